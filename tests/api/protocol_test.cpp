@@ -70,7 +70,8 @@ TEST(Fields, ReadAndWriteEachKindOfValue) {
                                      "today": "{\"name\":\"stew\",\"price\":5}", "tables": [3, 4]})"));
   GetMenu::Answer back;
   EXPECT_EQ(read(written, back), "");
-  EXPECT_EQ(back.dishes, (std::vector<Dish>{{"soup", 4}})) << "a name beyond its limit spoils its own record";
+  EXPECT_EQ(back.dishes, (std::vector<Dish>{{"soup", 4}}))
+      << "a dish with a name that is too long is dropped, the others stay";
   EXPECT_EQ(back.today, menu.today);
   EXPECT_FALSE(back.guests);
   EXPECT_EQ(back.tables, menu.tables);
@@ -133,7 +134,7 @@ TEST(Gateway, CachesAnswersUntilTheyChange) {
   const auto ask = [&](GetMenu request = {}) {
     std::optional<Outcome> came;
     line.ask(owner, request, [&](const Result<GetMenu>& menu) { came = menu.outcome(); });
-    EXPECT_FALSE(came) << "never at once";
+    EXPECT_FALSE(came) << "the answer must never arrive inside the call";
     game.run(100);
     return came.value_or(Outcome(9));
   };
@@ -142,7 +143,7 @@ TEST(Gateway, CachesAnswersUntilTheyChange) {
   line.outcome = Outcome::value;
   EXPECT_EQ(ask(), Outcome::value);
   EXPECT_EQ(ask(), Outcome::value);
-  EXPECT_EQ(line.asked, 2) << "a failure isn't kept, an answer is";
+  EXPECT_EQ(line.asked, 2) << "only answers are cached, failures aren't";
   ask({GetMenu::evening});
   EXPECT_EQ(line.asked, 3);
   line.send(Order{});
@@ -150,7 +151,7 @@ TEST(Gateway, CachesAnswersUntilTheyChange) {
   EXPECT_EQ(line.asked, 5);
   game.run(181'000);
   line.answer = json::array();
-  EXPECT_EQ(ask(), Outcome::failed) << "an answer that makes no sense is none";
+  EXPECT_EQ(ask(), Outcome::failed) << "an answer that can't be read counts as a failure";
   line.answer = {{"refused", "closed"}}, line.outcome = Outcome::refused;
   EXPECT_EQ(ask(), Outcome::refused);
 
@@ -163,7 +164,8 @@ TEST(Gateway, CachesAnswersUntilTheyChange) {
   };
   EXPECT_EQ(trainLeaves(), 90);
   game.run(30'000);
-  EXPECT_EQ(trainLeaves(), 60) << "a kept answer has grown older";
+  EXPECT_EQ(trainLeaves(), 60) << "the time in a cached answer must run on";
   game.run(80'000);
-  EXPECT_EQ(trainLeaves(), 1) << "its end is still heard";
+  EXPECT_EQ(trainLeaves(), 1)
+      << "a cached time must stop at 1, so that a countdown still shows its last second";
 }

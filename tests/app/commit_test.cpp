@@ -81,7 +81,7 @@ struct Commits : testing::Test {
       check(isWhole);
       if (HasFatalFailure()) return;
       if (!isWhole) continue;
-      EXPECT_GE(end, 2) << "nothing was committed";
+      EXPECT_GE(end, 2) << "the tested action has committed nothing";
       return;
     }
   }
@@ -234,7 +234,7 @@ TEST_F(Commits, CreditAPurchaseOnce) {
           const Till till(folder);
           EXPECT_EQ(till.player.getSetting("horns"), horns + (isPaid ? 30 : 0));
           EXPECT_EQ(till.player.getSetting("last_save_date"), isPaid ? 0 : 20231114)
-              << "a new phone lacks it";
+              << "after a purchase, today's backup must be made again";
         }
       });
 }

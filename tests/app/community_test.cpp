@@ -101,7 +101,8 @@ class Community {
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
       EXPECT_EQ(person.awards, given) << "player " << id;
       const auto tasks = std::size_t(db->number("SELECT count(*) FROM quest_prizes WHERE player = ?", id));
-      EXPECT_TRUE(person.quests.size() == tasks || !isHere) << "a task's reward was lost";
+      EXPECT_TRUE(person.quests.size() == tasks || !isHere)
+          << "the player didn't receive the rewards of all tasks";
       for (const auto& [cup, due] : person.stagesDue)
         EXPECT_TRUE(person.stages[cup] == due || (!isHere && person.stages[cup] < due))
             << id << " was paid " << person.stages[cup] << " of " << due << " stages of cup " << cup;
@@ -232,7 +233,7 @@ class Community {
       if (isLost(waiting) || !waiting.contains("rewards") || waiting["rewards"].empty()) return;
       const json given = ask(person, "getRewardNew");
       if (isLost(given)) return;
-      EXPECT_TRUE(store(person, given)) << "shown, but not given";
+      EXPECT_TRUE(store(person, given)) << "a listed award wasn't given, or was given twice";
       person.awards.emplace_back(numberOf(waiting, "battle_type"), numberOf(waiting, "clan_place"));
     }
   }
@@ -280,12 +281,13 @@ class Community {
       if (isLost(given)) continue;
       EXPECT_EQ(numberOf(given, "result"), 1);
       const bool isNew = store(person, given);
-      EXPECT_TRUE(!isNew || person.quests.insert(id).second) << "paid twice";
+      EXPECT_TRUE(!isNew || person.quests.insert(id).second) << "a task was rewarded twice";
     }
     for (const std::int64_t day : {now / DAY - 1, now / DAY})
       for (std::int64_t id = day * 10 + 1; id <= day * 10 + 3; ++id)
         if (wanted.contains(id) && reached(person, id) >= wanted[id]) {
-          EXPECT_TRUE(listed.contains(id) || person.quests.contains(id)) << "reached, but never paid";
+          EXPECT_TRUE(listed.contains(id) || person.quests.contains(id))
+              << "a finished task was never rewarded";
         }
   }
 

@@ -121,7 +121,8 @@ TEST(Editors, SaveWhatTheNextStartUses) {
     ASSERT_TRUE(before && after);
     EXPECT_TRUE(*before != *after);
   }
-  EXPECT_FALSE(std::filesystem::exists(tree.root / "homes" / core::APP_NAME)) << "a player's own saved game";
+  EXPECT_FALSE(std::filesystem::exists(tree.root / "homes" / core::APP_NAME))
+      << "editors must not create a player's saved game";
 }
 
 }

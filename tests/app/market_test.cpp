@@ -322,5 +322,5 @@ TEST(Market, CreditsWhatItSells) {
       for (const Counter& counter : counters) offers += buyAll(game, counter);
     }
   std::cout << offers << " offers\n";
-  EXPECT_GT(offers, 600) << "windows offer nothing";
+  EXPECT_GT(offers, 600) << "the windows have shown too few offers";
 }

@@ -50,10 +50,11 @@ TEST(Arrival, ShowsAtMostOneOfferThenATicket) {
   Visit game;
   game.player.setSetting("track_count", 1);
   game.player.setSetting("current_mission", 5);
-  EXPECT_EQ(game.enter(51), "ticket ") << "no battle was fought yet";
+  EXPECT_EQ(game.enter(51), "ticket ") << "there must be no offer before the first battle";
   game.player.setSetting("battles", 1);
   game.own<open::Shop>("shop");
-  EXPECT_EQ(game.enter(51), "premium ") << "the daily gift waits in the shop, which doesn't open by itself";
+  EXPECT_EQ(game.enter(51), "premium ")
+      << "the shop must not open by itself, even if a daily gift waits there";
   EXPECT_EQ(game.enter(40), "railway ticket ");
   EXPECT_EQ(game.enter(41, {}, true), "");
   EXPECT_EQ(game.enter(40, {.isFromBattle = true}), "ticket ");
@@ -62,7 +63,7 @@ TEST(Arrival, ShowsAtMostOneOfferThenATicket) {
   EXPECT_EQ(game.enter(30), "tanks ");
   game.player.setSetting("current_mission", 9);
   EXPECT_EQ(game.enter(31), "tanks ");
-  EXPECT_EQ(game.enter(32), "ticket ") << "once for each mission";
+  EXPECT_EQ(game.enter(32), "ticket ") << "the tanks must be offered only once for each mission";
 }
 
 TEST(Arrival, ShowsNewsOnceAndInOrder) {
@@ -155,8 +156,8 @@ TEST(Site, OpensTheBattleOfTheBestForPlayersWithVictories) {
   game.site.openLobby(1);
   EXPECT_EQ(tab, 6);
   game.site.openLobby(2);
-  EXPECT_EQ(tab, 2) << "the player is looking for the clan";
+  EXPECT_EQ(tab, 2) << "the clans must open when the player asks for them";
   game.player.setSetting("clan_war_end", game.player.now());
   game.site.openLobby(1);
-  EXPECT_EQ(tab, 1) << "it has ended while the player was at home";
+  EXPECT_EQ(tab, 1) << "the battle of the best is over, so its page must not open";
 }

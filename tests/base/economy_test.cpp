@@ -81,7 +81,8 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
   player.time += 5000;
   economy.second();
   EXPECT_EQ(player->army.researches.find(1)->status, player::Research::done);
-  EXPECT_EQ(player->army.researches.find(2)->time_start, player.time) << "never starts in the past";
+  EXPECT_EQ(player->army.researches.find(2)->time_start, player.time)
+      << "queued research must start now, not in the past";
   ASSERT_TRUE(economy.speedUpResearch(2));
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
 }
@@ -89,16 +90,17 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
 TEST_F(Economy, SpendsAHornOnlyOnWorkThatStillRuns) {
   const int factory = place(TANK_FACTORY);
   const std::int64_t horns = player->getSetting("horns");
-  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "nothing is built";
+  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a horn must not be spent on a building without work";
   player->homeBase.buildings.update(factory, [&](player::Building& row) {
     row.status = player::Building::upgrading;
     row.time_end = player.time + 500;
   });
   EXPECT_TRUE(economy.speedUpBuilding(factory));
-  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap";
+  EXPECT_FALSE(economy.speedUpBuilding(factory)) << "a second tap must not spend another horn";
   const int research = player->army.researches.add(
       {.dict_research_id = 1, .status = player::Research::running, .time_end = player.time + 1});
-  EXPECT_FALSE(economy.speedUpResearch(research)) << "it ends by itself";
+  EXPECT_FALSE(economy.speedUpResearch(research))
+      << "a horn must not be spent on research that ends in a second";
   EXPECT_EQ(player->getSetting("horns"), horns - 1);
   player->setSetting("horns", 0);
   player->setSetting("track1_arrival", player.time + 500);
@@ -172,14 +174,17 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
   const auto soldiers = player->getSetting("soldiers");
   economy.unloadTrains();
-  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "no room: it waits";
+  EXPECT_EQ(player->getSetting("track1_steel"), 50)
+      << "the cargo must stay on the train while the base has no room";
   player.time -= 60;  // a clock that is corrected by a minute sends no train back
   economy.second();
-  EXPECT_FALSE(economy.speedUpTrain(1)) << "it has arrived, so no horn is spent";
+  EXPECT_FALSE(economy.speedUpTrain(1)) << "a horn must not be spent on a train that has arrived";
   economy.unloadTrains(49);
-  EXPECT_EQ(player->getSetting("track1_steel"), 50) << "the player would lose more than agreed";
+  EXPECT_EQ(player->getSetting("track1_steel"), 50)
+      << "the train must not be unloaded if more is lost than the player agreed to";
   economy.unloadTrains(50);
-  EXPECT_EQ(player->getSetting("steel"), player->homeBase.getMoneyLimit()) << "no room for more";
+  EXPECT_EQ(player->getSetting("steel"), player->homeBase.getMoneyLimit())
+      << "the steel must not exceed its limit";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
@@ -198,7 +203,7 @@ TEST_F(Economy, GivesEachGiftOnceADay) {
   ASSERT_EQ(player->generals.gadgets.size(), 1);
   EXPECT_EQ(player->generals.gadgets.newest().count, 1);
   player.time += DAY - 1, economy.second();
-  EXPECT_FALSE(economy.takeGift(house)) << "the next one takes as long";
+  EXPECT_FALSE(economy.takeGift(house)) << "the next gift must take a whole day again";
   player.time += 1, economy.second();
   EXPECT_TRUE(economy.takeGift(house));
 }
@@ -241,7 +246,7 @@ TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED)
-      << "the lesson about the first tank isn't needed";
+      << "players who have ordered tanks need no lesson about the first tank";
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7);
   EXPECT_FALSE(home::orderUnits(*player.player, TANK, 31));
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 30));  // exactly as many as there is room for

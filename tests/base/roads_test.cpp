@@ -59,12 +59,14 @@ TEST(BaseGrid, ExtendsAndFindsFreePlaces) {
   EXPECT_FALSE(grid.at({40, 3}).exists);
 
   EXPECT_TRUE(grid.fits({20, 10}, 4, 4));
-  EXPECT_FALSE(grid.fits({10, 1}, 1, 1)) << "the ring would leave the ground";
+  EXPECT_FALSE(grid.fits({10, 1}, 1, 1))
+      << "a place at the edge has no room for the free cells around a building";
   grid.mark({20, 10}, 1, 1, Use::road);
-  EXPECT_TRUE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1)) << "beside a road";
-  EXPECT_FALSE(grid.fits({20, 10}, 1, 1)) << "on a road";
+  EXPECT_TRUE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1)) << "a building may stand beside a road";
+  EXPECT_FALSE(grid.fits({20, 10}, 1, 1)) << "a building must not stand on a road";
   grid.mark({20, 10}, 1, 1, Use::fence);
-  EXPECT_FALSE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1)) << "beside the fence";
+  EXPECT_FALSE(grid.fits(neighbour({20, 10}, Way::downLeft), 1, 1))
+      << "a building must not stand beside the fence";
   EXPECT_FALSE(grid.nearestFit({20, 10}, 1, 1, 1));
   EXPECT_TRUE(grid.nearestFit({20, 10}, 1, 1, 2));
   grid.free({20, 10}, 1, 1);
@@ -116,6 +118,6 @@ TEST(RoadNet, UpdatesJunctionsWhenRoadsAreRemoved) {
   ASSERT_EQ(change.changed.size(), 1u);
   EXPECT_EQ(change.changed[0].finish, main.finish);
   EXPECT_EQ(change.changed[0].cells, (std::vector<BaseCell>{neighbour(b, Way::downLeft), b, c}));
-  EXPECT_EQ(net.piece(b).kind, 3) << "now a plain bend";
+  EXPECT_EQ(net.piece(b).kind, 3) << "the junction must become a plain bend";
   EXPECT_TRUE(net.destroy(1).removed.empty());
 }

@@ -158,7 +158,7 @@ TEST(BaseScene, ShowsTheClansAfterTheFirstOnlineBattle) {
   EXPECT_FALSE(sign());
   home.player.setSetting("clan_war_end", home.player.now() + 1000);
   home.run(100);
-  EXPECT_TRUE(sign()) << "a war goes on";
+  EXPECT_TRUE(sign()) << "the button must show a sign while a clan war runs";
 }
 
 // The game may end between an online victory and its prize.
@@ -209,9 +209,11 @@ TEST(Traffic, LeadsCollectedUnitsOutOfTheBase) {
     Traffic traffic(site);
     traffic.output({{.dict_unit_id = unit}}, home.building(kind).id);
     home.run(5000);
-    EXPECT_TRUE(home.find<SmallUnit>(home.land().traffic())) << int(family) << " is on the road";
+    EXPECT_TRUE(home.find<SmallUnit>(home.land().traffic()))
+        << "there must be a unit on the road, family " << int(family);
     home.run(120'000);
-    EXPECT_FALSE(home.find<SmallUnit>(home.land().traffic())) << int(family) << " never left";
+    EXPECT_FALSE(home.find<SmallUnit>(home.land().traffic()))
+        << "the unit must leave the base, family " << int(family);
   }
 }
 
@@ -223,7 +225,7 @@ TEST(BaseScene, ShowsOnlyAHintToPlayersWhoKnowTheLesson) {
   kit::Hint* word = nullptr;
   for (int i = 0; i < 100 && !word; ++i)
     home.run(100), word = home.find<kit::Hint>(*home.app.scenes.current());
-  EXPECT_TRUE(word) << "the battle still calls";
+  EXPECT_TRUE(word) << "a hint must still point to the battle";
   EXPECT_FALSE(home.tutor.isBusy());
 }
 
@@ -239,7 +241,7 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
   home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
   home.run(2000);
   EXPECT_GT(home.player.getSetting("steel"), steel);
-  EXPECT_FALSE(home.tutor.isBusy()) << "the next tap must reach the next pin";
+  EXPECT_FALSE(home.tutor.isBusy()) << "the lesson must end, so that the next tap reaches the next pin";
 }
 
 // The other lesson has already reached its spotlight on the battle button.
@@ -279,7 +281,7 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   home.drag(building(), Vec{middle.x, 20}, 400);  // out of the fence
   home.run(500);
-  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "it would stay in the next scene";
+  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "the hint must disappear with the cancelled building";
   EXPECT_EQ(home.player.homeBase.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 
@@ -576,10 +578,11 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
-  EXPECT_GT(list.position(), 0) << "the lines above wait for research of a higher level";
+  EXPECT_GT(list.position(), 0) << "the list must start at the research that can begin now";
   constexpr int GUNS = 19;  // they need research of a higher level
   auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
-  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0) << "the list shows the wanted research";
+  EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0)
+      << "the list must start at the research that was asked for";
   EXPECT_FALSE(open());
   buildings.update(laboratory, [](player::Building& row) { row.level = 2; });
   EXPECT_TRUE(open());
@@ -613,11 +616,11 @@ TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
     return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->onimg->name();
   };
   EXPECT_EQ(upgrade(core::AIRFIELD), "gui/kit/btn-wide-green")
-      << "no limit is reached, but its level is too low";
+      << "the headquarters must offer its upgrade if its level is too low for an airfield";
   for (int rigs = 0; rigs < 2; ++rigs)
     game.player.homeBase.buildings.add({.dict_building_id = core::OIL_RIG});
   EXPECT_EQ(upgrade(core::OIL_RIG), "gui/kit/btn-wide-green")
-      << "not the next level allows a third one, but that after it";
+      << "the upgrade must be offered, although only the level after the next one allows a third oil rig";
 }
 
 // When a research ends, the list moves up. The button that starts the next research then lies where the
@@ -684,7 +687,7 @@ TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {
   const float range = home.land().range();
   home.app.bus.send(kit::LocationExtending{.price = 2});
   home.run(1000);
-  EXPECT_EQ(home.player.getSetting("badges"), 2) << "it asks first";
+  EXPECT_EQ(home.player.getSetting("badges"), 2) << "the player must be asked before medals are spent";
   home.press("Yes", 1500);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 2);
   EXPECT_EQ(home.player.getSetting("badges"), 0);

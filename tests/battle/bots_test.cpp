@@ -80,7 +80,7 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
   MissionBot commander(Side::own);
   for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) commander.step(battle);
   for (const Unit* unit : battle.units().of(Side::own))
-    EXPECT_LT(unit->cell.y, 40) << "stands where he stood";
+    EXPECT_LT(unit->cell.y, 40) << "the whole army must go to the place under attack";
 }
 
 // The player owns four zones. The bot has to win one back before it loses by the clock, but
@@ -104,6 +104,7 @@ TEST(DuelBot, LeavesGuardsInItsLastZone) {
     Battle battle(std::move(setup));
     DuelBot bot(Side::enemy, DuelBot::Strategy::cheater, 1, DuelBot::QUICK, true);
     for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
-    EXPECT_EQ(battle.units().inZone(5, Side::enemy), guards) << "of twelve";
+    EXPECT_EQ(battle.units().inZone(5, Side::enemy), guards)
+        << "wrong number of guards in the last zone; the army has twelve tanks";
   }
 }

@@ -39,10 +39,10 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.applyReport(report::SetOut{6, {{4, 4}}});
   EXPECT_FALSE(unit(6).moving());
   battle.applyReport(report::Dug{6, false});
-  EXPECT_TRUE(unit(6).moving()) << "it was sent there while it got out";
+  EXPECT_TRUE(unit(6).moving()) << "the tank must follow the path that it got while it was dug in";
   battle.applyReport(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
-  EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "it is at a door there";
+  EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "a soldier in a building must stand at its door";
   battle.applyReport(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
   for (const int gun : {6, 5}) {  // the report that it let the first one go was lost
@@ -121,7 +121,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   EXPECT_TRUE(unit(2).building);
   EXPECT_TRUE(unit(3).inTrench);
   EXPECT_EQ(unit(4).load, unit(5).id);
-  EXPECT_LT(unit(7).hp, unit(7).type->hp) << "it was shot at here";
+  EXPECT_LT(unit(7).hp, unit(7).type->hp) << "unit 7 must lose hit points on the device of its own player";
 }
 
 // An older version forgets the path of a tank when the tank leaves its hole.
@@ -177,17 +177,18 @@ TEST(ReportValidator, RefusesImpossibleReports) {
     const Unit* tank = battle.units().of(Side::enemy).front();
     const core::MapPoint camp = tank->at;
     battle.applyReport(report::Stands{tank->number, home, 50, 0, 1});
-    EXPECT_LT(screenDistance(tank->at, camp), 100) << "no tank flies";
+    EXPECT_LT(screenDistance(tank->at, camp), 100) << "a tank can't jump across the map";
     for (const int number : all) {
       battle.applyReport(report::HitPoints{number, 1});
       battle.applyReport(report::Died{number});
       battle.applyReport(report::Died{number, true});
     }
     battle.applyReport(report::Raid{field::BOMBER, Side::enemy, core::cellAt(home), 20});
-    EXPECT_TRUE(battle.air().planes().empty()) << "he brought none";
+    EXPECT_TRUE(battle.air().planes().empty()) << "the opponent has no planes, so none may appear";
     for (int i = 0; i < 1000; ++i)
       battle.applyReport(report::Joined{200'001 + i, field::TANK, Side::enemy, {20, 20}});
-    EXPECT_EQ(battle.units().count(Side::enemy), theirs) << "no zone has given him anything yet";
+    EXPECT_EQ(battle.units().count(Side::enemy), theirs)
+        << "the opponent must not get units before a zone gives them";
     std::array<Side, 5> zones;
     zones.fill(Side::enemy);
     battle.applyReport(report::Score{zones, 60, isHost ? EndReason::winTime : EndReason::failTime, all});
@@ -407,7 +408,8 @@ TEST(ReportValidator, LimitsTheNumberOfMines) {
     EXPECT_TRUE(told || battle.mines().all().size() < 5);
     field::run(battle, 5);
   }
-  EXPECT_EQ(battle.mines().all().size(), 10u) << "what he laid in a silence is there in the end";
+  EXPECT_EQ(battle.mines().all().size(), 10u)
+      << "all ten mines must be accepted in the end, because they may have been laid during a silence";
 }
 
 // The gadgets of each partner work only for their own army.
@@ -499,7 +501,8 @@ TEST(ReportValidator, LimitsSalvosAndDestroyedHouses) {
     }
     const Building& house = battle.map().buildings()[0];
     battle.applyReport(report::BuildingLost{house.id});
-    EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER) << "a tank doesn't shoot so far";
+    EXPECT_EQ(house.isDestroyed, kind == field::LAUNCHER)
+        << "only the rocket launcher can hit a house at this distance";
     EXPECT_EQ(salvos > 0, kind == field::LAUNCHER);
     EXPECT_LT(salvos, 15);
   }

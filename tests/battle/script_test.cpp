@@ -128,7 +128,7 @@ TEST(Script, SendsAlliesToTheEnemyWhenTheArmyIsLost) {
     setup.army = {{field::TANK, 1, {20, 14}}};
     Battle battle(setup);
     field::run(battle, 30);
-    EXPECT_EQ(field::unitOf(battle, ally.kind)->cell, ally.cell) << "they keep their place beside an army";
+    EXPECT_EQ(field::unitOf(battle, ally.kind)->cell, ally.cell) << "allied units must stay in place while the player has an army";
     for (Unit& unit : BattleInternals::of(battle).units)
       if (!unit.computer) unit.hp = 0;
     field::run(battle, 120);
@@ -149,7 +149,7 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   for (int call = 0; call < 2; ++call) {  // the second call comes while the first reinforcements are still there
     battle.give({Side::own, Origin::local, order::Reinforce{}});
     EXPECT_EQ(count(10), 5);
-    EXPECT_EQ(count(11), 6) << "a ship brings five men";
+    EXPECT_EQ(count(11), 6) << "a ship must bring five soldiers";
     ASSERT_EQ(battle.air().wings().size(), 1u);
     EXPECT_EQ(battle.air().wings()[0].count, 3);
     EXPECT_FALSE(battle.mayReinforce());

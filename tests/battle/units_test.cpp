@@ -232,7 +232,7 @@ TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
     const Unit& unit = *field.world.units.find(id);
     EXPECT_FALSE(unit.way);
     EXPECT_LE(screenDistance(unit.at, core::centre({40, 20})), 300);
-    EXPECT_TRUE(cells.insert(unit.cell).second) << "two units on one cell";
+    EXPECT_TRUE(cells.insert(unit.cell).second) << "two units stand on the same cell";
   }
 }
 
@@ -646,7 +646,7 @@ TEST(Units, DigInForTenSecondsAndStay) {
   EXPECT_EQ(tank.cell, (Cell{10, 10}));
   EXPECT_FALSE(tank.selectable());
   field.run(10);
-  EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the last order counts";
+  EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the tank must follow the last order that it got in its hole";
 }
 
 TEST(Units, HitchAndReleaseGuns) {
@@ -792,7 +792,8 @@ TEST(Units, KeepTheirCover) {
   field.order(order::LeaveBuilding{men});
   std::set<Cell> cells;
   for (UnitId id : men)
-    EXPECT_TRUE(cells.insert(field.world.units.find(id)->cell).second) << "one on another";
+    EXPECT_TRUE(cells.insert(field.world.units.find(id)->cell).second)
+        << "two soldiers stand on the same cell";
 
   // A soldier in a trench keeps the cover when the target is in reach.
   Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),

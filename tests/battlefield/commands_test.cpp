@@ -149,8 +149,8 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   EXPECT_FALSE(boards({soldier}));
   ship.docked = true;
   EXPECT_TRUE(boards({soldier}));
-  EXPECT_FALSE(boards({ship.id, soldier})) << "it has just landed them";
-  EXPECT_TRUE(boards({soldier, ship.id})) << "the squad of a man who was tapped";
+  EXPECT_FALSE(boards({ship.id, soldier})) << "soldiers must not board if their ship was selected first";
+  EXPECT_TRUE(boards({soldier, ship.id})) << "soldiers must board if one of them was selected first";
   EXPECT_FALSE(boards({tank}));
   ship.aboard.assign(5, soldier);
   EXPECT_FALSE(boards({soldier}));

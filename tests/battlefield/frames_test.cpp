@@ -36,14 +36,14 @@ TEST(Frames, ShowSoldiersMovingInEightDirections) {
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 0).body, 37);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750).body, 40);
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 3, battle::Action::moving), strips, 1750, false, true).body, 19)
-      << "nobody marches on the spot when the battle is decided";
+      << "soldiers must stand still when the battle is decided";
   EXPECT_EQ(framesOf(unit(field::RECRUIT, 1, battle::Action::dead), strips, 9999).body, 2)
-      << "the dead stay down";
+      << "dead soldiers must stay on the ground";
   auto mortar = unit(30, 3, battle::Action::moving);
-  EXPECT_EQ(framesOf(mortar, strips, 0).body, 37) << "mortar crews walk, too";
+  EXPECT_EQ(framesOf(mortar, strips, 0).body, 37) << "mortar crews must walk like other soldiers";
   auto lying = unit(field::RECRUIT, 1);
   lying.lying = true;
-  EXPECT_EQ(framesOf(lying, strips, 0).body, 17) << "a missing movement shows the nearest one";
+  EXPECT_EQ(framesOf(lying, strips, 0).body, 17) << "a missing animation must be replaced by the nearest one";
 }
 
 TEST(Frames, ShowHullAndTurretByFacing) {
@@ -66,7 +66,8 @@ TEST(Frames, ShowHullAndTurretByFacing) {
   ship.docked = true;
   EXPECT_EQ(framesOf(ship, none, 0).body, 36);
   ship.aboard.resize(5);
-  EXPECT_EQ(framesOf(ship, none, 0).body, 4) << "full";
+  EXPECT_EQ(framesOf(ship, none, 0).body, 4)
+      << "a full ship must be drawn like a ship at sea, even at its dock";
 }
 
 }

@@ -34,7 +34,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
        true,
        {10, 10},
        {49, 23}},
-      {"who hides where the army stands",
+      {"the last enemies hide in the zone where the army stands",
        {.kind = GoalKind::clearZone, .zone = 1},
        two,
        1,
@@ -109,9 +109,9 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
     core::Cell enemy, way;
     bool isQuiet;
     float firedMs = 0;
-  } CASES[] = {{"his men stand about", GoalKind::destroyAll, {50, 10}, {}, true},
+  } CASES[] = {{"the player's soldiers stand still", GoalKind::destroyAll, {50, 10}, {}, true},
                {"they march", GoalKind::destroyAll, {50, 10}, {20, 20}, false},
-               {"somebody is in sight", GoalKind::destroyAll, {10, 13}, {}, false},
+               {"an enemy is in sight", GoalKind::destroyAll, {10, 13}, {}, false},
                {"a wall lies between them", GoalKind::destroyAll, {13, 10}, {}, true},
                {"a gun shells them from afar", GoalKind::destroyAll, {50, 10}, {}, false, 3000},
                {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};

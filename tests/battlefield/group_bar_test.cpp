@@ -431,13 +431,14 @@ TEST(CommandPanel, SendsTanksThatAreLeavingTheirPit) {
     view.input.selectGroup(1);
     game.run(400);
     if (tank.dug) tap(game.stage.centre() + engine::Vec{200, 0}, 1);
-    EXPECT_EQ(bool(view.officer.hint), tank.dug) << "he hears why it stays, until he knows";
+    EXPECT_EQ(bool(view.officer.hint), tank.dug)
+        << "the officer must explain why a dug-in tank stays in place";
     game.tap({115, game.stage.height - 115});
     game.run(600);
-    EXPECT_FALSE(view.officer.hint) << "the button would bury it again";
+    EXPECT_FALSE(view.officer.hint) << "the hint about the button must disappear when the button changes";
     tap({115, game.stage.height - 115}, seconds);
     EXPECT_TRUE(tank.dug && view.input.selected().empty());
-    EXPECT_FALSE(tank.way) << "a nervous double tap sends it nowhere";
+    EXPECT_FALSE(tank.way) << "a double tap on the button must not send the tank away";
   }
   const core::Cell goal{36, 30};
   for (const core::Cell cell : {goal, tank.cell})

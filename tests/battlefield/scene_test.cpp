@@ -134,7 +134,7 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   EXPECT_EQ(passed(), 0);
   game.stage.add<kit::Popup>(game.context).hide();
   game.run(400);
-  EXPECT_EQ(passed(), 0) << "one still stands";
+  EXPECT_EQ(passed(), 0) << "the battle must stay paused while another window is open";
   window.hide();
   game.run(400);
   EXPECT_NEAR(passed(), 500, 20);
@@ -146,11 +146,11 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   game.run(700);
   game.tap({683, 498});  // a tap for the map; the question is open now
   game.run(500);
-  ASSERT_TRUE(game.ends.empty()) << "he is asked first";
+  ASSERT_TRUE(game.ends.empty()) << "the player must be asked before the battle is given up";
   game.press("Yes", 1000);
   ASSERT_EQ(game.ends.size(), 1u);
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
-  EXPECT_GT(game.kronos.dt(), 0) << "the base goes on";
+  EXPECT_GT(game.kronos.dt(), 0) << "the game's clock must run again after the battle";
 }
 
 TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {
@@ -280,11 +280,11 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
     game.run(1000);
   };
   send(1);
-  EXPECT_TRUE(field->isPaused) << "a light on the other riflemen";
+  EXPECT_TRUE(field->isPaused) << "the battle must stay paused while the lesson points to the other riflemen";
   send(2);
-  EXPECT_FALSE(field->isPaused) << "they need time to be hitched";
+  EXPECT_FALSE(field->isPaused) << "the guns can't move at once, so the lesson must not wait for them";
   send(3);
-  EXPECT_FALSE(field->isPaused) << "everybody who can go has gone";
+  EXPECT_FALSE(field->isPaused) << "the lesson must be over when all squads that can move have an order";
 }
 
 // This lesson begins with a spotlight, which doesn't pause the battle. The automatic pause after a change of

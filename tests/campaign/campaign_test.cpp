@@ -37,9 +37,9 @@ TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
   EXPECT_EQ(group, 1);
   EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
-  EXPECT_EQ(group, 2) << "the sixth opens a new group";
+  EXPECT_EQ(group, 2) << "the sixth unit must open a new group";
   EXPECT_EQ(army.place(3, group), ArmyDraft::placed);
-  EXPECT_EQ(group, 3) << "guns don't march with infantry";
+  EXPECT_EQ(group, 3) << "guns and infantry must be in different groups";
   for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
   EXPECT_EQ(army.remaining(core::Family::vehicle), 4);
   EXPECT_EQ(army.place(2, group), ArmyDraft::tooHeavy);
@@ -60,7 +60,7 @@ TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
   army.place(4, group);
   EXPECT_EQ(group, 2);
   army.place(5, group);
-  EXPECT_EQ(group, 3) << "each type flies by itself";
+  EXPECT_EQ(group, 3) << "each type of plane must have its own group";
 }
 
 TEST_F(Campaign, TakesLentPlanesFromNoStock) {
@@ -68,12 +68,12 @@ TEST_F(Campaign, TakesLentPlanesFromNoStock) {
   ArmyDraft army = draft();
   army.lend(4, 5);
   EXPECT_EQ(army.total(), 5);
-  EXPECT_FALSE(army.canFight()) << "planes take no village";
-  EXPECT_EQ(army.left(4), 1) << "only his own is left to place";
-  EXPECT_EQ(army.remaining(core::Family::aircraft), 30) << "they weigh like all others";
+  EXPECT_FALSE(army.canFight()) << "an army of planes alone must not start a battle";
+  EXPECT_EQ(army.left(4), 1) << "only the player's own plane is left to place";
+  EXPECT_EQ(army.remaining(core::Family::aircraft), 30) << "lent planes must count towards the weight limit";
   int group = 1;
   EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
-  EXPECT_EQ(group, 2) << "the lent squadron is full";
+  EXPECT_EQ(group, 2) << "the lent group is full, so the next plane must open a new one";
 }
 
 TEST_F(Campaign, OpensMissionsOneAfterAnother) {
@@ -108,5 +108,5 @@ TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   EXPECT_EQ(player->getSetting("current_mission"), 2);
   EXPECT_TRUE(player->records.getMissionGoals(1)[2]);
   EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
-      << "the ready army was not the player's";
+      << "losses of a ready army must not be refunded";
 }

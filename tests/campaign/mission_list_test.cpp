@@ -33,25 +33,25 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
   tap(price);
   EXPECT_EQ(missing, 1);
   tap(pack);
-  EXPECT_FLOAT_EQ(*list.length, 92 * 51) << "a locked pack stays closed";
+  EXPECT_FLOAT_EQ(*list.length, 92 * 51) << "a locked pack must stay closed";
 
   game.player.setSetting("badges", medals);
   tap(price);
-  EXPECT_EQ(game.player.getSetting("badges"), medals) << "not unasked";
+  EXPECT_EQ(game.player.getSetting("badges"), medals) << "the player must be asked before medals are spent";
   tap(game.stage.centre() + engine::Vec{130, 116});
   EXPECT_EQ(game.player.getSetting("badges"), 0);
   EXPECT_EQ(game.player.getSetting("mission_pack1"), 1);
-  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "he sees what he has bought";
+  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "a bought pack must open at once";
   list.stop();
   list.jumpTo(600);
   for (int row = 1; row <= 3; ++row) tap(pack + engine::Vec{0, 4.f + 92.f * float(row)});
   EXPECT_EQ(tapped, (std::vector<MissionChoice>{{1, true}, {2, true}}))
-      << "the third opens with the first medal";
+      << "the third mission must stay locked until a medal is won";
   tap(pack);
   EXPECT_FLOAT_EQ(*list.length, 92 * 51);
-  EXPECT_FALSE(list.show({9, true})) << "not open yet";
+  EXPECT_FALSE(list.show({9, true})) << "a locked mission can't be shown";
   EXPECT_TRUE(list.show({2, true}));
-  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "its pack opens";
+  EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "the pack of the shown mission must open";
 
   const auto isOpen = [&](int mission) {
     return campaign::isPackMissionOpen(game.player, game.player.dict.pack_missions[mission]);

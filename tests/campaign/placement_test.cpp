@@ -38,12 +38,14 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       game.run(1000);
       game.app.scenes.go(campaign::OpenPlacement{mission + 1});
       game.run(3000);
-      EXPECT_EQ(game.player.settings.getJson("kept_army"), again) << "he has placed nobody elsewhere";
+      EXPECT_EQ(game.player.settings.getJson("kept_army"), again)
+          << "a visit to another mission must not change the kept army";
       game.app.scenes.go(campaign::OpenPlacement{mission});
       game.run(3000);
       game.tap({138, game.stage.height - 70});
       game.run(1000);
-      EXPECT_EQ(game.player.getText("kept_army"), "") << "the next army is another one";
+      EXPECT_EQ(game.player.getText("kept_army"), "")
+          << "the army must not be kept after the battle has started";
     }
   }
 }

@@ -47,7 +47,8 @@ TEST(AwardClaims, RewardsEachWonStageOnce) {
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(visit.cup, visit.left, visit.lost)),
               visit.rewarded);
   game.player.setSetting("tournament_id", 2);
-  EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 5, 6)), 6) << "another cup begins anew";
+  EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 5, 6)), 6)
+      << "the stages of a new cup must be rewarded again";
   game.player.setSetting("tournament_id", 3);
   for (const int rewarded : {7, 8, 0})  // the player comes back when the cup is over
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 7, 8)), rewarded);
@@ -230,7 +231,7 @@ TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   form.place(game.stage.centre());
   const auto found = [&] { game.press("Create a clan"); };
   found();
-  EXPECT_EQ(game.server.count("newClan"), 0) << "without a name";
+  EXPECT_EQ(game.server.count("newClan"), 0) << "a clan without a name must not be sent to the server";
   game.press("gui/translate/flags/coat/1");
   game.press("gui/kit/input");
   game.type("Foxes");

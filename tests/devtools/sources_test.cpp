@@ -36,7 +36,7 @@ TEST(Sources, WriteCellsIntoTheNextDictionary) {
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");
   EXPECT_EQ(copy.dictionary().units[5].tower_offset_y, -7);
   const auto shape = copy.dictionary().units[5].body_dimension_points;
-  EXPECT_FALSE(shape.empty()) << "measured values stay";
+  EXPECT_FALSE(shape.empty()) << "the measured outline of the unit must stay";
 
   // Everything else stays the same, byte by byte.
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");
@@ -46,5 +46,6 @@ TEST(Sources, WriteCellsIntoTheNextDictionary) {
   EXPECT_NE(copy.sources.save("units", "id", "5", {{"speed", "fast"}}), "");
   EXPECT_NE(copy.sources.save("units", "id", "99999", {{"speed", "3"}}), "");
   EXPECT_EQ(copy.text("units.tsv"), good);
-  EXPECT_NE(copy.sources.save("buildings_ingame", "id", "1", {{"width", "0"}}), "") << "a house without base";
+  EXPECT_NE(copy.sources.save("buildings_ingame", "id", "1", {{"width", "0"}}), "")
+      << "a building must not have a width of 0";
 }

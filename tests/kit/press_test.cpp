@@ -74,12 +74,12 @@ TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
     EXPECT_EQ(before, bought);
     return bought;
   };
-  EXPECT_EQ(tapTwice(), 0) << "drawn anew";
+  EXPECT_EQ(tapTwice(), 0) << "a double tap must not buy from a card that was just redrawn";
   card.clear();
   card.add<Button>(game.context, plateButton("open"),
                    [&] { sell(game.stage.add<Popup>(game.context).body(), AT - game.stage.centre()); })
       .place(AT);
-  EXPECT_EQ(tapTwice(), 0) << "in a window";
+  EXPECT_EQ(tapTwice(), 0) << "a double tap must not buy in a window that has just opened";
   game.tap(AT);
   game.run(150);
   EXPECT_EQ(bought, 1);

@@ -67,8 +67,9 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
        },
        "lost "},
       {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
-      {"he has pressed it", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
-      {"he wants something else", [](Class& c) { c.tap({60, 60}), c.run(300), c.tap({60, 60}); }, "lost "},
+      {"the player presses the button", [](Class& c) { c.tap(c.button->toScreen()); }, "pressed "},
+      {"the player taps beside the button twice",
+       [](Class& c) { c.tap({60, 60}), c.run(300), c.tap({60, 60}); }, "lost "},
       {"the back key", [](Class& c) { c.key("back"); }, "lost ", true},
       {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "lost ", true},
   };

@@ -30,7 +30,7 @@ TEST(Countdown, ShowsFullTimeAtOnceAndEndsOnTheLastTick) {
   countdown.start(9, tick, [&] { seen += "done"; });
   game.clock.start += 3600;
   game.run(2050);
-  EXPECT_EQ(seen, "9 0 done") << "a closed laptop sleeps, but the calendar goes on";
+  EXPECT_EQ(seen, "9 0 done") << "the countdown must include the time in which the device slept";
 }
 
 TEST(LoadingScreen, WorksBetweenThePlates) {

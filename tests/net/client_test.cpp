@@ -40,7 +40,7 @@ TEST(Protocol, SignsFormsTheSameWithEachCompiler) {
   EXPECT_EQ(net::signForm("&id=7&auth_number=&auth_hash=" + end, "key", 1, "2024-12-31", 7), form);
   EXPECT_TRUE(net::isSigned(form, "key", "2024-12-31"));
   EXPECT_TRUE(net::isSigned(start + "6a59056c270947783e0262d829a4f114" + end, "key", "2024-12-31"))
-      << "as earlier games sign";
+      << "signatures of earlier clients must stay valid";
   EXPECT_FALSE(net::isSigned(start + "6a59056c270947783e0262d829a4f115" + end, "key", "2024-12-31"));
 }
 
@@ -76,7 +76,7 @@ TEST(Connection, SignsEachRequest) {
 
   player.client.send(api::FindOpponent{});
   EXPECT_EQ(player.sent().at("extra"), "1");
-  EXPECT_FALSE(player.sent().contains("username")) << "a short request";
+  EXPECT_FALSE(player.sent().contains("username")) << "this request must not contain the player's data";
   EXPECT_EQ(player.client.lastServerRequest(), "findOpponent");
 }
 
@@ -136,9 +136,10 @@ TEST(Connection, HasItsOwnCredentialsOnEachServer) {
     EXPECT_EQ(visit.player.makeBackup().dump().find("5ecret"), std::string::npos);
   };
   EXPECT_EQ(Visit(game, std::string(net::EMBEDDED_SERVER), 7'124'151).player.getSetting("id"), 7'124'151)
-      << "from before there were secrets";
+      << "players from before there were secrets must keep their id on the server inside the game";
   Visit common(game, "common", 7'124'151);
-  EXPECT_EQ(common.player.getSetting("id"), 0) << "that number was given by the server inside the game";
+  EXPECT_EQ(common.player.getSetting("id"), 0)
+      << "an id from the server inside the game must not be used on another server";
   enrol(common, R"({"id":7124160,"secret":"5ecret"})");
   EXPECT_EQ(common.player.getSetting("id"), 7'124'160);
   common.client->send(api::Launch{});

@@ -78,7 +78,8 @@ TEST_F(RelayConnection, ReceivesMessagesOfOthersOnly) {
 
 TEST_F(RelayConnection, ReconnectsAndGivesUpAfterATimeout) {
   run(10'000);
-  EXPECT_EQ(connection->state(), PeerConnection::up) << "between a ping and its echo, too";
+  EXPECT_EQ(connection->state(), PeerConnection::up)
+      << "the connection must also be up between a ping and its echo";
 
   // Disconnected right after a ping: the fifth check connects again, the eighth gives up.
   run(9000 - std::fmod(clock.time, 3000));

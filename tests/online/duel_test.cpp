@@ -94,7 +94,7 @@ TEST(Duel, LetsPartnersHuntTheTank) {
     for (const battle::Unit& unit : battle.units()) {
       if (unit.side == Side::enemy) {
         tank = unit.id;
-        EXPECT_EQ(unit.hp, float(hp)) << "no general leads it";
+        EXPECT_EQ(unit.hp, float(hp)) << "the hunted tank must get no bonus from a general";
       }
       if (unit.side == Side::own && unit.origin == battle::Origin::local) squad.push_back(unit.id);
       if (unit.side == Side::own) {
@@ -210,7 +210,7 @@ TEST(Duel, EndsOnceAfterASurrender) {
   game.run(1000);
   game.tap({61, 73});
   game.run(1000);
-  EXPECT_EQ(ended, 0) << "he is asked first";
+  EXPECT_EQ(ended, 0) << "the player must be asked before the surrender";
   game.press("Yes", 3000);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(game.player.getSetting("loses"), 1);

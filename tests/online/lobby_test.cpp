@@ -68,7 +68,7 @@ TEST(Lobby, StoresTheWarsEndWithAClanBattle) {
     EXPECT_EQ(player.duels.front().warEnd, war ? 5000 : 0);
     EXPECT_EQ(player.player.getText("last_search_data").find("meets_friend=1") == std::string::npos,
               war != online::OpenArmy::none)
-        << "a friend's duel wouldn't count";
+        << "a search for a war must not accept a friend's challenge, because duels don't count for wars";
   }
 }
 
@@ -81,14 +81,16 @@ TEST(Lobby, OpensTheBattleAfterASearch) {
   const online::OpenDuel& duel = player.duels.front();
   const auto catalogue = battle::catalogueOf(player.player.dict);
   const battle::UnitType& tank = *catalogue->unit(5);
-  EXPECT_GT(battle::under(duel.opponentGeneral, tank).hp, 1.9f * tank.hp) << "its crew wears a badge";
+  EXPECT_GT(battle::under(duel.opponentGeneral, tank).hp, 1.9f * tank.hp)
+      << "the gadget of the opponent's general must strengthen the tank";
   EXPECT_EQ(duel.battleId, 5);
   EXPECT_EQ(duel.opponent.edition, 2);
   ASSERT_EQ(duel.army.size(), 1u);
   EXPECT_EQ(duel.army[0].cell, (core::Cell{2, 3}));
   EXPECT_EQ(duel.opponentArmy.size(), 2u);
   EXPECT_EQ(duel.hire.price.amount, 60);
-  EXPECT_EQ(player.player.getText("last_net_army"), "") << "a bought army is no army of his own";
+  EXPECT_EQ(player.player.getText("last_net_army"), "")
+      << "a ready army must not be saved as the player's last army";
   EXPECT_EQ(player.player.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
 }
 
@@ -118,7 +120,7 @@ TEST(Lobby, StartsBothPairedPlayersTogether) {
     EXPECT_EQ(duel.seed, 99u);
     EXPECT_EQ(duel.opponent.id, 8 - i);
   }
-  EXPECT_TRUE(air.ends.empty()) << "both have left the channel";
+  EXPECT_TRUE(air.ends.empty()) << "both players must have left the channel";
 }
 
 TEST(Lobby, CancelsTheSearchWhenThePlayerLeaves) {
@@ -141,7 +143,8 @@ TEST(Lobby, ReturnsToTheBaseAfterASearchInVain) {
         hasLine ? json{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}} : json();
     player.seek();
     player.run(hasLine ? 40'000 : 15'000);
-    EXPECT_EQ(player.app.scenes.at<base::OpenBase>(), !hasLine) << "without a line nobody waits for long";
+    EXPECT_EQ(player.app.scenes.at<base::OpenBase>(), !hasLine)
+        << "the search must end early if the server doesn't answer";
     EXPECT_EQ(player.server.count("findOpponent"), hasLine ? 2 : 3);
     player.run(150'000);
     EXPECT_TRUE(player.app.scenes.at<base::OpenBase>());
@@ -212,7 +215,8 @@ TEST(Lobby, OffersTheArmyThatABigQuestNames) {
   EXPECT_NE(task->unites, usual);
   player.player.setSetting("current_global_mission_data",
                            R"({"objectives":[{"type":11,"value":3,"status":1}]})");
-  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual) << "done";
+  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual)
+      << "the usual army must be offered again when the task is done";
 }
 
 TEST(Lobby, ShowsANewNameInTheOpenWindow) {

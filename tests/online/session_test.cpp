@@ -79,7 +79,7 @@ TEST_F(Pair, DetectSilenceAndLostConnections) {
   EXPECT_EQ(host.peer(), battle::Peer::heard);
   air.cut = {"device 2"};
   run(4000);
-  EXPECT_EQ(host.peer(), battle::Peer::heard) << "a short pause";
+  EXPECT_EQ(host.peer(), battle::Peer::heard) << "a short pause must not count as silence";
   run(2000);
   EXPECT_EQ(host.peer(), battle::Peer::silent);
   air.cut.clear();
@@ -118,8 +118,8 @@ TEST_F(Pair, DropInvalidMessagesAndFloods) {
   for (int i = 0; i < 10'000; ++i) line.send(i % 2 ? "are_you_here" : "move", {{"uID", -4}});
   guest.tell(Died{4});
   run(1000);
-  EXPECT_EQ(host.take().size(), 1u) << "nonsense hides no true word";
-  EXPECT_LT(air.bytes["device 1"] - before, 5000u) << "nor is all of it answered";
+  EXPECT_EQ(host.take().size(), 1u) << "a valid message must arrive in spite of many invalid ones";
+  EXPECT_LT(air.bytes["device 1"] - before, 5000u) << "the host must not answer each message of a flood";
   for (int i = 0; i < 100'000; ++i) line.send("explode_unit", {{"uID", 3}});
   run(1000);
   EXPECT_LT(host.take().size(), 3000u);
@@ -136,7 +136,7 @@ TEST(Session, StopsWaitingWhenTheOpponentDoesntCome) {
   late->send("who_is_here");
   host.step(FRAME);
   EXPECT_EQ(host.state(), Session::alone);
-  EXPECT_EQ(air.ends.size(), 1u) << "and leaves the channel";
+  EXPECT_EQ(air.ends.size(), 1u) << "the host must leave the channel";
 }
 
 }

@@ -115,7 +115,8 @@ TEST_F(Together, SendLittleEnoughForMobileNetworks) {
   }
   RecordProperty("bytes_a_second", int(most));
   // Old mobile networks carry twice as much.
-  EXPECT_LT(most, 20u << 10) << "a device hears both, itself included";
+  EXPECT_LT(most, 20u << 10)
+      << "each device receives the messages of both, and they must stay below 20 KiB a second";
 }
 
 // A phone call interrupts one game. A device that was away for too long finds that the battle has gone on
@@ -164,7 +165,7 @@ TEST_F(Together, LoseNothingWhileThereIsNoWinner) {
       run(1);
       return lost;
     };
-    EXPECT_EQ(ask(), -1) << "the server is still away";
+    EXPECT_EQ(ask(), -1) << "there must be no result while the server can't be reached";
     EXPECT_EQ(guest->player.getSetting("stars"), 20);
     say(status, isSpared);
     guest->player.device.server = "another one";
@@ -197,7 +198,7 @@ TEST_F(Together, TellADisconnectedPlayerOfTheDefeat) {
   run(20);
   air.ends[1]->isLost = true;
   run(10);
-  EXPECT_TRUE(guest->ended.empty()) << "as long as nobody knows";
+  EXPECT_TRUE(guest->ended.empty()) << "the duel must not end before the server names the winner";
   run(17);
   ASSERT_EQ(host->ended.size(), 1u);
   EXPECT_TRUE(host->ended[0].isWon);
@@ -357,7 +358,8 @@ TEST_F(Together, ReplaceMissingStrangersByBotsButNeverFriends) {
   host->app.scenes.go(host->duel);
   run(40);
   EXPECT_TRUE(host->app.scenes.at<base::OpenBase>());
-  EXPECT_EQ(host->player.getSetting("battles"), 1) << "nothing is paid or lost";
+  EXPECT_EQ(host->player.getSetting("battles"), 1)
+      << "a challenge without an opponent must not count as a battle";
 }
 
 }

@@ -57,7 +57,8 @@ TEST(Wallet, UndoesADealThatFails) {
   Wallet& wallet = player->wallet;
   const std::int64_t coins = wallet.amount(Currency::balance), steel = wallet.amount(Currency::steel);
   const Deal deal{{50, Currency::balance}, {{Goods::steel, 7}, {Goods::unit, 2, 1}}};
-  EXPECT_FALSE(wallet.settle(deal, [] { return false; })) << "what belongs to it didn't work";
+  EXPECT_FALSE(wallet.settle(deal, [] { return false; }))
+      << "a deal must fail if the action that belongs to it fails";
   EXPECT_EQ(wallet.settle({{int(coins) + 9, Currency::balance}, {}}).missing, 9);
   EXPECT_EQ(wallet.settle({{}, {{Goods::unit, 1, 999}}}).why, Receipt::gone);
   EXPECT_EQ(wallet.amount(Currency::balance), coins);
@@ -75,7 +76,8 @@ TEST(Wallet, GivesGoodsToAPlayerInDebt) {
   TestPlayer player;
   Wallet& wallet = player->wallet;
   const int coins = int(wallet.amount(Currency::balance));
-  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, -coins - 30}}})) << "the operator takes coins back";
+  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, -coins - 30}}}))
+      << "the operator must be able to take back more coins than the player has";
   EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, 10}, {Goods::steel, 5}}}));
   EXPECT_EQ(wallet.amount(Currency::balance), -20);
   EXPECT_EQ(wallet.missing({5, Currency::balance}), 25);
@@ -491,7 +493,8 @@ TEST(PremiumTasks, KeepPaymentsAfterAWrongDate) {
 
 TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
-  EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33) << "it would begin with that";
+  EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33)
+      << "the headquarters that is already there must count before the quest starts";
   EXPECT_TRUE(player->quests.startGlobalMission(1));
   EXPECT_EQ(progress(), 33);  // there is a headquarters already
   player->quests.updateGlobalMission(12, 2);

@@ -257,7 +257,7 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
   TestPlayer player(file);
-  EXPECT_EQ(player->damaged().size(), 1u) << "the file";
+  EXPECT_EQ(player->damaged().size(), 1u) << "the damaged file must be reported once";
   EXPECT_EQ(player->getText("username"), "Old Hand");
   EXPECT_EQ(player->army.units.size(), 2);
 }

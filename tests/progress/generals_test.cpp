@@ -67,10 +67,10 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   player.setSetting("badges", 4);
   EXPECT_FALSE(hire(player, 38));
   player.setSetting("badges", 5);
-  EXPECT_FALSE(hire(player, 4)) << "needs headquarters";
+  EXPECT_FALSE(hire(player, 4)) << "this general can't be hired without a headquarters";
   EXPECT_TRUE(hire(player, 38));
   EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
-  EXPECT_FALSE(hire(player, 38)) << "twice";
+  EXPECT_FALSE(hire(player, 38)) << "the same general can't be hired twice";
 
   // One general is rented. The other was rented once, and is now the player's own.
   player.generals.activateGeneral(14, 1);
@@ -78,7 +78,7 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   const int lent = game.general(14), own = game.general(38);
   const int sight = game.gadget(11, 2), boots = game.gadget(4, 2);
   EXPECT_TRUE(giveGadget(player, lent, 0, sight));
-  EXPECT_FALSE(giveGadget(player, own, 0, sight)) << "another wears it";
+  EXPECT_FALSE(giveGadget(player, own, 0, sight)) << "a gadget can't be given to a second general";
   EXPECT_TRUE(giveGadget(player, own, 0, boots));
   EXPECT_EQ(listGenerals(player)[2].meta->id, 14);
   game.clock.start += 3601;
@@ -256,7 +256,7 @@ TEST(GadgetBoxes, GivePremiumPlayersAnotherTurn) {
   game.windows.open<kit::open::GadgetBoxes>();
   game.run(1000);
   game.press("Buy", 2000);
-  EXPECT_EQ(player.getSetting("badges"), 1) << "he is asked first";
+  EXPECT_EQ(player.getSetting("badges"), 1) << "the player must be asked before medals are spent";
   game.press("Yes", 3700);
   const auto count = [&] {
     return std::ranges::count_if(player.generals.gadgets, [&](const player::Gadget& row) {

@@ -55,10 +55,10 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   game.press("60");
   game.player.setSetting("balance", 70);  // an oil rig has produced meanwhile
   game.press("Yes");
-  EXPECT_EQ(game.player.getSetting("balance"), 10) << "the price that was asked";
+  EXPECT_EQ(game.player.getSetting("balance"), 10) << "the player must pay only the confirmed price";
   EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
   EXPECT_EQ(game.player.quests.progressOf(game.player.dict.big_quests[1]), 20)
-      << "60 of 100, one of three tasks";
+      << "60 of 100 coins for one of three tasks must make 20 percent";
   game.player.setSetting("balance", 500);
   game.run(100);
   game.press("40");

@@ -81,13 +81,16 @@ TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
     EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
   EXPECT_TRUE(ask(ann, "newClan", {{"flag", "29"}, {"name", "Foxes"}}).contains("refused"));
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}));
-  EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}})) << "the answer was lost";
-  EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1) << "taken";
+  EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}}))
+      << "a repeated request must succeed, because the first answer may have been lost";
+  EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1)
+      << "the name is taken, also in capital letters";
   const auto his = std::to_string(db.number("SELECT max(id) FROM clans"));
   EXPECT_EQ(ask(ann, "newClan", {{"flag", "4"}, {"name", "Foxes"}, {"known_clan", his}})["result"], -1)
-      << "by him";
+      << "a clan that the client already knows is no lost answer, so its name is taken";
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
-  EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0) << "it ended with its last member";
+  EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0)
+      << "a clan must be deleted when its last member leaves";
   const std::int64_t foxes = ask(ann, "findClan", {{"target_name", "FÜCHSE"}})["clan_data"]["clan_id"];
   EXPECT_EQ(foxes, clanOf(ann));
   const net::FormFields join{{"clan_id", text(foxes)}};
@@ -98,12 +101,15 @@ TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
   EXPECT_EQ(ask(bob, "getMyData")["clan_id_temp"], foxes);
   EXPECT_FALSE(does(bob, "acceptClanMember", {{"member_id", text(bob)}}));
   EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(bob)}}));
-  EXPECT_FALSE(does(ann, "acceptClanMember", {{"member_id", text(bob)}})) << "only once";
-  EXPECT_FALSE(does(bob, "acceptClanMember", {{"member_id", text(eve)}})) << "he holds no post";
+  EXPECT_FALSE(does(ann, "acceptClanMember", {{"member_id", text(bob)}})) << "Bob is a member already";
+  EXPECT_FALSE(does(bob, "acceptClanMember", {{"member_id", text(eve)}}))
+      << "Bob holds no post, so he can't accept Eve";
   EXPECT_TRUE(does(ann, "acceptClanMember", {{"member_id", text(eve)}}));
-  EXPECT_TRUE(does(ann, "expelClanMember", {{"member_id", text(ian)}})) << "his request";
+  EXPECT_TRUE(does(ann, "expelClanMember", {{"member_id", text(ian)}}))
+      << "Ann must be able to decline Ian's request";
   EXPECT_FALSE(does(eve, "expelClanMember", {{"member_id", text(bob)}}));
-  EXPECT_FALSE(does(ann, "expelClanMember", {{"member_id", text(ann)}})) << "never a post holder";
+  EXPECT_FALSE(does(ann, "expelClanMember", {{"member_id", text(ann)}}))
+      << "members who hold a post can't be expelled";
   EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, bob, eve}));
 
   // Chat: plain text, for members only.
@@ -119,12 +125,13 @@ TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
   EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
 
   // A player who joins another clan leaves the old one. The posts pass on, and an empty clan is deleted.
-  EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "commanders take everybody";
+  EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "clans of bots must accept every player";
   EXPECT_EQ(clanOf(ann), 1);
-  EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member leads";
+  EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member must become the leader";
   for (const std::int64_t player : {bob, eve}) does(player, "changeClanNew", {{"clan_id", "1"}});
   EXPECT_TRUE(ask(ann, "getClanFullInfo", join).contains("refused"));
-  EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "füchse"}})) << "the name is free again";
+  EXPECT_TRUE(does(ian, "newClan", {{"flag", "3"}, {"name", "füchse"}}))
+      << "the name of a deleted clan must be free again";
 }
 
 TEST_F(Community, InactiveMembersMakeRoom) {
@@ -137,14 +144,15 @@ TEST_F(Community, InactiveMembersMakeRoom) {
     does(player, "changeClanNew", join);
     does(ann, "acceptClanMember", {{"member_id", text(player)}});
   }
-  EXPECT_FALSE(does(eve, "changeClanNew", join)) << "full";
+  EXPECT_FALSE(does(eve, "changeClanNew", join)) << "the clan is full";
   live(15, eve);
   EXPECT_FALSE(does(eve, "changeClanNew", join));
   ask(bob, "getMyData");
-  EXPECT_EQ(membersOf(foxes).front(), bob) << "who still plays leads";
+  EXPECT_EQ(membersOf(foxes).front(), bob) << "Bob must become the leader, because he still plays";
   live(31, ian);
-  EXPECT_TRUE(does(eve, "changeClanNew", join)) << "somebody has been away for a month";
-  EXPECT_EQ(clanOf(eve), 0) << "it stays their clan, though nobody of them plays";
+  EXPECT_TRUE(does(eve, "changeClanNew", join)) << "a member who was away for a month must make room";
+  EXPECT_EQ(clanOf(eve), 0)
+      << "Eve must wait until the clan accepts her, even if all its members are inactive";
   EXPECT_EQ(membersOf(foxes).front(), bob);
   EXPECT_TRUE(does(bob, "acceptClanMember", {{"member_id", text(eve)}}));
   EXPECT_EQ(db.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
@@ -183,7 +191,8 @@ TEST_F(Community, InvalidRequestsAreRefused) {
   does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
   const std::int64_t foxes = clanOf(ann), owls = clanOf(eve);
   does(bob, "changeClanNew", {{"clan_id", text(foxes)}});
-  EXPECT_FALSE(does(eve, "acceptClanMember", {{"member_id", text(bob)}})) << "he has asked another clan";
+  EXPECT_FALSE(does(eve, "acceptClanMember", {{"member_id", text(bob)}}))
+      << "Bob has applied to another clan";
   EXPECT_FALSE(does(eve, "expelClanMember", {{"member_id", text(bob)}}));
   for (const char* number : {"-1", "0", "1000", "999999999999999", "99999999999999999999", "x"}) {
     for (const char* action : {"acceptClanMember", "expelClanMember"})
@@ -206,8 +215,9 @@ TEST_F(Community, InvalidRequestsAreRefused) {
   const auto winsOf = [&](std::int64_t clan) {
     return db.number("SELECT sum(wins) FROM war_clans WHERE clan = ?", clan);
   };
-  EXPECT_EQ(winsOf(foxes), 1) << "once, and for whoever fought";
-  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "Bob has won, not she";
+  EXPECT_EQ(winsOf(foxes), 1) << "the victory must count once, for the player who fought";
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
+      << "Ann has no points to give, because only Bob has won";
   for (const char* points : {"[0]", "[4]", "[-1]", "[]", "{}", "1"})
     ask(bob, "addClanPoints", {{"points", points}});
   EXPECT_EQ(ask(ann, "getClanInfo", {{"clan_id", text(foxes)}})["prize_type1_number"], 0);
@@ -246,34 +256,40 @@ TEST_F(Community, BotsChatInTheReadersLanguage) {
     for (const json& one : messages) all += one["message"].get<std::string>();
     said.insert(all);
   }
-  EXPECT_EQ(said.size(), 2u) << "English where there is no other";
+  EXPECT_EQ(said.size(), 2u) << "unknown languages must get English messages";
 }
 
 TEST_F(Community, VictoriesRaiseTheClansLevel) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   fight(eve);
   does(eve, "newClan", {{"flag", "4"}, {"name", "Owls"}});
-  EXPECT_FALSE(ask(eve, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "won when she had none";
+  EXPECT_FALSE(ask(eve, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
+      << "Eve must be able to give the points that she won before she had a clan";
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields clan{{"clan_id", text(clanOf(ann))}};
   EXPECT_TRUE(ask(bob, "getClanInfo", clan).contains("refused"));
-  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "for nothing";
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
+      << "Ann has won nothing yet";
   fight(ann);
   ask(ann, "addClanPoints", {{"points", json(std::vector<int>(30, 1)).dump()}});
   json info = ask(ann, "getClanInfo", clan);
   EXPECT_EQ(info["clan_level_data"]["level"], 2);
-  EXPECT_EQ(info["prize_type1_number"], 3) << "thirteen points at most, ten of them for the level";
-  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused")) << "once for each victory";
+  EXPECT_EQ(info["prize_type1_number"], 3)
+      << "a victory must bring thirteen points at most, and the new level costs ten of them";
+  EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
+      << "the points of a victory can be given only once";
   fight(ann, true, {{"target_id", text(bob)}});
   EXPECT_TRUE(ask(ann, "addClanPoints", {{"points", "[1]"}}).contains("refused"))
-      << "a chosen opponent brings none";
+      << "a victory over a chosen opponent must bring no points";
   db.run("UPDATE clans SET level = 20, points_1 = 199 WHERE id = ?", clanOf(ann));
   fight(ann);
   ask(ann, "addClanPoints", {{"points", "[1,1,1]"}});
-  EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200) << "full at the highest level";
+  EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200)
+      << "the points must stop at 200 at the highest level";
   db.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
   live(3, bob);
-  EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1) << "who doesn't rise falls";
+  EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1)
+      << "a clan without new points must lose a level";
 }
 
 TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
@@ -303,7 +319,7 @@ TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
   const json list = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
   for (const json& one : list["participants"])
     if (one["wins"] == 12) best.push_back(one["id"]);
-  EXPECT_EQ(best, (std::vector{bob, ann})) << "he was faster: " << list;
+  EXPECT_EQ(best, (std::vector{bob, ann})) << "Bob must come first, because he was faster: " << list;
 
   // In the battle of the best, nobody has more victories than on the whole day.
   now = MONDAY + 5 * DAY - 600;
@@ -318,7 +334,7 @@ TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
   for (const int day : {33, 34}) {  // the last evenings of September
     now = MONDAY + day * DAY - 600;
     const int wins = ask(ann, "getRating", {{"type", "month"}}).back()["wins"];
-    EXPECT_LE(std::exchange(before, wins), wins) << "their month ends with the player's";
+    EXPECT_LE(std::exchange(before, wins), wins) << "the month of the bots must end with the player's month";
   }
 }
 
@@ -345,10 +361,10 @@ TEST_F(Community, TheCupAdvancesStageByStage) {
   const json& final = cup["group_2"]["slots"][0];
   EXPECT_EQ(final["winner"], ann);
   const json& card = final[final["player_id1"] == ann ? "player_data1" : "player_data2"];
-  EXPECT_EQ(card["rewards"], json({2, 4, 4})) << "medals that exist";
+  EXPECT_EQ(card["rewards"], json({2, 4, 4})) << "medals that don't exist must be left out";
   EXPECT_EQ(ask(ann, "getMyData")["tournament_active"], 5);
   const json award = ask(ann, "checkRewardsNew");
-  EXPECT_EQ(award["battle_type"], 4) << "the champion";
+  EXPECT_EQ(award["battle_type"], 4) << "Ann must get the champion's award";
   EXPECT_FALSE(award["rewards"].empty());
 }
 
@@ -367,9 +383,10 @@ TEST_F(Community, FriendsPairedByTheCupMeet) {
   const json his = challenge(bob, ann);
   EXPECT_EQ(his["fake_battle"], 0);
   EXPECT_EQ(challenge(ann, bob)["request_id"], his["request_id"]);
-  EXPECT_EQ(ask(ann, "getMyData")["opponent_id"], bob) << "her battle for the cup is still to come";
+  EXPECT_EQ(ask(ann, "getMyData")["opponent_id"], bob) << "Ann's battle for the cup must still be open";
   challenge(bob, ann);
-  EXPECT_EQ(challenge(ann, bob, "0")["fake_battle"], 1) << "and he can't keep her from it";
+  EXPECT_EQ(challenge(ann, bob, "0")["fake_battle"], 1)
+      << "Bob's challenge must not keep Ann from her battle for the cup";
 }
 
 // On that day every other search is one for the battle of the best.
@@ -401,7 +418,7 @@ TEST_F(Community, TheCupGrowsWithItsPlayers) {
     for (const json& pair : cup["group_1"]["slots"])
       shown += pair["player_id1"] == player || pair["player_id2"] == player;
   }
-  EXPECT_EQ(shown, players.size()) << "each sees himself";
+  EXPECT_EQ(shown, players.size()) << "each player must find themselves in the cup";
   // A player who comes in the evening finds an opponent in each stage, and can apply for the next cup when
   // this one is over.
   for (int stage = 2; stage <= 5; ++stage) {
@@ -445,13 +462,13 @@ TEST_F(Community, ABackupOpensOnlyForItsOwner) {
     return answer["result"] == 1 ? answer["save_data"]["settings"][0].get<std::int64_t>() : 0;
   };
   EXPECT_EQ(load(ian, "АННА"), ann);
-  EXPECT_EQ(load(ian, text(bob)), bob) << "his number is a login, too";
-  EXPECT_EQ(load(ian, "Bob", "2"), 0) << "another edition";
+  EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
+  EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
   for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
     EXPECT_EQ(ask(ian, "loadGame", {{"login", "Bob"}, {"password", password}, {"game_party", "2"}})
                   .value("edition", 0),
               edition)
-        << "only who has the password is told which";
+        << "only a player with the right password may learn the backup's edition";
 
   // Hostile backups: a purchase that is too long, and nesting that is too deep to copy.
   const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
@@ -471,15 +488,18 @@ TEST_F(Community, ABackupOpensOnlyForItsOwner) {
     players[player].name = "Commander";
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
-  EXPECT_EQ(load(ian, "Commander"), 0) << "whose?";
-  EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0) << "which one?";
+  EXPECT_EQ(load(ian, "Commander"), 0) << "a name that two players have is no login";
+  EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0)
+      << "a name that two players have must find neither";
   EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
-      << "he would get what is theirs";
+      << "Ian must not get a name that other players still use as their login";
   EXPECT_EQ(load(bob, "Commander"), bob);
   db.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
-  EXPECT_EQ(load(ian, "Commander"), eve) << "the other one isn't from here";
+  EXPECT_EQ(load(ian, "Commander"), eve)
+      << "the login must mean Eve, because the other player is from another country";
   db.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
-  EXPECT_EQ(load(ian, "Commander"), eve) << "the game was installed anew";
+  EXPECT_EQ(load(ian, "Commander"), eve)
+      << "the login must mean Eve, because her game was on the same device";
 }
 
 TEST_F(Community, FriendsInviteAndChallengeEachOther) {
@@ -495,7 +515,8 @@ TEST_F(Community, FriendsInviteAndChallengeEachOther) {
   EXPECT_TRUE(ask(eve, "getNewInvites").empty());
   now += 61;
   ask(eve, "getNewInvites");  // Eve has seen it and didn't decline
-  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1) << "he says yes";
+  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1)
+      << "Bob must be able to accept by inviting Ann, too";
   EXPECT_TRUE(ask(bob, "getNewInvites").empty());
   const json accepted = ask(ann, "getNewInvites");
   ASSERT_EQ(accepted.size(), 2u);
@@ -505,17 +526,19 @@ TEST_F(Community, FriendsInviteAndChallengeEachOther) {
     EXPECT_EQ(ask(bob, "processReward", request)["result"], 0);
     const json reward = ask(ann, "processReward", request);
     medals += reward["reward"].get<int>();
-    EXPECT_EQ(ask(ann, "getNewInvites")[0]["id"], one["id"]) << "it may have been lost on its way";
+    EXPECT_EQ(ask(ann, "getNewInvites")[0]["id"], one["id"])
+        << "the reward must stay listed until it has arrived";
     if (reward.contains("parcel")) players[ann].parcels.push_back(reward["parcel"]);
-    EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "once";
+    EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "the reward must be given only once";
   }
-  EXPECT_EQ(medals, 2) << "nobody had invited them before";
+  EXPECT_EQ(medals, 2) << "Ann must get a medal for each friend who was invited for the first time";
   const std::int64_t ian = enrol("Ian");
   ask(ian, "sendInvite", {{"friend_name", "BOB"}});
   ask(bob, "getNewInvites");
   now += 61;
   ask(bob, "getNewInvites");
-  EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0) << "she had";
+  EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0)
+      << "Ian must get no medal, because Ann invited Bob before";
 
   // After a refusal the two can still become friends: if the one who declined asks, or after a month.
   ask(eve, "sendInvite", {{"friend_name", "Ian"}});
@@ -525,12 +548,13 @@ TEST_F(Community, FriendsInviteAndChallengeEachOther) {
   ask(eve, "declineInvite", {{"friend_id", text(ian)}});
   now += 31 * DAY;
   EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
-  EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "behind herself";
+  EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "Eve's list must show Ann after Eve";
 
   const json duel =
       ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(eve)}, {"try", "9"}});
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
-  EXPECT_EQ(record["player_data2"]["name"], "Eve (bot)") << "though she has never fought";
+  EXPECT_EQ(record["player_data2"]["name"], "Eve (bot)")
+      << "a bot must stand in for Eve, although she has never fought";
   EXPECT_FALSE(record["army2"].empty());
 
   fight(ann);  // this army will stand in for her
@@ -542,7 +566,7 @@ TEST_F(Community, FriendsInviteAndChallengeEachOther) {
   EXPECT_EQ(ask(bob, "getDuels")["history"][0]["result"], 1);
   fight(ann, false, {{"target_id", text(bob)}});
   duels = ask(ann, "getDuels");
-  EXPECT_TRUE(duels["active"].empty()) << "she has fought back";
+  EXPECT_TRUE(duels["active"].empty()) << "Ann has fought back, so Bob's challenge must be closed";
   EXPECT_EQ(duels["history"].size(), 2u);
 }
 
@@ -558,7 +582,8 @@ TEST_F(Community, PollsAndTranslationsCollectAnswers) {
   const json medal = ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3,1]"}});
   EXPECT_EQ(medal["result"], 1);
   now += 30 * DAY;
-  EXPECT_EQ(ask(ann, "checkPoll")["result"], 1) << "until it has arrived, also when the poll is over";
+  EXPECT_EQ(ask(ann, "checkPoll")["result"], 1)
+      << "the medal must wait until it has arrived, also after the poll's end";
   turnBack(30 * DAY);
   EXPECT_EQ(ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[2]"}}), medal);
   players[ann].parcels = {medal["parcel"]};
@@ -572,7 +597,7 @@ TEST_F(Community, PollsAndTranslationsCollectAnswers) {
   const std::string phrase = ask(ann, "getPhrase", lang)["id"].dump();
   for (const auto& [player, word] : {std::pair(ann, "Ei"), {bob, "Joo"}})
     ask(player, "sendAnswer", {{"lang", "fi"}, {"phrase_id", phrase}, {"answer", word}});
-  EXPECT_EQ(ask(ann, "getPhrase", lang)["id"], 0) << "nothing is left for her";
+  EXPECT_EQ(ask(ann, "getPhrase", lang)["id"], 0) << "Ann has translated the only text";
   for (const std::int64_t player : {ann, bob, eve})
     for (json one = ask(player, "getAnswer", lang); one["answer_id"] != 0;
          one = ask(player, "getAnswer", lang))
@@ -592,7 +617,8 @@ TEST_F(Community, RepeatedRequestsGrantPremiumTimeOnce) {
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // this answer is lost, too
   now += 61 * DAY;
   ask(ann, "getMyData");
-  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY) << "he pays for it anew";
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY)
+      << "premium time that is bought again must be granted again";
 
   // Two phones buy the same, and each repeats its request without having got the answer. Old clients don't
   // name their device.
@@ -605,7 +631,8 @@ TEST_F(Community, RepeatedRequestsGrantPremiumTimeOnce) {
   }
   const std::int64_t eve = enrol("Eve");
   const json old = ask(eve, "getPremium", month);
-  EXPECT_EQ(ask(eve, "getPremium", phone), old) << "the game was updated meanwhile";
+  EXPECT_EQ(ask(eve, "getPremium", phone), old)
+      << "a request that is repeated by an updated game must get the same answer";
 }
 
 TEST_F(Community, RepeatedRequestsSendAPresentOnce) {
@@ -614,7 +641,7 @@ TEST_F(Community, RepeatedRequestsSendAPresentOnce) {
                                 {"target_name", "Bob"}};
   const json sent = ask(ann, "sendPresent", present);
   EXPECT_EQ(sent["result"], 1);
-  EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "the answer was lost";
+  EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "a repeated request must get the same answer";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
   // Ann names another friend instead.
   const std::int64_t eve = enrol("Eve");
@@ -650,12 +677,12 @@ TEST_F(Community, ACorrectedClockResetsFutureTimes) {
   turnBack(YEAR);
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
   EXPECT_EQ(db.number("SELECT count(*) FROM period_wins WHERE start > ?", now), 0)
-      << "nobody wins the list of a day that is to come";
+      << "victories with a date in the future must be removed";
   EXPECT_EQ(ask(ann, "getMyData")["premium_end"], paid["premium_end"].get<std::int64_t>() + 7 * DAY);
   now += DAY + 60;
   EXPECT_TRUE(does(ann, "getDailyBonus"));
   ask(bob, "getNewInvites");
-  EXPECT_EQ(ask(ann, "getNewInvites").size(), 1u) << "Bob has accepted";
+  EXPECT_EQ(ask(ann, "getNewInvites").size(), 1u) << "Ann must see that Bob has accepted";
   now += DAY;  // the first war of the week is over
   ask(ann, "getMyData");
   EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
@@ -694,17 +721,19 @@ TEST_F(Community, DowntimeAndAWrongClockCostNothing) {
 
   now = MONDAY + 4 * 7 * DAY + 600;
   EXPECT_TRUE(does(eve, "changeClanNew", join));
-  EXPECT_EQ(clanOf(eve), 0) << "the clan isn't hers to take";
-  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, eve, bob})) << "who asks comes first";
+  EXPECT_EQ(clanOf(eve), 0) << "Eve must wait until the clan accepts her";
+  EXPECT_EQ(membersOf(foxes), (std::vector<std::int64_t>{ann, 0, 0, eve, bob}))
+      << "players who apply must be listed before members without a post";
   EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], 4);
   const json award = ask(ann, "checkRewardsNew");
-  EXPECT_FALSE(award["rewards"].empty()) << "the war is counted";
-  EXPECT_EQ(award["clan_place"], 1) << "as they left it";
-  EXPECT_EQ(ask(ann, "getTournamentInfo")["won_stages"].size(), 1u) << "so is the cup";
+  EXPECT_FALSE(award["rewards"].empty()) << "Ann must get the award of the war";
+  EXPECT_EQ(award["clan_place"], 1) << "the clan must keep its place from before the downtime";
+  EXPECT_EQ(ask(ann, "getTournamentInfo")["won_stages"].size(), 1u)
+      << "the stage of the cup that Ann won must count";
   for (const int level : {3, 2}) {
     live(3, bob);
     EXPECT_EQ(ask(ann, "getClanInfo", join)["clan_level_data"]["level"], level)
-        << "from now on days count again";
+        << "the clan must lose levels again when the server is on";
   }
 }
 
@@ -757,7 +786,8 @@ TEST_F(Community, PrizesShrinkWithFewFighters) {
   EXPECT_EQ(prizes(3), (std::array{8, 1, 10, int(api::ServerPrize::medal)}));
   EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
   db.isEmbedded = true;
-  EXPECT_EQ(prizes(2)[0], 1) << "he has nobody else to beat";
+  EXPECT_EQ(prizes(2)[0], 1)
+      << "the best of two players must get the first place on the server inside the game";
 }
 
 TEST_F(Community, AClanWithoutVictoriesIsLastInTheWar) {
@@ -798,7 +828,7 @@ TEST_F(Community, FourWeeksWithLostAnswersCountEverythingOnce) {
         if (std::ranges::find(stored, parcel) == stored.end()) {
           stored.push_back(parcel);
           if (stored.size() > 10) stored.erase(stored.begin());
-          EXPECT_TRUE(seen.insert(parcel).second) << "the same award twice";
+          EXPECT_TRUE(seen.insert(parcel).second) << "the same award was given twice";
           ++credited[player];
         }
       }
@@ -817,7 +847,8 @@ TEST_F(Community, FourWeeksWithLostAnswersCountEverythingOnce) {
     EXPECT_EQ(credited[player], db.number("SELECT count(*) FROM awards WHERE player = ?", player));
     EXPECT_GT(credited[player], 0);
   }
-  EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1) << "one before they came, sixteen since";
+  EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1)
+      << "there must be one war from before the players came, and sixteen since";
   EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
   // No player is in two clans, each clan has one leader, and old counters are deleted.
   EXPECT_EQ(
@@ -836,7 +867,7 @@ TEST_F(Community, ARestoredDatabaseGivesNoIdTwice) {
   db.run("DELETE FROM players WHERE id = ?", bob);  // the copy is older than Bob's registration
   now += 60;
   const std::int64_t eve = enrol("Eve");
-  EXPECT_NE(eve, bob) << "his own secret would be a wrong one";
+  EXPECT_NE(eve, bob) << "Eve must not get Bob's id, because the server would refuse Bob's secret";
   db.run("DELETE FROM players");  // the file is lost
   now += 60;
   EXPECT_GT(enrol("Ian"), eve);
@@ -861,7 +892,7 @@ TEST(ServerDatabase, RepairsADamagedFile) {
   }
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
   EXPECT_ANY_THROW(server::ServerDatabase(file, now, {}, nullptr))
-      << "a server may run, with the damaged one";
+      << "without a log the damaged file must not be repaired, because a running server may use it";
   server::ServerDatabase db(file, now);
   EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
   EXPECT_EQ(db.number("SELECT count(*) FROM meetings"), 0);
@@ -869,6 +900,7 @@ TEST(ServerDatabase, RepairsADamagedFile) {
   EXPECT_EQ(db.clientValue(ann, "premium_end"), 5);
   EXPECT_EQ(db.number("SELECT count(*) FROM reminders"), 2);
   db.run("INSERT INTO parcels (player) VALUES (?)", ann);
-  EXPECT_EQ(db.number("SELECT id FROM parcels"), 2) << "the game knows the first one";
+  EXPECT_EQ(db.number("SELECT id FROM parcels"), 2)
+      << "the number of a deleted parcel must not be used again, because clients remember it";
   std::filesystem::remove_all(folder);
 }

@@ -400,7 +400,8 @@ TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
   for (int later = 0; later <= 10; ++later) phone.player.device.takeParcel(parcel + later);
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::failed);
-  EXPECT_EQ(phone.player.getSetting("premium_asked"), 30) << "that answer is still to come";
+  EXPECT_EQ(phone.player.getSetting("premium_asked"), 30)
+      << "the request for premium time must stay open until its answer comes";
 }
 
 TEST_F(EndToEnd, DownloadsAreCompleteOrMissing) {
@@ -493,7 +494,8 @@ TEST_F(EndToEnd, AGiftOrCodeGoesToOnePlayer) {
     game->launch();
   }
   const api::PresentGoods gift{1, 4, 28}, unsold{1, 24, 28};
-  EXPECT_FALSE(ann.ask(api::SendPresent{unsold, "Bob"})->isYes()) << "no gift of the shop";
+  EXPECT_FALSE(ann.ask(api::SendPresent{unsold, "Bob"})->isYes())
+      << "a unit that the shop doesn't sell can't be a gift";
   EXPECT_FALSE(ann.ask(api::SendPresent{gift, "Eve"})->isYes());
   EXPECT_TRUE(ann.ask(api::SendPresent{gift, "Bob"})->isYes());
   EXPECT_TRUE(ann.ask(api::CheckPresents{})->empty());
@@ -511,7 +513,7 @@ TEST_F(EndToEnd, AGiftOrCodeGoesToOnePlayer) {
       ann.ask(api::GenPromo{.target = 1, .prefix = "YUB", .prize = 1, .number = 30, .time = 60})->code;
   const api::UpdatePromo activate{code, api::UpdatePromo::active}, close{code, api::UpdatePromo::closed};
   EXPECT_EQ(bob.ask(api::CheckPromo{code})->count, 30);
-  EXPECT_FALSE(bob.ask(close)->isValid) << "not active yet";
+  EXPECT_FALSE(bob.ask(close)->isValid) << "a code can't be closed before it is activated";
   EXPECT_TRUE(bob.ask(activate)->isValid);
   EXPECT_EQ(ann.ask(api::CheckPromo{code})->status, 2);
   EXPECT_FALSE(ann.ask(close)->isValid);
@@ -573,7 +575,8 @@ TEST_F(EndToEnd, RefusesReplayedRequests) {
   store::Database kept(folder.path / "server.db", store::Database::readOnly);
   EXPECT_EQ(kept.number("SELECT count(*) FROM reminders"), 3);
   for (int number = 200; number < 240; ++number) remind(number);
-  for (const int number : {130, 150}) EXPECT_EQ(remind(number)["number"], 239) << "too late";
+  for (const int number : {130, 150})
+    EXPECT_EQ(remind(number)["number"], 239) << "a request with an old number must be refused";
 }
 
 TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
@@ -694,7 +697,7 @@ TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   EXPECT_EQ(ann.ask([&](auto done) { ann.client.updateMyData(done); }), Outcome::value);
   Machine other(server.access(), false);
   other.player.setSetting("id", server::FIRST_PLAYER);
-  EXPECT_EQ(other.launch(), Outcome::refused) << "only once";
+  EXPECT_EQ(other.launch(), Outcome::refused) << "the second client must not get the same player";
   EXPECT_EQ(ann.launch(), Outcome::value);
 }
 

@@ -87,7 +87,8 @@ TEST_F(HttpServerTest, AnswersWhileManyClientsAreIdle) {
   const auto start = std::chrono::steady_clock::now();
   for (int i = 0; i < 20; ++i)
     EXPECT_NE(ask("GET / HTTP/1.1\r\nHost: x\r\n\r\n").find("GET 0"), std::string::npos);
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1)) << "they had to leave first";
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1))
+      << "the server must answer while the idle clients are still connected";
   EXPECT_LT(memory() - before, 100 << 20);
 }
 

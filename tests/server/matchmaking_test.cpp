@@ -36,9 +36,9 @@ TEST_F(Matchmaking, BotsBringAnArmyOfEqualStrength) {
   const json search = ask(ann, "findOpponent", {{"army", api::writeArmy(own)}, {"general", "{\"level\":4}"}});
   ASSERT_EQ(search["fake_battle"], 1);
   const net::FormFields battle{{"battle_id", search["request_id"].dump()}};
-  EXPECT_TRUE(ask(bob, "getBattleData", battle).contains("refused")) << "not his battle";
+  EXPECT_TRUE(ask(bob, "getBattleData", battle).contains("refused")) << "Bob isn't in this battle";
   const json record = ask(ann, "getBattleData", battle);
-  EXPECT_EQ(record, ask(ann, "getBattleData", battle)) << "asked twice, it is the same battle";
+  EXPECT_EQ(record, ask(ann, "getBattleData", battle)) << "a repeated request must get the same battle";
   EXPECT_EQ(api::readArmy(record["army1"].get<std::string>()), own);
 
   const auto enemy = api::readArmy(record["army2"].get<std::string>());
@@ -101,11 +101,12 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   EXPECT_EQ(guest["request_id"], host["request_id"]);
   EXPECT_EQ(guest["fake_battle"], 0);
   EXPECT_EQ(guest["key"], host["key"]);
-  EXPECT_GT(host["key"].get<std::string>().size(), 20u) << "nobody can guess it";
+  EXPECT_GT(host["key"].get<std::string>().size(), 20u) << "the key must be too long to guess";
   const net::FormFields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
   const json record = ask(ann, "getBattleData", battle);
   ask(ann, "iWin", battle);
-  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0) << "before the other one was there";
+  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0)
+      << "a victory must not count before the opponent has joined";
   EXPECT_EQ(record, ask(bob, "getBattleData", battle));
   EXPECT_EQ(record["player_id1"], ann);
   EXPECT_EQ(record["player_data2"]["name"], "Bob");
@@ -117,7 +118,7 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
                               data["online_loses_in_row"]};
   };
   ask(ann, "iWin", battle);
-  EXPECT_EQ(wins(ann)[0], 0) << "nobody wins so fast";
+  EXPECT_EQ(wins(ann)[0], 0) << "a victory must not count in the first seconds";
   now += 60;
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 1);
   ask(ann, "iWin", battle);
@@ -139,25 +140,26 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
     const char* what;
     std::function<void()> meanwhile;
     bool isFound;
-  } const cases[] = {{"nobody meets himself", [&] { search(bob); }, false},
-                     {"he waits no longer", [&] { search(ann), now += 21; }, false},
-                     {"he has gone", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
-                     {"he fights for a post in his clan",
-                      [&] {
-                        ask(ann, "changeClanNew", {{"clan_id", "1"}});
-                        search(ann, {{"is_war", "2"}});
-                      },
-                      true},
-                     {"he is three times as strong", [&] { search(ann, {{"army", THREE}}); }, true},
-                     {"but there is a choice",
-                      [&] {
-                        for (int i = 0; i < 11; ++i) ask(enrol(), "launch");
-                        search(ann, {{"army", THREE}});
-                      },
-                      false},
-                     {"and he fights for another thing", [&] { search(ann, {{"is_war", "2"}}); }, false},
-                     {"he searches anew", [&] { search(ann), search(ann); }, true},
-                     {"he has found another one", [&] { search(ann), search(enrol()); }, false}};
+  } const cases[] = {
+      {"Bob searches twice", [&] { search(bob); }, false},
+      {"Ann's search has timed out", [&] { search(ann), now += 21; }, false},
+      {"Ann has cancelled her search", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
+      {"Ann fights for a post in her clan",
+       [&] {
+         ask(ann, "changeClanNew", {{"clan_id", "1"}});
+         search(ann, {{"is_war", "2"}});
+       },
+       true},
+      {"Ann is three times as strong", [&] { search(ann, {{"army", THREE}}); }, true},
+      {"Ann is three times as strong, and there are other players",
+       [&] {
+         for (int i = 0; i < 11; ++i) ask(enrol(), "launch");
+         search(ann, {{"army", THREE}});
+       },
+       false},
+      {"Ann fights for a post, and there are other players", [&] { search(ann, {{"is_war", "2"}}); }, false},
+      {"Ann has started her search again", [&] { search(ann), search(ann); }, true},
+      {"Ann has found another opponent", [&] { search(ann), search(enrol()); }, false}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     now += 100;
@@ -166,7 +168,7 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   }
   now += 100;
   const json alone = search(bob, {{"try", "2"}});
-  EXPECT_EQ(alone["fake_battle"], 1) << "a commander, when nobody came";
+  EXPECT_EQ(alone["fake_battle"], 1) << "a bot must replace an opponent who doesn't come";
   EXPECT_EQ(ask(bob, "getBattleData", {{"battle_id", alone["request_id"].dump()}})["player_id2"],
             server::BOT_PLAYER);
 }
@@ -230,9 +232,9 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   const json his = challenge(bob, ann);
   EXPECT_EQ(his["fake_battle"], 0);
   EXPECT_NE(search(enrol())["request_id"], his["request_id"])
-      << "who looks for anybody doesn't come between them";
+      << "a player who searches for any opponent must not get Bob, who waits for Ann";
   const json waiting = ask(ann, "getDuels")["active"];
-  ASSERT_EQ(waiting.size(), 1u) << "she sees that he waits for her";
+  ASSERT_EQ(waiting.size(), 1u) << "Ann must see that Bob waits for her";
   EXPECT_EQ(waiting[0]["target_id"], bob);
   EXPECT_EQ(waiting[0]["is_waiting"], 1);
   const json hers = challenge(ann, bob);
@@ -249,10 +251,11 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   const json next = challenge(bob, ann);
   EXPECT_EQ(next["fake_battle"], 0);
   EXPECT_EQ(search(ann, {{"meets_friend", "1"}})["request_id"], next["request_id"])
-      << "she looks for anybody, and he waits for her";
+      << "Ann searches for any opponent, and must get Bob, who waits for her";
   EXPECT_EQ(ask(ann, "getBattleData", {{"battle_id", next["request_id"].dump()}})["target_id"], ann);
   now += 100;
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0) << "she fights, and may come after it";
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0)
+      << "Bob must wait for Ann, because she may come after her battle";
   now += 100;
   challenge(ann, bob);
   challenge(bob, ann);
@@ -265,10 +268,11 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   };
   for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // until his search ends
     now += 35;
-    EXPECT_EQ(again(attempt), 0) << "she may still draw up her army: " << attempt;
+    EXPECT_EQ(again(attempt), 0) << "Bob must wait while Ann may still place her army; attempt " << attempt;
   }
   ask(bob, "cancelSearch");
-  EXPECT_TRUE(ask(ann, "getDuels")["active"].empty()) << "nobody waits for her any more";
+  EXPECT_TRUE(ask(ann, "getDuels")["active"].empty())
+      << "Bob's challenge must disappear when he cancels his search";
   now += 3600;  // Ann is away, so nobody waits for her
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
@@ -283,10 +287,11 @@ TEST_F(Matchmaking, ChallengesDontKeepAPlayerFromOthers) {
     isFake = found["fake_battle"] == 1;
     if (!isFake) ask(ann, "getBattleData", {{"battle_id", found["request_id"].dump()}});
   }
-  EXPECT_TRUE(isFake) << "a bot that nobody has challenged";
+  EXPECT_TRUE(isFake) << "the third search must find a bot in spite of Bob's challenges";
   search(bob, {{"target_id", std::to_string(ann)}});
   const json old = search(ann);
-  EXPECT_EQ(old["is_server"], 1) << "an older client doesn't know that such a battle never ends in a draw";
+  EXPECT_EQ(old["is_server"], 1)
+      << "an older client must not get a challenge, because it doesn't know that challenges never end in a draw";
 }
 
 // A duel brings the clan no points, so a disputed duel mustn't take any away.
@@ -305,7 +310,8 @@ TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
   const std::int64_t before = points();
   for (const std::int64_t one : {bob, ann}) ask(one, "iWin", battle);
   EXPECT_EQ(points(), before);
-  EXPECT_TRUE(ask(ann, "getDuels")["history"].empty()) << "nobody has won, and nobody has lost";
+  EXPECT_TRUE(ask(ann, "getDuels")["history"].empty())
+      << "a disputed duel must not be listed, because it has no winner";
 }
 
 // Of eight battles, one is at sea and one is a tank hunt. Beginners get neither.
@@ -334,7 +340,8 @@ TEST_F(Matchmaking, TheDailyBonusNeedsTheListedVictories) {
   EXPECT_LE(top("top_200_wins"), top("top_1_wins"));
   const json bonus = ask(ann, "getTopBonus");
   EXPECT_EQ(bonus["result"], 1);
-  EXPECT_EQ(ask(ann, "getTopBonus"), bonus) << "until it has arrived";
+  EXPECT_EQ(ask(ann, "getTopBonus"), bonus)
+      << "a repeated request must get the same bonus until it has arrived";
   EXPECT_EQ(ask(ann, "getTopBonus", arrived(bonus))["result"], 0);
   now += 86'400;
   EXPECT_EQ(top("today_wins"), 0);
@@ -365,17 +372,18 @@ TEST_F(Matchmaking, VictoriesCountOnceForListsAndQuests) {
   ASSERT_EQ(quests.size(), 3u);
   const net::FormFields first{{"quest_id", quests[0]["id"].dump()}};
   EXPECT_EQ(quests[0]["mission_count_current"], quests[0]["mission_count"]);
-  EXPECT_EQ(ask(bob, "getQuestReward", first)["result"], 0) << "he hasn't won";
+  EXPECT_EQ(ask(bob, "getQuestReward", first)["result"], 0) << "Bob hasn't won a battle";
   const json reward = ask(ann, "getQuestReward", first);
   EXPECT_EQ(reward["reward_unit_id"], quests[0]["reward_id"]);
-  EXPECT_EQ(ask(ann, "getMyQuests").size(), 3u) << "it may have been lost on its way";
-  EXPECT_EQ(ask(ann, "getQuestReward", arrived(reward, first))["result"], 0) << "taken";
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 3u) << "the task must stay listed until its reward has arrived";
+  EXPECT_EQ(ask(ann, "getQuestReward", arrived(reward, first))["result"], 0)
+      << "the reward was taken already";
   EXPECT_EQ(ask(ann, "getMyQuests").size(), 2u);
   now += 86'400;
-  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "yesterday's two can still be taken";
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "yesterday's two rewards can still be taken";
   EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
   now += 3 * 86'400;
-  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "and days later";
+  EXPECT_EQ(ask(ann, "getMyQuests").size(), 5u) << "old rewards can still be taken days later";
 }
 
 }

@@ -72,7 +72,7 @@ TEST(Promoter, ActivatesACodeAndGivesItsPrizeOnce) {
   game.server.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.use("A"), Promoter::done);
   EXPECT_EQ(game.player.offers.promo.newest().time, MONTH);
-  EXPECT_EQ(game.use("A"), Promoter::refused) << "typed once more";
+  EXPECT_EQ(game.use("A"), Promoter::refused) << "a code that was activated must be refused the second time";
   EXPECT_EQ(game.statusOf("A"), Promo::active);
 
   game.server.answers.erase("updatePromo");

@@ -163,7 +163,7 @@ TEST(Shop, AsksForPremiumTimeUntilTheServerGivesIt) {
   game.run(100);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
   EXPECT_EQ(std::ranges::count(game.server.asked, "getPremium?days=60"), 0)
-      << "the server may have got the first request";
+      << "the first 30 days must be requested alone again, because the server may have granted them already";
   EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
 
@@ -213,7 +213,7 @@ TEST(Bonuses, GiveDailyUnitsOnceADay) {
   game.shop.bonuses.takeDaily([](bool) {});
   game.run(100);
   EXPECT_TRUE(isGiven);
-  EXPECT_FALSE(game.windows.isAnyOpen()) << "no message about the connection";
+  EXPECT_FALSE(game.windows.isAnyOpen()) << "there must be no message about the connection";
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
   EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it by itself

@@ -11,7 +11,8 @@ TEST(WinBonusWindow, GivesTheSteelOfOneTrainAndTwiceThatWithPremium) {
     kit::Game game;
     kit::Payments payments{game.app, game.context};
     shop::Checkout checkout{game.app, game.context, payments};
-    EXPECT_EQ(shop::WinBonusWindow::amount(game.player), 0) << "no station";
+    EXPECT_EQ(shop::WinBonusWindow::amount(game.player), 0)
+        << "there must be no bonus without a railway station";
     game.player.homeBase.buildings.add({.dict_building_id = core::RAILWAY_STATION, .level = 1});
     game.player.setSetting("net_reward", 1);
     if (isPremium) game.player.setSetting("premium_end", game.player.now() + 100);

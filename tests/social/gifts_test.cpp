@@ -38,7 +38,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
 
   const auto send = [&] { game.press("Send", 2200); };  // its lock has opened then
   send();
-  EXPECT_EQ(game.server.count("sendPresent"), 0) << "to nobody";
+  EXPECT_EQ(game.server.count("sendPresent"), 0) << "a gift without a recipient must not be sent";
   game.press("gui/kit/input");
   game.type("Ann & Bob");
   send();  // the connection fails
@@ -65,11 +65,12 @@ TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
     game.run(700);
     return game.player.army.units.size();
   };
-  EXPECT_EQ(visit(), 0) << "not handed over";
+  EXPECT_EQ(visit(), 0) << "a gift must not be credited before the server hands it over";
   game.server.answers["getPresent"] = {{"result", 1}};
   EXPECT_EQ(visit(), game.player.tuning.gifts[1].num);
   EXPECT_EQ(game.player.generals.gadgets.size(), 1);
   EXPECT_EQ(game.player.generals.rewards.size(), 1);
-  EXPECT_TRUE(game.player.generals.generals_enabled.empty()) << "a general whom this game doesn't know";
+  EXPECT_TRUE(game.player.generals.generals_enabled.empty())
+      << "an unknown general must be left out of the gift";
   EXPECT_EQ(game.server.asked.back(), "getPresent?present_id=4");
 }
