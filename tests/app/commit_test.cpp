@@ -123,8 +123,8 @@ struct Home : kit::Game {
 
 constexpr int TANK = core::unit::STUART, OWNED = 19;  // `OWNED`: units in a new player's first army
 
-struct ClanWar : kit::Game {
-  explicit ClanWar(const std::filesystem::path& file) : Game(3, file) { run(100); }
+struct CampaignGame : kit::Game {
+  explicit CampaignGame(const std::filesystem::path& file) : Game(3, file) { run(100); }
   kit::Payments payments{app, context};
   campaign::Campaign campaign{app, context, payments};
 };
@@ -239,7 +239,7 @@ TEST_F(Commits, CreditAPurchaseOnce) {
       });
 }
 
-TEST_F(Commits, OpenAFactorysLevelsWithThePayment) {
+TEST_F(Commits, OpenAFactorysLevelsTogetherWithThePayment) {
   dieAtEach(
       [&](const auto& armed) {
         Till till(folder);
@@ -258,7 +258,7 @@ TEST_F(Commits, OpenAFactorysLevelsWithThePayment) {
       });
 }
 
-TEST_F(Commits, PayForPremiumTimeWhenItWasGiven) {
+TEST_F(Commits, ChargeForPremiumTimeWhenItWasGiven) {
   constexpr int GOLD = 100;
   const auto price = [](Till& till) { return int(till.player.offers.getProduct("subscription7d")->price_1); };
   dieAtEach(
@@ -282,7 +282,7 @@ TEST_F(Commits, PayForPremiumTimeWhenItWasGiven) {
       });
 }
 
-TEST_F(Commits, CountABonusWithItsUnits) {
+TEST_F(Commits, RecordADailyBonusTogetherWithItsUnits) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
@@ -300,7 +300,7 @@ TEST_F(Commits, CountABonusWithItsUnits) {
       });
 }
 
-TEST_F(Commits, TakeAHornWithTheFinishedWork) {
+TEST_F(Commits, SpendAHornTogetherWithTheFinishedWork) {
   dieAtEach(
       [&](const auto& armed) {
         kit::Game game(3, file);
@@ -324,7 +324,7 @@ TEST_F(Commits, TakeAHornWithTheFinishedWork) {
       });
 }
 
-TEST_F(Commits, AddANewBuildingWithItsPayment) {
+TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
   std::int64_t steel = 0;
   int buildings = 0, price = 0;
   {
@@ -351,55 +351,55 @@ TEST_F(Commits, AddANewBuildingWithItsPayment) {
 }
 
 // The army is in the battle until there is a result. Then goals, medals and survivors are saved together.
-TEST_F(Commits, LoseOnlyTheFallenOfABattle) {
+TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
   std::filesystem::create_directories(folder);
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
   dieAtEach(
       [&](const auto& armed) {
-        ClanWar war(file);
+        CampaignGame game(file);
         const battlefield::OpenBattle battle{.mission = 2,
                                              .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
         armed();
-        war.app.scenes.go(battle);
-        while (war.player.getSetting("battles") == 0) war.run(50);
-        war.run(1500);
+        game.app.scenes.go(battle);
+        while (game.player.getSetting("battles") == 0) game.run(50);
+        game.run(1500);
         battle::Outcome outcome{.won = true, .survivors = {{TANK, 1}}};
         outcome.newGoals = {1};
-        war.app.bus.send(battlefield::BattleEnded{battle, outcome});
+        game.app.bus.send(battlefield::BattleEnded{battle, outcome});
       },
       [&](bool isWhole) {
         for (int start = 0; start < 2; ++start) {
-          ClanWar war(file);
-          const bool isWon = !war.player.records.goals.empty();
+          CampaignGame game(file);
+          const bool isWon = !game.player.records.goals.empty();
           EXPECT_TRUE(isWon || !isWhole);
-          EXPECT_EQ(war.player.getSetting("badges"), medals + isWon);
-          EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - isWon);
-          EXPECT_EQ(war.player.army.units.size(), OWNED - isWon);
+          EXPECT_EQ(game.player.getSetting("badges"), medals + isWon);
+          EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), OWNED - isWon);
+          EXPECT_EQ(game.player.army.units.size(), OWNED - isWon);
         }
       });
 }
 
 // If the game ends during the battle, the price of the ready army is refunded.
-TEST_F(Commits, PayForAReadyArmyWithTheBattlesEnd) {
+TEST_F(Commits, ChargeForAReadyArmyWhenTheBattleEnds) {
   constexpr int PRICE = 50;
   std::filesystem::create_directories(folder);
   const std::int64_t steel = kit::Game(3, file).player.getSetting("steel");
   dieAtEach(
       [&](const auto& armed) {
-        ClanWar war(file);
+        CampaignGame game(file);
         const battlefield::OpenBattle battle{.mission = 2, .isAuto = true, .price = PRICE};
         armed();
-        war.app.scenes.go(battle);
-        while (war.player.getSetting("battles") == 0) war.run(50);
-        war.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
+        game.app.scenes.go(battle);
+        while (game.player.getSetting("battles") == 0) game.run(50);
+        game.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
       },
       [&](bool isWhole) {
         for (int start = 0; start < 2; ++start) {
-          ClanWar war(file);
-          const bool isLost = war.player.getSetting("loses") == 1;
+          CampaignGame game(file);
+          const bool isLost = game.player.getSetting("loses") == 1;
           EXPECT_TRUE(isLost || !isWhole);
-          EXPECT_EQ(war.player.getSetting("steel"), steel - isLost * PRICE);
-          EXPECT_EQ(war.player.army.units.size(), OWNED);
+          EXPECT_EQ(game.player.getSetting("steel"), steel - isLost * PRICE);
+          EXPECT_EQ(game.player.army.units.size(), OWNED);
         }
       });
 }
@@ -409,25 +409,26 @@ TEST_F(Commits, PayForAReadyArmyWithTheBattlesEnd) {
 TEST_F(Commits, ReturnFallenUnitsOnlyAfterAWonSecondTry) {
   dieAtEach(
       [&](const auto& armed) {
-        ClanWar war(file);
+        CampaignGame game(file);
         battlefield::OpenBattle battle{.mission = 2, .army = {{TANK, 1, {10, 10}}, {TANK, 1, {11, 10}}}};
-        war.app.scenes.go(battle);
-        while (war.player.getSetting("battles") == 0) war.run(50);
+        game.app.scenes.go(battle);
+        while (game.player.getSetting("battles") == 0) game.run(50);
         armed();
-        war.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
+        game.app.bus.send(battlefield::BattleEnded{battle, {.reason = battle::EndReason::failPrimary}});
         battle.isRestart = true;
-        war.app.scenes.go(battle);
-        while (war.player.getSetting("battles") == 1) war.run(50);
-        war.run(1500);
-        war.app.bus.send(
+        game.app.scenes.go(battle);
+        while (game.player.getSetting("battles") == 1) game.run(50);
+        game.run(1500);
+        game.app.bus.send(
             battlefield::BattleEnded{battle, {.won = true, .newGoals = {1}, .survivors = {{TANK, 1}}}});
       },
       [&](bool isWhole) {
         for (int start = 0; start < 2; ++start) {
-          ClanWar war(file);
-          const bool isLost = war.player.getSetting("loses") == 1, isWon = !war.player.records.goals.empty();
+          CampaignGame game(file);
+          const bool isLost = game.player.getSetting("loses") == 1,
+                     isWon = !game.player.records.goals.empty();
           EXPECT_TRUE(isWon || !isWhole);
-          EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), OWNED - 2 * isLost + isWon);
+          EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), OWNED - 2 * isLost + isWon);
         }
       });
 }
@@ -539,30 +540,30 @@ TEST_F(Commits, CountAnOnlineBattleOnce) {
     SCOPED_TRACE(isEnded);
     dieAtEach(
         [&](const auto& armed) {
-          ClanWar war(file);
-          war.player.setSetting("stars", STARS);
+          CampaignGame game(file);
+          game.player.setSetting("stars", STARS);
           armed();
-          std::ignore = online::payForDuel(war.player, duel);
+          std::ignore = online::payForDuel(game.player, duel);
           if (isEnded)
-            online::recordDuel(war.player, {.won = true, .survivors = {{TANK, 1}}}, duel);
+            online::recordDuel(game.player, {.won = true, .survivors = {{TANK, 1}}}, duel);
           else
-            online::loseBrokenDuel(war.player, war.server);
+            online::loseBrokenDuel(game.player, game.server);
         },
         [&](bool isWhole) {
           int told = 0;
           bool isLost = false;
           for (int start = 0; start < 2; ++start) {
-            ClanWar war(file);
-            online::Lobby lobby(war.app, war.context);
-            told += war.server.count("botFail?battle_id=5");
-            const auto stars = war.player.getSetting("stars");
-            const bool isWon = war.player.getSetting("wins") == 1;
+            CampaignGame game(file);
+            online::Lobby lobby(game.app, game.context);
+            told += game.server.count("botFail?battle_id=5");
+            const auto stars = game.player.getSetting("stars");
+            const bool isWon = game.player.getSetting("wins") == 1;
             EXPECT_TRUE(isWon || !isWhole || !isEnded);
             EXPECT_EQ(stars > STARS, isWon);
-            isLost = !isWon && war.player.getSetting("battles") == 1;
+            isLost = !isWon && game.player.getSetting("battles") == 1;
             EXPECT_EQ(stars < STARS, isLost);
             EXPECT_GE(stars, STARS - 3);
-            EXPECT_EQ(war.player.army.getAllUnits(player::Unit::ready).size(), 19 - isWon);
+            EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), 19 - isWon);
           }
           EXPECT_TRUE(told == isLost || (told == 0 && !isEnded)) << told;
         });
@@ -585,7 +586,7 @@ TEST_F(Commits, PayForATranslationWhenItIsSaved) {
       });
 }
 
-TEST_F(Commits, PayForAFoundedClan) {
+TEST_F(Commits, ChargeForAFoundedClanOnce) {
   std::filesystem::create_directories(folder);
   constexpr int MEDALS = 50, PRICE = 30;
   const auto hasAsked = [](const player::Player& player) {
@@ -629,7 +630,7 @@ TEST_F(Commits, KeepClanNewsUntilTheyWereSeen) {
 }
 
 // The task, its reward and the contents of its prize box are saved in one transaction.
-TEST_F(Commits, EndATaskWithItsPrize) {
+TEST_F(Commits, EndATaskTogetherWithItsPrize) {
   const auto take = [&](const auto& armed) {
     Prizes game(file);
     game.player.quests.addNextLocalQuest();

@@ -2,7 +2,7 @@
 // leave clans, and collect their prizes. One request in fifty gets lost or gets no answer, some arrive twice,
 // some players never come back, and the server is killed now and then. The test keeps its own accounts: in
 // the end, each player must have received each prize in them exactly once.
-//   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='Community.*'     some minutes
+//   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='PlayerPrizes.*'     some minutes
 #include <gtest/gtest.h>
 
 #include <bit>
@@ -558,7 +558,7 @@ class Community {
 
 }
 
-TEST(Community, PaysEachPlayersPrizesOnce) {
+TEST(PlayerPrizes, ArePaidOnce) {
   Community community(setting("PLAYERS", 150), setting("WEEKS", 2));
   community.live();
   std::cout << community.report() << '\n';

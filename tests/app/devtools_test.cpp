@@ -22,7 +22,7 @@ struct Errors : engine::Log {
   std::vector<std::string> lines;
 };
 
-TEST(Menu, OpensSomethingByEachButton) {
+TEST(Menu, OpensASceneOrWindowWithEachButton) {
   const std::string_view quiet = "CREATE\nZIP";  // this button answers by an alert of the device
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
@@ -85,7 +85,7 @@ struct Tree {
   std::filesystem::path root;
 };
 
-TEST(Editors, SaveWhatTheNextStartUses) {
+TEST(Editors, SaveValuesForTheNextStart) {
   using Dictionary = store::Dictionary;
   const struct {
     const char* scene;  // also the name of its drive file

@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST(Launcher, SendsRemindersInTheEvening) {
+TEST(Launcher, SchedulesRemindersForTheEvening) {
   constexpr std::int64_t HOUR = 3600, DAY = 24 * HOUR;
   const std::pair<std::int64_t, std::int64_t> cases[] = {
       {18 * HOUR + 59 * 60 + 30, 60}, {19 * HOUR, DAY}, {20 * HOUR + 15 * 60, 81'900}, {0, 19 * HOUR}};
@@ -120,7 +120,7 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
   EXPECT_EQ(game.context.inbox.goToScene, "duel");
 }
 
-TEST(Launcher, KeepsTheEditionsPlayersApart) {
+TEST(Launcher, KeepsASavedGameForEachEdition) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
     app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});

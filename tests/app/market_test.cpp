@@ -175,7 +175,7 @@ struct Market : kit::Game {
 struct Counter {
   std::string name;
   std::function<Node*(Market&)> open;
-  bool goesOn = false;  // what was bought appears in the window itself, or where it is used
+  bool opensNoPrizeWindow = false;  // the goods appear in the window itself, or where they are used
 };
 
 struct Price {
@@ -246,7 +246,7 @@ int buyAll(Market& game, const Counter& counter) {
         std::cout << offer << "\n   got " << list(gained) << "\n   saw " << list(shown) << '\n';
       EXPECT_EQ(game.player.getSetting("pches"), before.at("pches") + 1) << offer;
       EXPECT_EQ(list(gained), list(price->promised)) << offer;
-      if (!counter.goesOn && !gained.contains("gift_purchased")) {
+      if (!counter.opensNoPrizeWindow && !gained.contains("gift_purchased")) {
         EXPECT_EQ(list(shown), list(gained)) << offer;
       }
     } else {
@@ -270,7 +270,7 @@ int buyAll(Market& game, const Counter& counter) {
 
 }
 
-TEST(Market, CreditsWhatItSells) {
+TEST(ShopWindows, DeliverTheGoodsThatTheyShow) {
   using store::Currency;
   const auto ask = [](auto wish) { return [wish](Market& game) { return game.windows.open(wish); }; };
   std::vector<Counter> counters{

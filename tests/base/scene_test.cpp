@@ -104,7 +104,7 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
   }
 }
 
-TEST(BaseScene, CanBeLeftWhileItIsBuilt) {
+TEST(BaseScene, CanBeLeftWhileItLoads) {
   struct Elsewhere {};
   struct Empty : engine::Scene {
     Empty(engine::Parent parent, const Elsewhere&) : Scene(parent) {}
@@ -147,7 +147,7 @@ TEST(BaseScene, NoticesACorrectedClockOnArrival) {
 }
 
 // The server counts the player's first online battle, and answers after the base is built.
-TEST(BaseScene, ShowsTheClansAfterTheFirstOnlineBattle) {
+TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
   Home home;
   home.enter();
   const auto button = [&] { return home.find<ClansButton>(*home.app.scenes.current()); };
@@ -625,7 +625,7 @@ TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
 
 // When a research ends, the list moves up. The button that starts the next research then lies where the
 // player could speed up the finished one.
-TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForTheLastResearch) {
+TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
   Home game;
   auto& researches = game.player.army.researches;
   const int laboratory = game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.labId});

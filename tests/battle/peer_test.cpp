@@ -413,7 +413,7 @@ TEST(ReportValidator, LimitsTheNumberOfMines) {
 }
 
 // The gadgets of each partner work only for their own army.
-TEST(Units, GetTheGeneralOfTheirOwnPlayer) {
+TEST(Units, UseTheGadgetsOfTheirOwnPlayer) {
   auto setup = field::zonesSetup(true, 1, {field::RECRUIT});
   setup.rules.peer = [] { return Peer::heard; };
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
@@ -460,7 +460,7 @@ TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
   }
 }
 
-TEST(Blasts, OfTheOpponentHaveEffectsButNoDamage) {
+TEST(Blasts, ByTheOpponentStopUnitsWithoutDamage) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);

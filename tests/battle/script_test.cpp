@@ -163,7 +163,7 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
 
 // Repeats every kind of event for ten minutes. The battles take turns after each frame. If they shared data
 // by mistake, they would differ.
-TEST(Battle, IsTheSameWithTheSameSeedAndOrders) {
+TEST(Battle, RunsTheSameWithTheSameSeedAndOrders) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});
   setup.rules.winCondition = BattleRules::WinCondition::campaign;

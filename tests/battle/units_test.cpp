@@ -352,7 +352,7 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
   EXPECT_LT(turns, 6);
 }
 
-TEST(Fire, ComesBeforeAnOrderedTurn) {
+TEST(Fire, HasPriorityOverAnOrderedTurn) {
   Field field(field::setup(field::openField(30, 30)));
   const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
   Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
@@ -365,7 +365,7 @@ TEST(Fire, ComesBeforeAnOrderedTurn) {
   EXPECT_EQ(gun.hull.facing(), 13);
 }
 
-TEST(Fire, ComesBeforeATurnToAnotherShooter) {
+TEST(Fire, HasPriorityOverATurnToAnotherShooter) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {20, 20});
   Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
@@ -428,7 +428,7 @@ TEST(Fire, ComesFromAPlaceWithAFreeLine) {
 }
 
 // Vehicles see little to their sides, so a turn towards the target may hide it.
-TEST(Fire, GoesOnAfterTheTargetWasOutOfSight) {
+TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
   auto gun = std::make_shared<UnitType>(field::unitType(field::TANK, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   gun->mount = UnitType::Mount::hull;
   auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
@@ -582,7 +582,7 @@ TEST(Fire, ShootsDownPlanes) {
   EXPECT_TRUE(field.world.air.planes().empty());
 }
 
-TEST(Fire, OfALauncherGoesOnUntilCeaseFire) {
+TEST(Fire, OfALauncherContinuesUntilCeaseFire) {
   Field field(80);
   Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
   field.order(order::AttackCell{{launcher.id}, {60, 40}});
@@ -855,7 +855,7 @@ TEST(CollisionAvoidance, MovesUnitsAwayFromTakenPlaces) {
     }
 }
 
-TEST(CollisionAvoidance, LeavesAUnitBetweenTwoOthersInPeace) {
+TEST(CollisionAvoidance, DoesNotShakeAUnitBetweenTwoOthers) {
   Field field(field::setup(field::openField(40, 40)));
   for (const float x : {-20.f, 20.f}) {
     Unit& gun = field.add(field::FIELD_GUN, Side::own, {20, 20});

@@ -47,7 +47,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
   return text;
 }
 
-TEST(Actions, OffersTheButtonsOfTheFirstKindThatHasSome) {
+TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
   const struct {
     std::vector<Chosen> units;
     const char* buttons;
@@ -108,7 +108,7 @@ struct Taps : testing::Test {
   }
 };
 
-TEST_F(Taps, MeanWhatTheSelectionCanDo) {
+TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, Aim aim = {}) {
     return answerTap(battle, selected, aim, at);
   };

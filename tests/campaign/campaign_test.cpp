@@ -63,7 +63,7 @@ TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
   EXPECT_EQ(group, 3) << "each type of plane must have its own group";
 }
 
-TEST_F(Campaign, TakesLentPlanesFromNoStock) {
+TEST_F(Campaign, LendsPlanesWithoutUsingTheStock) {
   player->army.addUnitsNumber(4, 1);
   ArmyDraft army = draft();
   army.lend(4, 5);

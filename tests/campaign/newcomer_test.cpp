@@ -9,7 +9,7 @@
 #include "store/dictionary.h"
 
 // The weights of units and the limits of missions are in two tables, which must fit together.
-TEST(Limits, AllowTheFirstArmyAndAllSuggestedArmies) {
+TEST(MissionLimits, AllowTheFirstArmyAndAllSuggestedArmies) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);
     kit::Payments payments{game.app, game.context};

@@ -30,7 +30,7 @@ int shots(battle::Battle& battle, double seconds) {
 
 }
 
-TEST(Battles, RunAMinuteWithEachSetOfRules) {
+TEST(BattleRules, DecideWhetherUnitsFireWithoutOrders) {
   struct Case {
     std::string name;
     battle::BattleRules rules;

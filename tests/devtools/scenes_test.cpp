@@ -16,7 +16,7 @@ const battle::Battle* battleIn(const engine::Group& group) {
 
 }
 
-TEST(Scenes, RunAMinuteEach) {
+TEST(Scenes, RunForAMinuteWithoutErrors) {
   struct Case {
     std::string name;
     std::map<std::string, std::string> words;

@@ -33,7 +33,7 @@ TEST(Countdown, ShowsFullTimeAtOnceAndEndsOnTheLastTick) {
   EXPECT_EQ(seen, "9 0 done") << "the countdown must include the time in which the device slept";
 }
 
-TEST(LoadingScreen, WorksBetweenThePlates) {
+TEST(LoadingScreen, RunsItsStepsWhileItCoversTheScreen) {
   Game game;
   std::string seen;
   engine::Owner ear(game.app);

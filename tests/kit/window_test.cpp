@@ -57,7 +57,7 @@ TEST(Window, SendsItsEventsInOrder) {
 }
 
 // With three taps a second there is no pause that would end a double tap. The window must react in the end.
-TEST(Window, ReactsInTheEndToContinuedTapping) {
+TEST(Window, ReactsAgainDuringContinuedTapping) {
   for (const engine::Ms rhythm : {300, 150}) {
     Game game;
     int heard = 0;

@@ -1,6 +1,6 @@
 // Fuzzing: gives the game damaged versions of each kind of answer. The game must not crash, and must not
-// store parts of an answer. FUZZ=100000 build/bin/test_net --gtest_filter=Fuzz* runs longer. Answers that
-// once caused a fault go into corpus/.
+// store parts of an answer. Answers that once caused a fault go into corpus/. To run longer:
+//   FUZZ=100000 build/bin/test_net --gtest_filter='DamagedAnswers.*'
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -37,7 +37,7 @@ std::string damaged(std::string text, engine::Random& random) {
   return text;
 }
 
-TEST(Fuzz, DamagedAnswersChangeNothing) {
+TEST(DamagedAnswers, ChangeNothingWhenTheyAreRejected) {
   const char* wanted = std::getenv("FUZZ");
   const int rounds = wanted ? std::atoi(wanted) : 100;
   using Ask = std::function<void(net::Client&, net::Done)>;

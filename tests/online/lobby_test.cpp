@@ -56,7 +56,7 @@ struct Player : kit::Game {
 }
 
 // A victory after the war's end must not count for it.
-TEST(Lobby, StoresTheWarsEndWithAClanBattle) {
+TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
   for (const auto war : {online::OpenArmy::none, online::OpenArmy::clans, online::OpenArmy::leaders}) {
     Player player;
     player.player.setSetting("clan_war_end", 5000);
@@ -72,7 +72,7 @@ TEST(Lobby, StoresTheWarsEndWithAClanBattle) {
   }
 }
 
-TEST(Lobby, OpensTheBattleAfterASearch) {
+TEST(OpponentSearch, OpensTheBattleWhenAnOpponentIsFound) {
   Player player;
   player.server.answers["getBattleData"]["general2"] = R"({"gadgets": [31, 0, 0]})";
   player.seek(60);
@@ -94,7 +94,7 @@ TEST(Lobby, OpensTheBattleAfterASearch) {
   EXPECT_EQ(player.player.settings.getJson("last_enemy_army")["units"].get<std::string>().find('['), 0u);
 }
 
-TEST(Lobby, StartsBothPairedPlayersTogether) {
+TEST(OpponentSearch, StartsBothPairedPlayersTogether) {
   SimulatedNetwork air;
   Player players[2];
   for (int i = 0; i < 2; ++i) {
@@ -123,7 +123,7 @@ TEST(Lobby, StartsBothPairedPlayersTogether) {
   EXPECT_TRUE(air.ends.empty()) << "both players must have left the channel";
 }
 
-TEST(Lobby, CancelsTheSearchWhenThePlayerLeaves) {
+TEST(OpponentSearch, IsCancelledWhenThePlayerLeaves) {
   Player player;
   player.server.answers["findOpponent"] = {{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
   player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
@@ -136,7 +136,7 @@ TEST(Lobby, CancelsTheSearchWhenThePlayerLeaves) {
   EXPECT_EQ(player.server.count("findOpponent"), 1);
 }
 
-TEST(Lobby, ReturnsToTheBaseAfterASearchInVain) {
+TEST(OpponentSearch, ReturnsToTheBaseWithoutAnOpponent) {
   for (const bool hasLine : {true, false}) {
     Player player;
     player.server.answers["findOpponent"] =
@@ -153,7 +153,7 @@ TEST(Lobby, ReturnsToTheBaseAfterASearchInVain) {
   }
 }
 
-TEST(Lobby, SearchesOnAfterSomeLostAnswers) {
+TEST(OpponentSearch, ContinuesAfterLostAnswers) {
   Player player;
   const json waits{{"request_id", 5}, {"is_server", 0}, {"fake_battle", 0}};
   for (int half = 0; half < 320; ++half) {
@@ -165,7 +165,7 @@ TEST(Lobby, SearchesOnAfterSomeLostAnswers) {
 }
 
 // The placed units are there at the next visit, unless they have fought.
-TEST(Lobby, KeepsThePlacedArmyAfterASearchInVain) {
+TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
   constexpr engine::Vec SEARCH{138, 698}, LAST_ARMY{402, 568};
   const struct {
     engine::Vec button;
@@ -192,7 +192,7 @@ TEST(Lobby, KeepsThePlacedArmyAfterASearchInVain) {
   }
 }
 
-TEST(Lobby, OffersTheLastArmyWhileItsUnitsLive) {
+TEST(ArmyScene, OffersTheLastArmyWhileItsUnitsLive) {
   Player player;
   const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
   player.player.setSetting("last_net_army", api::textOf(army));
@@ -204,7 +204,7 @@ TEST(Lobby, OffersTheLastArmyWhileItsUnitsLive) {
   EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
 }
 
-TEST(Lobby, OffersTheArmyThatABigQuestNames) {
+TEST(ArmyScene, OffersTheArmyThatABigQuestNeeds) {
   Player player;
   const auto usual = online::ArmyScene::baseArmy(player.player).units;
   const auto& tasks = player.player.dict.big_quests_tasks;
@@ -219,7 +219,7 @@ TEST(Lobby, OffersTheArmyThatABigQuestNames) {
       << "the usual army must be offered again when the task is done";
 }
 
-TEST(Lobby, ShowsANewNameInTheOpenWindow) {
+TEST(Lobby, ReloadsTheOpenWindowAfterANewName) {
   kit::Game game;
   online::Lobby lobby(game.app, game.context);
   game.server.answers["getMyRating"] = {{"name", "Commander"}};
@@ -232,7 +232,7 @@ TEST(Lobby, ShowsANewNameInTheOpenWindow) {
 }
 
 // Players who wait for midnight in the open window see what begins then.
-TEST(Lobby, AsksForTheNextEventWhenOneEnds) {
+TEST(Lobby, ShowsTheNextEventWhenOneEnds) {
   kit::Game game;
   online::Lobby lobby(game.app, game.context);
   int built = 0;
@@ -249,7 +249,7 @@ TEST(Lobby, AsksForTheNextEventWhenOneEnds) {
   EXPECT_EQ(built, 2);
 }
 
-TEST(Lobby, RewardsAQuestWhenTheServerConfirmsIt) {
+TEST(GamePage, CreditsAQuestWhenTheServerConfirmsIt) {
   Player player;
   const auto credit = [&](api::GetQuestReward::Answer answer) {
     return online::GamePage::credit(player.player, answer);

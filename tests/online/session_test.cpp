@@ -36,7 +36,7 @@ TEST(Handshake, StartsWhenBothDevicesHaveTheRecord) {
   }
 }
 
-struct Pair : testing::Test {
+struct Sessions : testing::Test {
   SimulatedNetwork air;
   std::vector<std::string> log;
   Session host{air.join("game7"), true, [this](const std::string& line) { log.push_back(line); }};
@@ -49,7 +49,7 @@ struct Pair : testing::Test {
   }
 };
 
-TEST_F(Pair, AcceptOnlyEachOthersMessages) {
+TEST_F(Sessions, AcceptOnlyEachOthersMessages) {
   const auto stranger = air.join("game7");
   host.tell(Died{3});  // sent before they have met, so it is lost
   run(100);
@@ -74,7 +74,7 @@ TEST_F(Pair, AcceptOnlyEachOthersMessages) {
   EXPECT_EQ(seen.y, 96);
 }
 
-TEST_F(Pair, DetectSilenceAndLostConnections) {
+TEST_F(Sessions, DetectSilenceAndLostConnections) {
   run(3000);
   EXPECT_EQ(host.peer(), battle::Peer::heard);
   air.cut = {"device 2"};
@@ -98,7 +98,7 @@ TEST_F(Pair, DetectSilenceAndLostConnections) {
   EXPECT_FALSE(guest.isCut());
 }
 
-TEST_F(Pair, KnowWhichConnectionWasLost) {
+TEST_F(Sessions, KnowWhichConnectionWasLost) {
   run(3000);
   air.cut = {"device 2"};
   run(30'000);
@@ -106,7 +106,7 @@ TEST_F(Pair, KnowWhichConnectionWasLost) {
   EXPECT_TRUE(guest.isCut());
 }
 
-TEST_F(Pair, DropInvalidMessagesAndFloods) {
+TEST_F(Sessions, DropInvalidMessagesAndFloods) {
   run(100);
   api::PeerConnection& line = *air.ends[1];
   line.send("move", {{"uID", -4}});

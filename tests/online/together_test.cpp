@@ -43,7 +43,7 @@ struct Device : kit::Game {
   }
 };
 
-struct Together : testing::Test {
+struct OnlineBattles : testing::Test {
   std::vector<int> kinds{25, 5, 31};
   std::string map = "multiplayer_2_1";
   SimulatedNetwork air;
@@ -75,7 +75,7 @@ struct Together : testing::Test {
   }
 };
 
-TEST_F(Together, EndTheSameOverAnyConnection) {
+TEST_F(OnlineBattles, EndTheSameOverAnyConnection) {
   struct {
     double delay;
     int lost;
@@ -100,7 +100,7 @@ TEST_F(Together, EndTheSameOverAnyConnection) {
 }
 
 // Two armies of 35, from the first step until the battle is decided.
-TEST_F(Together, SendLittleEnoughForMobileNetworks) {
+TEST_F(OnlineBattles, SendLittleEnoughForMobileNetworks) {
   kinds = {25, 5, 31, 3, 15, 24, 9};
   begin();
   run(10);
@@ -121,7 +121,7 @@ TEST_F(Together, SendLittleEnoughForMobileNetworks) {
 
 // A phone call interrupts one game. A device that was away for too long finds that the battle has gone on
 // without it, and can't take anything from the opponent any more.
-TEST_F(Together, ContinueAfterOneDeviceWasPaused) {
+TEST_F(OnlineBattles, ContinueAfterOneDeviceWasPaused) {
   for (const int seconds : {20, 60})
     for (const bool isHost : {true, false}) {
       SCOPED_TRACE(seconds);
@@ -138,7 +138,7 @@ TEST_F(Together, ContinueAfterOneDeviceWasPaused) {
     }
 }
 
-TEST_F(Together, GiveTheVictoryToThePlayerWhoStays) {
+TEST_F(OnlineBattles, GiveTheVictoryToThePlayerWhoStays) {
   begin();
   run(20);
   host.reset();  // the host's game has crashed
@@ -149,7 +149,7 @@ TEST_F(Together, GiveTheVictoryToThePlayerWhoStays) {
 }
 
 // A player who reaches neither the opponent nor the server learns the result at the base.
-TEST_F(Together, LoseNothingWhileThereIsNoWinner) {
+TEST_F(OnlineBattles, CostNoStarsWhileThereIsNoWinner) {
   for (const auto& [status, isSpared] : {std::pair(1, false), {2, true}, {2, false}}) {
     const bool isLost = status == 2 && !isSpared;
     SCOPED_TRACE(status + int(isLost));
@@ -180,7 +180,7 @@ TEST_F(Together, LoseNothingWhileThereIsNoWinner) {
   }
 }
 
-TEST_F(Together, LearnTheResultLaterAfterAnOfflineEnd) {
+TEST_F(OnlineBattles, AskForTheResultLaterAfterAnOfflineEnd) {
   for (const bool isCut : {false, true}) {
     begin();
     run(20);
@@ -193,7 +193,7 @@ TEST_F(Together, LearnTheResultLaterAfterAnOfflineEnd) {
 }
 
 // The opponent lost contact, too, and was given the victory. The disconnected player is told so.
-TEST_F(Together, TellADisconnectedPlayerOfTheDefeat) {
+TEST_F(OnlineBattles, TellADisconnectedPlayerOfTheDefeat) {
   begin();
   run(20);
   air.ends[1]->isLost = true;
@@ -211,7 +211,7 @@ TEST_F(Together, TellADisconnectedPlayerOfTheDefeat) {
 }
 
 // Both players lose the connection, and both win within seconds.
-TEST_F(Together, CountOnlyTheFirstVictory) {
+TEST_F(OnlineBattles, CountOnlyTheFirstVictory) {
   begin();
   run(20);
   for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
@@ -227,7 +227,7 @@ TEST_F(Together, CountOnlyTheFirstVictory) {
 }
 
 // The server is down, too, and returns in time.
-TEST_F(Together, CountAVictoryDuringAServerOutage) {
+TEST_F(OnlineBattles, CountAVictoryDuringAServerOutage) {
   begin();
   run(20);
   for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
@@ -243,7 +243,7 @@ TEST_F(Together, CountAVictoryDuringAServerOutage) {
 }
 
 // A victory during the interruption counts, even if the opponent doesn't hear of it any more.
-TEST_F(Together, AskForTheWinnerAfterReconnectingTooLate) {
+TEST_F(OnlineBattles, AskForTheWinnerAfterReconnectingTooLate) {
   for (const int status : {1, 2}) {
     SCOPED_TRACE(status);
     begin();
@@ -261,7 +261,7 @@ TEST_F(Together, AskForTheWinnerAfterReconnectingTooLate) {
   }
 }
 
-TEST_F(Together, HuntTheTankAsPartners) {
+TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
   begin(online::TankHunt{.hp = 3000});
   runToTheEnd(15);
   EXPECT_TRUE(host->ended[0].isWon);
@@ -270,7 +270,7 @@ TEST_F(Together, HuntTheTankAsPartners) {
 
 // A hostile device sends well-formed but false messages. It can lose its own army, or end a hunt that it
 // leads, but it can't win.
-TEST_F(Together, NeverLetAHostileDeviceWin) {
+TEST_F(OnlineBattles, NeverLetAHostileDeviceWin) {
   for (const bool isHost : {true, false}) {
     SCOPED_TRACE(isHost);
     std::optional<online::TankHunt> hunt;
@@ -342,7 +342,7 @@ TEST_F(Together, NeverLetAHostileDeviceWin) {
   }
 }
 
-TEST_F(Together, ReplaceMissingStrangersByBotsButNeverFriends) {
+TEST_F(OnlineBattles, ReplaceMissingOpponentsByBotsExceptFriends) {
   struct Home : engine::Scene {
     Home(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
   };

@@ -15,7 +15,7 @@ namespace {
 // The writing process is killed repeatedly. Each change turns coins into units, buildings and roads, so that
 // their sum shows whether a change was saved in part. Each one also increases a counter, so that a lost
 // change is noticed.
-TEST(Kill, LeavesTheOldOrTheNewState) {
+TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
   const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);

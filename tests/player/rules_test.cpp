@@ -99,14 +99,14 @@ TEST(Wallet, DrawsFromPrizeTables) {
   EXPECT_EQ(goods[3], (Goods{Goods::horns, 4}));
 }
 
-TEST(Wallet, OffersTheProductsOfAnEdition) {
+TEST(Wallet, ListsTheGoodsOfAProduct) {
   TestPlayer player;
   const dict::Product both{.name = "hq_and_extension_2", .tag = "building_and_extension", .coins = 5};
   EXPECT_EQ(player->wallet.goodsOf(both),
             (GoodsList{{Goods::balance, 5}, {Goods::building, 1, 1}, {Goods::baseExtension, 2}}));
 }
 
-TEST(Base, ComputesTheHeadquartersLimits) {
+TEST(HomeBase, ComputesTheHeadquartersLimits) {
   TestPlayer player;
   EXPECT_EQ(player->homeBase.calcHQLimits().base_expansion, -1);
   EXPECT_EQ(player->homeBase.getAvailableBaseExtensions(), 0);
@@ -122,7 +122,7 @@ TEST(Base, ComputesTheHeadquartersLimits) {
 }
 
 // The limits of the other headquarters are added.
-TEST(Base, FindsTheLevelThatRaisesALimit) {
+TEST(HomeBase, FindsTheLevelThatRaisesALimit) {
   TestPlayer player;
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
@@ -133,7 +133,7 @@ TEST(Base, FindsTheLevelThatRaisesALimit) {
   EXPECT_EQ(level(4), 0);
 }
 
-TEST(Base, ComputesLimitsOfMoneyAndWarehouses) {
+TEST(HomeBase, ComputesLimitsOfMoneyAndWarehouses) {
   TestPlayer player;
   EXPECT_EQ(player->homeBase.getMoneyLimit(), 0);
   player->homeBase.buildings.addAll(
@@ -153,7 +153,7 @@ TEST(Base, ComputesLimitsOfMoneyAndWarehouses) {
   EXPECT_EQ(player->homeBase.getWarehouseLimit().free, 10'000);
 }
 
-TEST(Base, ComputesPricesAndDurations) {
+TEST(HomeBase, ComputesPricesAndDurations) {
   TestPlayer player;
   const std::pair<int, Currency> currencies[] = {
       {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
@@ -174,7 +174,7 @@ TEST(Base, ComputesPricesAndDurations) {
   EXPECT_EQ(player->homeBase.addBuilding(99), 0);
 }
 
-TEST(Base, FindsBuildingsRoadsAndBarrels) {
+TEST(HomeBase, FindsBuildingsRoadsAndBarrels) {
   TestPlayer player;
   const int rig = player->homeBase.addBuilding(6), store = player->homeBase.addBuilding(33);
   player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
@@ -189,7 +189,7 @@ TEST(Base, FindsBuildingsRoadsAndBarrels) {
   EXPECT_EQ(player->army.addUnitsNumber(1, 0), 0);
 }
 
-TEST(Campaign, SavesGoalsLessonsAndLevels) {
+TEST(Records, ContainGoalsLessonsAndLevels) {
   TestPlayer player;
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
@@ -431,7 +431,7 @@ TEST_F(BigQuests, ContinueAfterWrongDates) {
 }
 
 // Another version may have saved other data.
-TEST_F(BigQuests, SkipNotesOfOtherVersions) {
+TEST_F(BigQuests, IgnoreUnreadableNotesOfOtherVersions) {
   const Time right = player.time;
   for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
     for (const char* notes : {"7", "{}", "[7, null]", R"([{"what": 3, "premium": "yes"}])", "[{}]"}) {
@@ -644,7 +644,7 @@ TEST_F(Offers, GrowWithThePurchases) {
   EXPECT_EQ(player->offers.purchaseKey(*player->offers.getProduct("t")), "heavytanks");
 }
 
-TEST_F(Offers, FollowTheSituation) {
+TEST_F(Offers, ReactToRepeatedDefeats) {
   player->offers.special_offers.add(
       {.offer_id = 1, .time_start = player.time, .time_end = player.time + 2 * DAY});
   EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);

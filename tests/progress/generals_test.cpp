@@ -203,7 +203,7 @@ TEST(GadgetShop, CreditsWhatWasOrdered) {
   EXPECT_EQ(player.generals.gadgets.newest().count, 12);
 }
 
-TEST(LevelupWindow, LearnsThePlayersChoiceFirst) {
+TEST(LevelupWindow, RaisesTheSkillThatThePlayerChooses) {
   Staff game;
   auto& player = game.player;
   const int id = player.generals.currentGeneral()->id;  // skills 7, 8 and 9

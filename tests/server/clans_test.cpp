@@ -15,7 +15,7 @@ namespace {
 
 using server::DAY, server::json;
 
-struct Community : testing::Test {
+struct ServerTest : testing::Test {
   static constexpr std::int64_t MONDAY = 2'800 * 7 * DAY - 3 * DAY;
   std::int64_t now = MONDAY + 3600;
   server::ServerDatabase db{"", [this] { return now; }, "data/main.db"};
@@ -74,8 +74,22 @@ struct Community : testing::Test {
   }
   std::int64_t clanOf(std::int64_t player) { return ask(player, "getMyData")["clan_id"]; }
 };
+// One suite for each feature.
+using Clans = ServerTest;
+using Chat = ServerTest;
+using Wars = ServerTest;
+using Awards = ServerTest;
+using Cup = ServerTest;
+using BattleOfTheBest = ServerTest;
+using Friends = ServerTest;
+using Presents = ServerTest;
+using Polls = ServerTest;
+using PremiumTime = ServerTest;
+using StoredBackup = ServerTest;
+using Registration = ServerTest;
+using ServerClock = ServerTest;
 
-TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
+TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   for (const char* bad : {"", "x", "#1 Clan", "Iron Wall", "iron wall"})  // the last two belong to bots
     EXPECT_FALSE(does(ann, "newClan", {{"flag", "3"}, {"name", bad}})) << bad;
@@ -134,7 +148,7 @@ TEST_F(Community, OnlyMembersWithAPostManageTheClan) {
       << "the name of a deleted clan must be free again";
 }
 
-TEST_F(Community, InactiveMembersMakeRoom) {
+TEST_F(Clans, RemoveInactiveMembersToMakeRoom) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const std::int64_t foxes = clanOf(ann);
@@ -158,7 +172,7 @@ TEST_F(Community, InactiveMembersMakeRoom) {
   EXPECT_EQ(db.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
 }
 
-TEST_F(Community, TheLongestInactiveMemberIsRemovedFirst) {
+TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
   const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields join{{"clan_id", text(clanOf(ann))}};
@@ -175,7 +189,7 @@ TEST_F(Community, TheLongestInactiveMemberIsRemovedFirst) {
   EXPECT_EQ(clanOf(members[0]), 0);
 }
 
-TEST_F(Community, AClanHoldsThirtyMembers) {
+TEST_F(Clans, HoldThirtyMembers) {
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const net::FormFields join{{"clan_id", text(clanOf(ann))}};
@@ -185,7 +199,7 @@ TEST_F(Community, AClanHoldsThirtyMembers) {
 }
 
 // Numbers that no honest client sends, actions on other clans, and events that are over.
-TEST_F(Community, InvalidRequestsAreRefused) {
+TEST_F(Clans, RefuseInvalidRequests) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
@@ -242,7 +256,7 @@ TEST_F(Community, InvalidRequestsAreRefused) {
 }
 
 // Each reader gets the messages of bots in their own language.
-TEST_F(Community, BotsChatInTheReadersLanguage) {
+TEST_F(Chat, ShowsMessagesOfBotsInTheReadersLanguage) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
   db.textsFolder = "assets/texts";
@@ -259,7 +273,7 @@ TEST_F(Community, BotsChatInTheReadersLanguage) {
   EXPECT_EQ(said.size(), 2u) << "unknown languages must get English messages";
 }
 
-TEST_F(Community, VictoriesRaiseTheClansLevel) {
+TEST_F(Clans, RiseByVictoriesAndFallWithoutThem) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   fight(eve);
   does(eve, "newClan", {{"flag", "4"}, {"name", "Owls"}});
@@ -292,7 +306,7 @@ TEST_F(Community, VictoriesRaiseTheClansLevel) {
       << "a clan without new points must lose a level";
 }
 
-TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
+TEST_F(Clans, CountVictoriesOnceWhenPlayersChangeTheirClan) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   does(eve, "newClan", {{"flag", "3"}, {"name", "Owls"}});
@@ -338,7 +352,7 @@ TEST_F(Community, AChangeOfClanCountsVictoriesOnce) {
   }
 }
 
-TEST_F(Community, TheCupAdvancesStageByStage) {
+TEST_F(Cup, AdvancesStageByStage) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), late = enrol("Late");
   EXPECT_EQ(ask(ann, "getMyData")["tournament_participation"], 1);
   for (const std::int64_t player : {ann, ann, bob})
@@ -369,7 +383,7 @@ TEST_F(Community, TheCupAdvancesStageByStage) {
 }
 
 // Bob has already won against Ann's army, which a bot led. The two can still meet.
-TEST_F(Community, FriendsPairedByTheCupMeet) {
+TEST_F(Cup, LetsPairedFriendsMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 2 * DAY;
   ask(ann, "launch");
@@ -390,7 +404,7 @@ TEST_F(Community, FriendsPairedByTheCupMeet) {
 }
 
 // On that day every other search is one for the battle of the best.
-TEST_F(Community, FriendsMeetOnTheDayOfTheBest) {
+TEST_F(BattleOfTheBest, LetsFriendsMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 4 * DAY;
   ask(ann, "launch");
@@ -402,7 +416,7 @@ TEST_F(Community, FriendsMeetOnTheDayOfTheBest) {
   }
 }
 
-TEST_F(Community, TheCupGrowsWithItsPlayers) {
+TEST_F(Cup, GrowsWithTheNumberOfPlayers) {
   std::vector<std::int64_t> players;
   for (int i = 0; i < 20; ++i) {
     players.push_back(enrol("Player " + text(i)));
@@ -435,7 +449,7 @@ TEST_F(Community, TheCupGrowsWithItsPlayers) {
 
 // A cup starts on a Wednesday and lasts a day for each stage. Players have at least a day to apply for the
 // next one.
-TEST(Schedule, CupsFollowOneAnother) {
+TEST(Schedule, StartsEachCupAfterThePreviousOne) {
   const struct {
     int stages;
     std::int64_t days;  // from Monday to the next applications
@@ -450,7 +464,7 @@ TEST(Schedule, CupsFollowOneAnother) {
   }
 }
 
-TEST_F(Community, ABackupOpensOnlyForItsOwner) {
+TEST_F(StoredBackup, OpensOnlyForItsOwner) {
   const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
   for (const std::int64_t player : {ann, bob, eve}) {
     ask(player, "setPassword", {{"password", "1234"}});
@@ -502,7 +516,7 @@ TEST_F(Community, ABackupOpensOnlyForItsOwner) {
       << "the login must mean Eve, because her game was on the same device";
 }
 
-TEST_F(Community, FriendsInviteAndChallengeEachOther) {
+TEST_F(Friends, InviteAndChallengeEachOther) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);
   for (const char* name : {"Bob", "Eve"})
@@ -570,7 +584,7 @@ TEST_F(Community, FriendsInviteAndChallengeEachOther) {
   EXPECT_EQ(duels["history"].size(), 2u);
 }
 
-TEST_F(Community, PollsAndTranslationsCollectAnswers) {
+TEST_F(Polls, CollectAnswersAndTranslations) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
   EXPECT_FALSE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"));
@@ -608,7 +622,7 @@ TEST_F(Community, PollsAndTranslationsCollectAnswers) {
   EXPECT_EQ(json::parse(server::translationsInto(db, "fi")), json({{"yes", "Joo"}}));
 }
 
-TEST_F(Community, RepeatedRequestsGrantPremiumTimeOnce) {
+TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
   const std::int64_t ann = enrol("Ann");
   const net::FormFields month{{"days", "30"}};
   const json given = ask(ann, "getPremium", month);
@@ -635,7 +649,7 @@ TEST_F(Community, RepeatedRequestsGrantPremiumTimeOnce) {
       << "a request that is repeated by an updated game must get the same answer";
 }
 
-TEST_F(Community, RepeatedRequestsSendAPresentOnce) {
+TEST_F(Presents, AreSentOnceForRepeatedRequests) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   const net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
                                 {"target_name", "Bob"}};
@@ -662,7 +676,7 @@ TEST_F(Community, RepeatedRequestsSendAPresentOnce) {
   EXPECT_EQ(ask(eve, "checkPresents").size(), 0u);
 }
 
-TEST_F(Community, ACorrectedClockResetsFutureTimes) {
+TEST_F(ServerClock, ResetsFutureTimesWhenItIsCorrected) {
   constexpr std::int64_t YEAR = 364 * DAY;
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   const net::FormFields week{{"days", "7"}};
@@ -690,7 +704,7 @@ TEST_F(Community, ACorrectedClockResetsFutureTimes) {
 
 // Friends start their server now and then, on a computer with an empty battery: its clock begins in 2010
 // until it has asked a time server. No player may lose anything by that.
-TEST_F(Community, DowntimeAndAWrongClockCostNothing) {
+TEST_F(ServerClock, CostsPlayersNothingByDowntimeOrAWrongDate) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const std::int64_t foxes = clanOf(ann);
@@ -740,7 +754,7 @@ TEST_F(Community, DowntimeAndAWrongClockCostNothing) {
 // With thousands of clans, one request can't award all prizes. The requesting player's clan comes first.
 // Players who change their clan meanwhile get exactly one prize, and a clock that is corrected by seconds
 // ends no war twice.
-TEST_F(Community, LeadersWarsAreClosedAFewClansAtATime) {
+TEST_F(Wars, AwardAFewClansAtATime) {
   constexpr int CLANS = 100;
   const std::int64_t start = now, end = MONDAY + 2 * DAY;
   std::vector<std::int64_t> leaders;
@@ -765,7 +779,7 @@ TEST_F(Community, LeadersWarsAreClosedAFewClansAtATime) {
 }
 
 // In the war for the posts in a clan, the winner of a small group only gets a prize of the lower places.
-TEST_F(Community, PrizesShrinkWithFewFighters) {
+TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
   const auto prizes = [&](int fighters) {
     std::vector<std::int64_t> clan;
     for (int i = 0; i < fighters; ++i) {
@@ -790,7 +804,7 @@ TEST_F(Community, PrizesShrinkWithFewFighters) {
       << "the best of two players must get the first place on the server inside the game";
 }
 
-TEST_F(Community, AClanWithoutVictoriesIsLastInTheWar) {
+TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
   server::foundBotClans(db);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
   now = war.end - 3600;
@@ -799,7 +813,7 @@ TEST_F(Community, AClanWithoutVictoriesIsLastInTheWar) {
 
 // Several players live through four weeks, and some answers get lost. Each victory, war and cup counts once,
 // and each award is stored once.
-TEST_F(Community, FourWeeksWithLostAnswersCountEverythingOnce) {
+TEST_F(Awards, ArriveOnceInSpiteOfLostAnswers) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
   for (int i = 0; i < 4; ++i)
@@ -860,7 +874,7 @@ TEST_F(Community, FourWeeksWithLostAnswersCountEverythingOnce) {
 
 }
 
-TEST_F(Community, ARestoredDatabaseGivesNoIdTwice) {
+TEST_F(Registration, GivesNoIdTwiceAfterARestore) {
   enrol("Ann");
   now += 60;
   const std::int64_t bob = enrol("Bob");

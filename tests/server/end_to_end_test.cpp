@@ -93,7 +93,7 @@ struct EndToEnd : testing::Test {
   server::Server server{{.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}}};
 };
 
-TEST_F(EndToEnd, TwoPlayersFightABattle) {
+TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
   Machine ann(server.access(), false), bob(server.access(), false);
   EXPECT_EQ(ann.launch(), Outcome::refused);  // not registered
   for (Machine* game : {&ann, &bob}) {
@@ -127,7 +127,7 @@ TEST_F(EndToEnd, TwoPlayersFightABattle) {
   EXPECT_EQ(ann.player.getSetting("stars"), 9);
 }
 
-TEST_F(EndToEnd, TwoPlayersBecomeFriendsAndChallengeEachOther) {
+TEST_F(EndToEnd, LetsPlayersInviteAndChallengeEachOther) {
   Machine ann(server.access()), bob(server.access());
   ann.ask(api::RenameRequest{"Ann"});
   bob.ask(api::RenameRequest{"Bob"});
@@ -161,7 +161,7 @@ TEST_F(EndToEnd, TwoPlayersBecomeFriendsAndChallengeEachOther) {
 
 // The client dies or the connection breaks at any moment between the server's answer and the stored goods:
 // nothing is lost, and nothing counts twice.
-TEST_F(EndToEnd, GoodsArriveExactlyOnce) {
+TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
   Folder home;
   engine::TestGame outside;
   outside.clock.start = std::time(nullptr);
@@ -220,7 +220,7 @@ TEST_F(EndToEnd, GoodsArriveExactlyOnce) {
   EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
 }
 
-TEST_F(EndToEnd, NamesAreValidAndUnique) {
+TEST_F(EndToEnd, AcceptsOnlyValidAndUniqueNames) {
   Machine ann(server.access()), bob(server.access());
   const auto rename = [](Machine& game, std::string_view name) {
     const auto answer = game.ask(api::RenameRequest{std::string(name)});
@@ -241,7 +241,7 @@ TEST_F(EndToEnd, NamesAreValidAndUnique) {
   EXPECT_EQ(ann.player.getText("username"), "O'Neill");
 }
 
-TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
+TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   Machine old(server.access()), fresh(server.access());
   old.player.setSetting("balance", 777);
   old.player.homeBase.buildings.add({.dict_building_id = 1, .level = 3});
@@ -286,7 +286,7 @@ TEST_F(EndToEnd, ABackupIsRestoredOnAnotherMachine) {
 }
 
 // An old phone uploads its old game before the player can load the newer one from the tablet.
-TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
+TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
   Machine phone(server.access()), tablet(server.access());
   phone.ask(api::RenameRequest{"Foxy"});
   phone.ask(api::SetPassword{"pa55word"});
@@ -365,7 +365,7 @@ TEST_F(EndToEnd, AnOldPhoneDoesNotReplaceANewerBackup) {
 }
 
 // The server's answer was lost. Then the player loads the game of somebody else.
-TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
+TEST_F(EndToEnd, GivesPremiumTimeToThePlayerWhoPaid) {
   Machine phone(server.access()), other(server.access());
   for (const auto& [game, name] : {std::pair(&phone, "Foxy"), {&other, "Wolf"}}) {
     game->ask(api::RenameRequest{name});
@@ -404,7 +404,7 @@ TEST_F(EndToEnd, PremiumTimeGoesToThePlayerWhoPaid) {
       << "the request for premium time must stay open until its answer comes";
 }
 
-TEST_F(EndToEnd, DownloadsAreCompleteOrMissing) {
+TEST_F(EndToEnd, DownloadsLevelsCompletelyOrNotAtAll) {
   const auto maps = folder.path / "static/local_maps";
   engine::writeFile(maps / "good.level", "return {}");
   engine::writeFile(maps / "bad.level", "<html>");
@@ -446,7 +446,7 @@ TEST_F(EndToEnd, StoresAPictureForEachPlayer) {
   EXPECT_EQ(engine::readFile(seen.value_or("")), picture);
 }
 
-TEST_F(EndToEnd, OnlyDevelopersUploadPathCaches) {
+TEST_F(EndToEnd, AcceptsPathCachesOnlyFromDevelopers) {
   server::Server open(
       {.data = folder.path,
        .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"},
@@ -487,7 +487,7 @@ TEST_F(EndToEnd, GivesOneRewardADay) {
   EXPECT_GT(game.ask(api::CheckDailyReward{})->timeLeft, 19 * 3600);
 }
 
-TEST_F(EndToEnd, AGiftOrCodeGoesToOnePlayer) {
+TEST_F(EndToEnd, GivesAGiftOrCodeToOnePlayerOnly) {
   Machine ann(server.access()), bob(server.access());
   for (Machine* game : {&ann, &bob}) {
     game->player.setSetting("username", game == &ann ? "Ann" : "Bob");
@@ -614,7 +614,7 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
 
 // The server was restored from an older copy during a battle. The client repeats its report for a minute, and
 // is then refused.
-TEST_F(EndToEnd, AnUnknownPlayerRegistersAgainOnce) {
+TEST_F(EndToEnd, RegistersAnUnknownPlayerAgainOnce) {
   Machine ann(server.access()), bob(server.access());
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   db.run("DELETE FROM players WHERE id = ?", ann.id());
@@ -667,7 +667,7 @@ TEST(ServerDate, StopsFollowingAServerWithRandomDates) {
 }
 
 // Neither half a request nor a slow reader delays other clients.
-TEST_F(EndToEnd, SlowClientsDelayNobodyElse) {
+TEST_F(EndToEnd, AnswersQuicklyInSpiteOfSlowClients) {
   const auto sockets = engine::makeSockets();
   std::vector<std::unique_ptr<engine::Socket>> lines;
   const int port = std::stoi(server.access().address.substr(server.access().address.rfind(':') + 1));
@@ -701,7 +701,7 @@ TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   EXPECT_EQ(ann.launch(), Outcome::value);
 }
 
-TEST_F(EndToEnd, TwoServersCannotShareAPort) {
+TEST_F(EndToEnd, RefusesAPortThatAnotherServerUses) {
   const std::string address = server.access().address;
   const int port = std::stoi(address.substr(address.rfind(':') + 1));
   EXPECT_THROW(server::Server({.data = folder.path / "second", .port = port}), std::runtime_error);

@@ -31,7 +31,7 @@ struct Matchmaking : testing::Test {
   }
 };
 
-TEST_F(Matchmaking, BotsBringAnArmyOfEqualStrength) {
+TEST_F(Matchmaking, GivesBotsAnArmyOfEqualStrength) {
   const api::Army own{{1, 5, true, 2, 3}, {1, 5, true, 4, 4}, {2, 31, false, 9, 9}, {3, 14, false, 1, 1}};
   const json search = ask(ann, "findOpponent", {{"army", api::writeArmy(own)}, {"general", "{\"level\":4}"}});
   ASSERT_EQ(search["fake_battle"], 1);
@@ -59,7 +59,7 @@ TEST_F(Matchmaking, BotsBringAnArmyOfEqualStrength) {
 
 // New players meet a bot of their own strength. From a certain level of the headquarters on, the bot is a
 // little weaker than a good army, and a little stronger than a bad one.
-TEST_F(Matchmaking, CollectedUnitsMakeBattlesEasier) {
+TEST_F(Matchmaking, MakesBattlesEasierForGoodArmies) {
   const auto enemies = [&](int unit, const char* headquarters) {
     const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
     std::size_t count = 0;
@@ -77,7 +77,7 @@ TEST_F(Matchmaking, CollectedUnitsMakeBattlesEasier) {
 }
 
 // Players know the bots from the cup and the chat, with their ranks.
-TEST_F(Matchmaking, BotsHaveTheSameNameAndRankEverywhere) {
+TEST_F(Matchmaking, GivesBotsTheNameAndRankOfTheirProfile) {
   ask(ann, "changeClanNew", {{"clan_id", "1"}});
   std::set<std::int64_t> met;
   for (int i = 0; i < 40; ++i) {
@@ -174,7 +174,7 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
 }
 
 // The relay is down, and each client fights on alone.
-TEST_F(Matchmaking, WithoutTheRelayTheFirstReportWins) {
+TEST_F(Matchmaking, BelievesTheFirstReportWhenTheRelayIsDown) {
   db.isEmbedded = false;
   const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
   search(bob);
@@ -191,7 +191,7 @@ TEST_F(Matchmaking, WithoutTheRelayTheFirstReportWins) {
 
 // A player who always claims the victory can void the victories of others only at first, no matter who
 // reports first.
-TEST_F(Matchmaking, APlayerWhoAlwaysDisputesLoses) {
+TEST_F(Matchmaking, GivesDefeatsToPlayersWhoAlwaysDispute) {
   db.isEmbedded = false;
   int fair = 0;
   for (int i = 0; i < 10; ++i) {
@@ -212,7 +212,7 @@ TEST_F(Matchmaking, APlayerWhoAlwaysDisputesLoses) {
 }
 
 // A bot leads the last army of a challenged player who is away.
-TEST_F(Matchmaking, ABotLeadsTheArmyOfAnAbsentPlayer) {
+TEST_F(Matchmaking, LetsABotLeadTheArmyOfAnAbsentPlayer) {
   search(ann, {{"army", "{3,14,0,5,5}"}});
   const json duel = search(bob, {{"target_id", std::to_string(ann)}});
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
@@ -278,7 +278,7 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
 }
 
 // A challenger who never comes, and challenges again and again, costs the player one minute, not the search.
-TEST_F(Matchmaking, ChallengesDontKeepAPlayerFromOthers) {
+TEST_F(Matchmaking, FindsOtherOpponentsInSpiteOfRepeatedChallenges) {
   db.isEmbedded = false;
   bool isFake = false;
   for (int attempt = 1; attempt <= 3; ++attempt, now += 30) {
@@ -295,7 +295,7 @@ TEST_F(Matchmaking, ChallengesDontKeepAPlayerFromOthers) {
 }
 
 // A duel brings the clan no points, so a disputed duel mustn't take any away.
-TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
+TEST_F(Matchmaking, TakesNoPointsFromAClanForADisputedDuel) {
   db.isEmbedded = false;
   ask(bob, "changeClanNew", {{"clan_id", "1"}});
   const json alone = search(bob, {{"try", "2"}});
@@ -315,7 +315,7 @@ TEST_F(Matchmaking, ADisputedDuelCostsTheClanNoPoints) {
 }
 
 // Of eight battles, one is at sea and one is a tank hunt. Beginners get neither.
-TEST_F(Matchmaking, SomeBattlesAreAtSeaOrTankHunts) {
+TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
   std::map<std::string, int> maps;
   int hunts = 0;
   for (int i = 0; i < 200; ++i) {
@@ -332,7 +332,7 @@ TEST_F(Matchmaking, SomeBattlesAreAtSeaOrTankHunts) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 200);
 }
 
-TEST_F(Matchmaking, TheDailyBonusNeedsTheListedVictories) {
+TEST_F(Matchmaking, GivesTheDailyBonusForEnoughVictories) {
   const auto top = [&](const char* field) { return ask(ann, "getMyData")[field].get<int>(); };
   EXPECT_EQ(ask(ann, "getTopBonus")["result"], 0);
   while (top("top_wins") < top("top_200_wins"))
@@ -350,7 +350,7 @@ TEST_F(Matchmaking, TheDailyBonusNeedsTheListedVictories) {
   EXPECT_EQ(top("online_wins_in_row"), 0);
 }
 
-TEST_F(Matchmaking, VictoriesCountOnceForListsAndQuests) {
+TEST_F(Matchmaking, CountsVictoriesOnceForListsAndQuests) {
   const auto win = [&](std::int64_t player) {
     const json search = ask(player, "findOpponent", {{"army", "{1,5,1,1,1}"}});
     const net::FormFields report{{"battle_id", search["request_id"].dump()}, {"kills", "[100,100,0]"}};
