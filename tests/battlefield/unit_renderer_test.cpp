@@ -59,8 +59,8 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
 }
 
-// Four tanks stand on an outermost cell of the zone, and four beside them, farther inside.
-TEST(UnitRenderer, DrawsTanksInTheZoneThatTheyHold) {
+// Eight tanks stand just inside a zone, and eight just outside. They need more room than these cells have.
+TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
@@ -69,7 +69,9 @@ TEST(UnitRenderer, DrawsTanksInTheZoneThatTheyHold) {
   auto text = battle::readLevel(field::levelText(rows), "test");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-  for (int i = 0; i < 8; ++i) setup.army.push_back({19, 1, {15 + i % 2, 15}});
+  for (int i = 0; i < 8; ++i)
+    for (const core::Cell at : {core::Cell{15, 12}, {17, 18}})  // the zone ends after column 16
+      setup.army.push_back({19, 1, at + core::Cell{i % 2, 0}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
