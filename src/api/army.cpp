@@ -12,7 +12,7 @@ constexpr std::size_t MOST = 500;  // units
 
 bool isSound(const ArmyEntry& e) {
   const auto isWithin = [](int value, int last) { return value >= 1 && value <= last; };
-  return isWithin(e.group, e.GROUPS) && isWithin(e.unit, e.LAST_UNIT) && isWithin(e.x, e.FARTHEST) &&
+  return core::isArmyGroup(e.group) && isWithin(e.unit, e.LAST_UNIT) && isWithin(e.x, e.FARTHEST) &&
          isWithin(e.y, e.FARTHEST);
 }
 

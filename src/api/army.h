@@ -7,11 +7,12 @@
 #include <vector>
 
 #include "api/fields.h"
+#include "core/constants.h"
 
 namespace api {
 
 struct ArmyEntry {
-  static constexpr int GROUPS = 7, LAST_UNIT = 100'000, FARTHEST = 1000;
+  static constexpr int LAST_UNIT = 100'000, FARTHEST = 1000;
   int group = 1, unit = 0;  // group from 1; unit: id in the dictionary
   bool isAuto = false;      // given for this battle: losing it costs nothing
   int x = 1, y = 1;         // cell of the map on which armies are placed
@@ -21,7 +22,7 @@ using Army = std::vector<ArmyEntry>;
 constexpr int ARMY_FIELD = 9;  // cells along each side of the map on which armies are placed
 
 inline void fields(Fields& f, ArmyEntry& e) {
-  f("unitGroup", e.group, 1, e.GROUPS)("unitDictID", e.unit, 1, e.LAST_UNIT);
+  f("unitGroup", e.group, 1, core::ARMY_GROUPS)("unitDictID", e.unit, 1, e.LAST_UNIT);
   f("x", e.x, 1, e.FARTHEST)("y", e.y, 1, e.FARTHEST);
   f.maybe("isAuto", e.isAuto);
 }

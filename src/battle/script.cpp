@@ -16,6 +16,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
+#include "core/constants.h"
 
 namespace battle {
 
@@ -244,10 +245,8 @@ bool Script::mayReinforce() const {
   for (const Unit* unit : std::as_const(world.units).of(Side::own))
     if (unit->alive()) groups.insert(unit->group);
   for (const auto& wing : world.air.wings()) groups.insert(wing.group);
-  auto own = std::count_if(groups.begin(), groups.end(), [](int group) { return group >= 1 && group <= 7; });
-  auto called =
-      std::any_of(groups.begin(), groups.end(), [](int group) { return group >= 10 && group <= 12; });
-  return own <= 5 && !called && !world.map.level().spawn.empty();
+  return std::ranges::count_if(groups, core::isArmyGroup) <= core::MOST_GROUPS_FOR_CALL &&
+         std::ranges::none_of(groups, core::isReinforcement) && !world.map.level().spawn.empty();
 }
 
 void Script::reinforce() {
@@ -266,8 +265,8 @@ void Script::reinforce() {
     }
     return best;
   };
-  for (int number = 0; number < 3; ++number) {
-    int kind = world.setup.reinforcements[std::size_t(number)], group = 10 + number;
+  for (int number = 0; number < core::REINFORCEMENT_GROUPS; ++number) {
+    int kind = world.setup.reinforcements[std::size_t(number)], group = core::FIRST_REINFORCEMENT + number;
     const UnitType* type = world.catalogue().unit(kind);
     if (!type) continue;
     if (type->family == Family::aircraft) {

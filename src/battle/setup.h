@@ -9,6 +9,7 @@
 #include "battle/level_map.h"
 #include "battle/path_cache.h"
 #include "battle/rules.h"
+#include "core/constants.h"
 #include "core/kinds.h"
 #include "core/skills.h"
 #include "core/units.h"
@@ -17,7 +18,7 @@ namespace battle {
 
 struct PlacedUnit {
   int unitDictID = 0;
-  int unitGroup = 1;  // 1 to 7: one of the player's groups
+  int unitGroup = 1;  // a group of the army, from 1
   core::Cell cell;
   Side side = Side::own;
   bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back
@@ -100,7 +101,8 @@ struct BattleSetup {
   // targets by themselves.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // The kinds of units that come when the player calls reinforcements.
-  std::array<int, 3> reinforcements{core::unit::T34_76, core::unit::KV_1, core::unit::T34_85};
+  std::array<int, core::REINFORCEMENT_GROUPS> reinforcements{core::unit::T34_76, core::unit::KV_1,
+                                                             core::unit::T34_85};
   std::shared_ptr<const PathCacheFile> paths;  // prepared paths; none: searched while the battle loads
   OnlineTerms online;
   int edition = 3;  // country of the player: 1, 2, 3

@@ -85,7 +85,7 @@ struct Unit {
   const General* general = nullptr;  // of its army; `type` already includes the general's skills
   Side side = Side::own;
   int number = 0;  // unique in the battle and the same on both devices of an online battle
-  int group = 0;   // 1-7: the player's; 10-12: reinforcements; 99: PARATROOPERS; 0: none
+  int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPERS; 0: none
   // Who commands it. Online, the device of this player decides what happens to the unit.
   Origin origin = Origin::local;
   bool computer = false;  // led by a bot or script: the player can't command it

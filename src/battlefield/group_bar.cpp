@@ -26,7 +26,6 @@ constexpr float PORTRAIT = 85, NARROW = 1100;
 // Players remember where each squad's button is. So the buttons move up only when the call button needs their
 // room, and when none of them was pressed for CALM ms. Taps on them during the next HASTE ms are ignored, as
 // they were meant for the old places.
-constexpr int BESIDE_CALL = 5;  // with more squads there is no room for the call button
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -115,8 +114,8 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
   }
   const engine::Stage& stage = app().stage();
   for (int i = 0; i < int(reinforcements.size()); ++i) {
-    auto& button =
-        *(reinforcements[std::size_t(i)] = &add<GroupButton>(context, FIRST_REINFORCEMENT + i, pressed));
+    auto& button = *(reinforcements[std::size_t(i)] =
+                         &add<GroupButton>(context, core::FIRST_REINFORCEMENT + i, pressed));
     button.place(slot(i));
     button.visible = false;
   }
@@ -140,7 +139,7 @@ void GroupBar::refresh() {
   const auto groups = tally();
   const int shownSquads = showArmy(groups);
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
-    const Tally& tally = groups[FIRST_REINFORCEMENT + i];
+    const Tally& tally = groups[core::FIRST_REINFORCEMENT + i];
     const bool isOpen = int(i) < places;
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
@@ -148,7 +147,7 @@ void GroupBar::refresh() {
   countIdle();
   field.covered = anyHelp() ? SHELF : 0;
   field.officer.moveAboveControls();
-  offerCall(shownSquads > BESIDE_CALL);
+  offerCall(shownSquads > core::MOST_GROUPS_FOR_CALL);
 }
 
 GroupBar::Tallies GroupBar::tally() const {
@@ -206,8 +205,8 @@ int GroupBar::showArmy(const Tallies& groups) {
 void GroupBar::offerCall(bool isInTheWay) {
   const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
   if (callable && isInTheWay && !calm.active()) waitForCalm();
-  if (!places && field.battle.rules().hasReserve && groups() > BESIDE_CALL && !explaining.active() &&
-      context.player.getSetting("backups_left") > 0)
+  if (!places && field.battle.rules().hasReserve && groups() > core::MOST_GROUPS_FOR_CALL &&
+      !explaining.active() && context.player.getSetting("backups_left") > 0)
     explainCall(NEED_ROOM, core::lesson::CALLS_NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();
   if (!callable && call) call->remove(), call = nullptr;
@@ -238,7 +237,7 @@ int GroupBar::groups() const { return int(std::ranges::count(living, true)); }
 
 std::optional<int> GroupBar::freePlace() const {
   for (int i = 0; i < places; ++i)
-    if (reinforcements[std::size_t(i)]->isEmpty()) return FIRST_REINFORCEMENT + i;
+    if (reinforcements[std::size_t(i)]->isEmpty()) return core::FIRST_REINFORCEMENT + i;
   return {};
 }
 
@@ -336,7 +335,7 @@ void GroupBar::tell(const std::string& words) {
 void GroupBar::showHelp() {
   const std::string& words = context.texts["backups_are_here"];
   for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
-    if (!unit->alive() || unit->group < FIRST_REINFORCEMENT) continue;
+    if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
     if (context.vars.insert("backups_are_here").second) tell(words);
@@ -367,7 +366,7 @@ void GroupBar::countIdle() {
 
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
-  if (button.isEmpty() && button.group < FIRST_REINFORCEMENT) return;  // the squad has just fallen
+  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;  // the squad has just fallen
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.aimAt({});
   if (tapped) tapped(button.group);

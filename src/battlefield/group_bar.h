@@ -7,6 +7,7 @@
 
 #include "battle/air_support.h"
 #include "battlefield/field.h"
+#include "core/constants.h"
 #include "kit/text.h"
 
 namespace battlefield {
@@ -59,11 +60,10 @@ class GroupBar : public engine::Group {
   std::function<void(int group)> tapped;
 
  private:
-  static constexpr int FIRST_REINFORCEMENT = 10;  // reinforcements are groups 10 to 12
   struct Tally {
     int count = 0, kind = 0;  // `kind`: that of the unit with the strongest gun
   };
-  using Tallies = std::array<Tally, FIRST_REINFORCEMENT + 3>;  // by group number
+  using Tallies = std::array<Tally, core::LAST_REINFORCEMENT + 1>;  // by group number
   Tallies tally() const;
   int showArmy(const Tallies&);
   void offerCall(bool isInTheWay);  // `isInTheWay`: a squad's button covers the place of the call button
@@ -77,10 +77,10 @@ class GroupBar : public engine::Group {
   void showHelp();
   kit::Context& context;
   Field& field;
-  std::array<GroupButton*, 7> army;
-  std::array<GroupButton*, 3> reinforcements{};
-  std::array<bool, 7> living{}, shown{};  // squads with units, and squads with a button
-  engine::Group* call = nullptr;          // the button that calls reinforcements
+  std::array<GroupButton*, core::ARMY_GROUPS> army;
+  std::array<GroupButton*, core::REINFORCEMENT_GROUPS> reinforcements{};
+  std::array<bool, core::ARMY_GROUPS> living{}, shown{};  // squads with units, and squads with a button
+  engine::Group* call = nullptr;                          // the button that calls reinforcements
   engine::Box& strip;  // catches taps while the squads' buttons move: they were meant for the old places
   engine::Task calm, moving, explaining, arriving;
   const int places;

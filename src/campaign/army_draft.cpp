@@ -29,7 +29,7 @@ int ArmyDraft::kind(int unitId) const {
 }
 
 int ArmyDraft::addGroup() {
-  if (int(list.size()) >= GROUPS) return 0;
+  if (int(list.size()) >= core::ARMY_GROUPS) return 0;
   list.emplace_back();
   return int(list.size());
 }

@@ -12,7 +12,6 @@ namespace campaign {
 
 class ArmyDraft {
  public:
-  static constexpr int GROUPS = 7;
   using Budgets = std::array<int, 5>;  // by family
   // Each group holds five units. `extraAircraft`: how many planes beyond that all groups together may hold.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);

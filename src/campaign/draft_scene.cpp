@@ -7,6 +7,7 @@
 
 #include "battlefield/controls.h"
 #include "campaign/colours.h"
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -248,7 +249,7 @@ void DraftScene::drawGroups() {
   const engine::Stage& stage = app().stage();
   const bool isNarrow = stage.width <= NARROW;
   const int count = int(draft.groups().size());
-  for (int i = 1; i <= std::min(count + 1, ArmyDraft::GROUPS); ++i) {
+  for (int i = 1; i <= std::min(count + 1, core::ARMY_GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
     const float pitch = isNarrow ? 68.5f : 84;  // so that seven groups end above the cards
     button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),

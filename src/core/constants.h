@@ -25,6 +25,15 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 constexpr int GROUP_SIZE = 5;  // units in each group of a ready army
+// Numbers of the player's groups: from 1 to ARMY_GROUPS in the army, and three more for reinforcements.
+constexpr int ARMY_GROUPS = 7, FIRST_REINFORCEMENT = 10, LAST_REINFORCEMENT = 12;
+constexpr int REINFORCEMENT_GROUPS = LAST_REINFORCEMENT - FIRST_REINFORCEMENT + 1;
+constexpr bool isArmyGroup(int group) { return group >= 1 && group <= ARMY_GROUPS; }
+constexpr bool isReinforcement(int group) {
+  return group >= FIRST_REINFORCEMENT && group <= LAST_REINFORCEMENT;
+}
+// A player with more groups can't call reinforcements, because the call button has no room beside theirs.
+constexpr int MOST_GROUPS_FOR_CALL = 5;
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
 
 }

@@ -93,8 +93,7 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
 }
 
 std::string helpNeedsRoom(Context& context, std::size_t squads) {
-  constexpr std::size_t MOST = 5;
-  if (squads <= MOST || context.player.getSetting("backups_left") <= 0) return {};
+  if (squads <= core::MOST_GROUPS_FOR_CALL || context.player.getSetting("backups_left") <= 0) return {};
   // The player reads this warning now, so the battle needn't show the lesson about it.
   if (!isLessonPassed(context.player, core::lesson::CALLS_NEED_ROOM))
     passLesson(context.player, core::lesson::CALLS_NEED_ROOM);

@@ -53,7 +53,7 @@ bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'
 
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
-  for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), 7); ++group)
+  for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), core::ARMY_GROUPS); ++group)
     for (int place = 0; place < core::GROUP_SIZE; ++place)
       army.push_back({.unitDictID = kinds[group],
                       .unitGroup = int(group) + 1,

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "checks.h"
+#include "core/constants.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -73,7 +74,8 @@ void checkBig(const Checked& all) {
     if (!tasks.emplace(task.big_quest_id, task.type).second)
       all.wrong("big_quests_tasks", task.id, "type", "the quest already has a task of this type");
     if (task.target < 1) all.wrong("big_quests_tasks", task.id, "target", "must be at least 1");
-    if (task.unites.size() > 7) all.wrong("big_quests_tasks", task.id, "unites", "an army has seven groups");
+    if (task.unites.size() > core::ARMY_GROUPS)
+      all.wrong("big_quests_tasks", task.id, "unites", "an army has seven groups");
     for (const int unit : task.unites) all.refers("big_quests_tasks", task.id, "unites", unit, dict.units);
     withTask.insert(task.big_quest_id);
   }

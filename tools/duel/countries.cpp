@@ -32,7 +32,7 @@ constexpr int STAGES[] = {2, 5, 9};
 constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
 constexpr std::size_t COUNTRIES = std::size(NAMES);
 constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}};
-constexpr int STYLES = 4, SQUADS = 7, LESSONS = 4;
+constexpr int STYLES = 4, LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
 // Leads an army like the bot, and also uses what only players bring: planes, and carriers with infantry.
@@ -156,7 +156,7 @@ class Arsenal {
  private:
   using Weights = std::array<int, core::ONLINE_WEIGHTS.size()>;
 
-  int places() const { return SQUADS - int(lent.size()); }
+  int places() const { return core::ARMY_GROUPS - int(lent.size()); }
 
   static bool take(Weights& weights, const store::dict::Unit& unit) {
     int& left = weights[std::size_t(unit.armyFamily())];

@@ -11,6 +11,7 @@
 #include "battle/missions.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
+#include "core/constants.h"
 #include "countries.h"
 #include "people.h"
 #include "store/dictionary.h"
@@ -63,7 +64,7 @@ struct Field {
     for (int i = 0; i < units; ++i) {
       battle::PlacedUnit placed;
       placed.unitDictID = unit;
-      placed.unitGroup = 1 + i % 7;
+      placed.unitGroup = 1 + i % core::ARMY_GROUPS;
       const core::Cell step{i % wide * 2, i / wide * 2};
       placed.cell = core::Cell{side == battle::Side::own ? 18 : 38, 26} + step;
       placed.side = side;

@@ -14,6 +14,7 @@
 #include "battle/unit.h"
 #include "battle/units.h"
 #include "battle/zones.h"
+#include "core/constants.h"
 #include "core/units.h"
 #include "ground.h"
 #include "store/dictionary.h"
@@ -38,7 +39,7 @@ class Person {
     look();
     for (const Zone& zone : field.zones().all())
       if (field.zones().isReady(zone.number, Side::own) && dice.percent(40))
-        give(order::CallUnits{zone.number, dice.whole(10, 12)});
+        give(order::CallUnits{zone.number, dice.whole(core::FIRST_REINFORCEMENT, core::LAST_REINFORCEMENT)});
     if (const auto wings = field.air().wings(); !wings.empty() && dice.percent(12))
       give(order::AirSupport{wings[std::size_t(dice.whole(0, int(wings.size()) - 1))].group, somewhere()});
     if (!squads.empty()) command(squads[std::size_t(dice.whole(0, int(squads.size()) - 1))]);

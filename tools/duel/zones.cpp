@@ -86,7 +86,7 @@ class Beginner {
         middle.x += unit->at.x, middle.y += unit->at.y;
         ++count;
       }
-    for (int group = 10; group <= 11; ++group)
+    for (int group = core::FIRST_REINFORCEMENT; group < core::LAST_REINFORCEMENT; ++group)
       for (int zone = 1; zone <= 5 && !groups.contains(group); ++zone)
         if (zones.isReady(zone, Side::own)) {
           battle.give({.what = battle::order::CallUnits{zone, group}});

@@ -9,12 +9,12 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/zones.h"
+#include "core/constants.h"
 
 namespace battle {
 
 namespace {
 constexpr double STAGGER_MS = 300;
-constexpr int SLOTS = 3, FIRST_SLOT = 10;  // the units that zones give join groups 10 to 12
 constexpr int ESCORT = 11, COMPANY = 10;
 constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
 
@@ -187,14 +187,14 @@ void DuelBot::think() {
   for (int zone = 5; zone >= 1; --zone)
     if (zones().isReady(zone, side)) ready = zone;
   if (!ready) return;
-  int slot = -1;
-  for (int i = SLOTS - 1; i >= 0; --i) {
+  int slot = 0;  // the first reinforcement group without units; 0: there is none
+  for (int group = core::FIRST_REINFORCEMENT; !slot && core::isReinforcement(group); ++group) {
     const auto& units = std::as_const(*battle).units().of(side);
-    const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == FIRST_SLOT + i; };
-    if (std::none_of(units.begin(), units.end(), isOf)) slot = i;
+    const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == group; };
+    if (std::none_of(units.begin(), units.end(), isOf)) slot = group;
   }
-  if (!rescue) decide(slot >= 0);
-  if (slot >= 0) spend(ready, FIRST_SLOT + slot, strategy == Strategy::diversifier ? attack : target, attack);
+  if (!rescue) decide(slot > 0);
+  if (slot) spend(ready, slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
 // Leaves guards in the bot's last zone, because the enemy wins at once with the fifth one. The guards are the
@@ -307,7 +307,7 @@ void DuelBot::decide(bool hasFreeSlot) {
 void DuelBot::regroup() {
   Force called, tanks;
   for (const Unit* unit : force())
-    if (unit->group >= FIRST_SLOT)
+    if (unit->group >= core::FIRST_REINFORCEMENT)
       called.push_back(unit);
     else if (unit->type->vehicle() && tanks.size() < ESCORT)
       tanks.push_back(unit);
