@@ -59,19 +59,19 @@ struct Battle::State {
         zones(world),
         validator(world),
         scoreValidator(world, validator) {
-    std::multimap<int, UnitId> placed = garrisons();
-    placed.merge(levelUnits());
+    std::multimap<int, UnitId> placed = spawnGarrisons();
+    placed.merge(spawnLevelUnits());
     std::vector<UnitId> numbered;
     for (const auto& [place, id] : placed) numbered.push_back(id);
     script.prepare(std::move(numbered));
-    army();
+    spawnArmies();
     zones.start();
     referee.start();
     units.armiesStand();
   }
 
   // Creates the garrisons. The result is sorted by the house's position in the level file.
-  std::multimap<int, UnitId> garrisons() {
+  std::multimap<int, UnitId> spawnGarrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;
     for (const auto& house : map.buildings()) {
@@ -94,7 +94,7 @@ struct Battle::State {
 
   // Creates the level's other units, also sorted by position in the level file. Each car of a train counts as
   // a unit, because path-cache files number the units in this way.
-  std::multimap<int, UnitId> levelUnits() {
+  std::multimap<int, UnitId> spawnLevelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {
       const UnitType& type = *setup.catalogue->unit(plan.unitId);
@@ -120,7 +120,7 @@ struct Battle::State {
     return ids;
   }
 
-  void army() {
+  void spawnArmies() {
     std::map<int, Wing> wings;  // by group
     for (const auto& entry : setup.army) {
       const UnitType* type = setup.catalogue->unit(entry.unitDictID);

@@ -178,7 +178,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     if (!unit.type->armedWagon) return;
   }
   if (unit.type->antiAir) choosePlane(world, unit);
-  const bool busy = unit.type->firesAtCells() && bombard(world, unit, ms);
+  const bool busy = unit.type->firesAtCells() && stepBarrage(world, unit, ms);
   if (unit.clock.search <= 0) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;

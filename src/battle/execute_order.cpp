@@ -48,7 +48,7 @@ class Execution {
 
   void operator()(const order::AttackCell& attack) {
     bool any = false;
-    for (Unit* unit : able(attack.units)) any = bombard(*unit, attack.target) || any;
+    for (Unit* unit : able(attack.units)) any = tryBarrage(*unit, attack.target) || any;
     if (!any) refuse("deny");
   }
 
@@ -80,7 +80,7 @@ class Execution {
       any = any || unit->building == enter.building;
       if (unit->building == enter.building) continue;
       if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
-      free(*unit);
+      dropOrders(*unit);
       const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, *unit));
       if (!unit->type->infantry() || doors.empty()) continue;
       any = true;
@@ -108,7 +108,7 @@ class Execution {
       TrenchCell* place = world.map.freeTrenchCell(enter.trench);
       if (!place) return any ? void() : refuse("deny");
       any = true;
-      free(*unit);
+      dropOrders(*unit);
       leavePlace(world, *unit);
       place->holder = unit->id;
       unit->trench = enter.trench;
@@ -124,7 +124,7 @@ class Execution {
     if (shore.empty()) return refuse("deny");
     for (Unit* unit : able(board.units)) {
       if (unit->type->ship) continue;
-      free(*unit);
+      dropOrders(*unit);
       send(*unit, world.random.pick(shore),
            {.purpose = PathPurpose::board, .unit = ship->id, .shipCell = ship->cell});
     }
@@ -133,7 +133,7 @@ class Execution {
   void operator()(const order::Dock& dock) {
     for (Unit* ship : able(dock.ships)) {
       if (!ship->type->transportShip) continue;
-      free(*ship);
+      dropOrders(*ship);
       send(*ship, dock.dock, {.purpose = PathPurpose::dock});
     }
   }
@@ -197,7 +197,7 @@ class Execution {
       if (!cell) continue;
       taken.push_back(*cell);
       if (!canGo(*units[i])) continue;
-      free(*units[i]);
+      dropOrders(*units[i]);
       send(*units[i], *cell, {});
     }
   }
@@ -208,7 +208,7 @@ class Execution {
       if (!gun || !tow->type->tow || tow->load || !gun->type->towable || gun->side != tow->side || gun->tow) {
         return refuse("deny");
       }
-      free(*tow);
+      dropOrders(*tow);
       send(*tow, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
     }
   }
@@ -265,14 +265,14 @@ class Execution {
   }
 
   // Drops the unit's earlier orders. The unit stays in its house, trench or dock until a path is found.
-  void free(Unit& unit) {
+  void dropOrders(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
     halt(unit);
   }
 
-  // Starts a barrage on a cell. False: the unit can't fire there.
-  bool bombard(Unit& unit, core::Cell target) {
+  // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.
+  bool tryBarrage(Unit& unit, core::Cell target) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.tow) return false;
     const float away = screenDistance(unit.at, core::centre(target));
@@ -288,7 +288,7 @@ class Execution {
     unit.barrage.at = {};
     if (isFiring) return true;
     unit.way.reset();
-    openFire(unit, target);
+    startBarrage(unit, target);
     return true;
   }
 
@@ -296,19 +296,19 @@ class Execution {
   // gun shells the target, if necessary after driving into range. Otherwise it only drives into range,
   // because its shells would hit the other attackers. False: it can't, or has nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isAlone) {
-    if (isAlone && bombard(unit, shellTarget(world, target))) {
+    if (isAlone && tryBarrage(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
       return true;
     }
     if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
-      if (!isAlone) free(unit);
+      if (!isAlone) dropOrders(unit);
       return false;
     }
     if (!canGo(unit)) {
       turn(unit, target.at);
       return false;
     }
-    free(unit);
+    dropOrders(unit);
     send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = isAlone});
     return true;
   }
@@ -379,7 +379,7 @@ class Execution {
                   .value_or(std::ranges::any_of(taken, isInside) ? place : to);
     }
     for (const auto& [unit, place] : sent) {
-      free(*unit);
+      dropOrders(*unit);
       Way way;
       if (units.size() > 1 && unit->type->infantry()) {
         way.startMs = float(world.random.whole(1, RAGGED_MS));
@@ -469,7 +469,7 @@ class Execution {
       const float away = fireDistance(world, unit->at, core::centre(target->cell));
       const bool reaches = away <= type.reach();
       const bool stays = unit->building || (reaches && (unit->inTrench || unit->docked));
-      if (!stays) free(*unit);
+      if (!stays) dropOrders(*unit);
       if (reaches) {
         world.paths.forget(unit->id);
         unit->target = target->id;

@@ -353,20 +353,20 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   launch(Munition::barrageShell, cell, 0);
 }
 
-void openFire(Unit& unit, core::Cell cell, UnitId at) {
+void startBarrage(Unit& unit, core::Cell cell, UnitId at) {
   constexpr int ENOUGH = 999;
   unit.barrage = {.on = true, .cell = cell, .at = at, .shots = ENOUGH};
   if (unit.type->deployable()) unit.deployed = true;
 }
 
-bool bombard(World& world, Unit& unit, float ms) {
+bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
   // Fires the rounds that order::Stage has given the unit, one by one.
   const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
-    openFire(unit, shellTarget(world, *prey));
+    startBarrage(unit, shellTarget(world, *prey));
     barrage.shots = 1;
   }
   if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&

@@ -126,13 +126,13 @@ std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target
 
 // Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack` says so. If the
 // target is out of sight, the gun shells the end of its path. False: not in range yet.
-bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
+bool stopAndShell(World& world, Unit& unit, const Way& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
   if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
   const bool fires = attack.shells;
   halt(unit);  // this deletes the unit's path, which `attack` may refer to
-  if (fires) openFire(unit, isSeen ? shellTarget(world, target) : core::cellAt(at), target.id);
+  if (fires) startBarrage(unit, isSeen ? shellTarget(world, target) : core::cellAt(at), target.id);
   return true;
 }
 
@@ -140,7 +140,7 @@ bool shell(World& world, Unit& unit, const Way& attack, const Unit& target) {
 void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
   if (unit.speed() <= 0 && !unit.getsOut()) return;
-  if (unit.type->firesAtCells() && shell(world, unit, attack, target)) return;
+  if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && hasLineOfFire(world, unit, target)) {
     unit.target = unit.prey = target.id;
@@ -226,7 +226,7 @@ bool thereEarly(World& world, Unit& unit) {
   Way& way = *unit.way;
   if (way.purpose == PathPurpose::attack) {
     const Unit* target = world.units.target(way.unit);
-    if (unit.type->firesAtCells()) return target && shell(world, unit, way, *target);
+    if (unit.type->firesAtCells()) return target && stopAndShell(world, unit, way, *target);
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
     if (target && !isLocated(world, unit.side, *target)) return false;
