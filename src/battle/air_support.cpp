@@ -58,6 +58,10 @@ std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 
 }
 
+float planeDamage(const UnitType& type, const General& general) {
+  return type.gun.damage * (1 + general.planeRates[core::planeSkill(core::Skill::damage)] / 100);
+}
+
 bool Wing::needsTarget() const {
   const PlaneTask task = planeKind(kind).task;
   return task != PlaneTask::attack && task != PlaneTask::patrol;
@@ -71,14 +75,14 @@ const Plane* AirSupport::find(PlaneId id) const {
 }
 
 Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
-  const auto& skills = world.general(side).planeRates;
+  const General& general = world.general(side);
   Plane plane;
   plane.id = {count++, 1};
   plane.type = &type;
   plane.side = side;
-  plane.damage = type.gun.damage * (1 + skills[12] / 100);
-  plane.hp = type.hp * (1 + skills[14] / 100);
-  plane.durationFactor = std::max(0.1f, 1 - skills[13] / 100);
+  plane.damage = planeDamage(type, general);
+  plane.hp = type.hp * (1 + general.planeRates[core::planeSkill(core::Skill::hp)] / 100);
+  plane.durationFactor = std::max(0.1f, 1 - general.planeRates[core::planeSkill(core::Skill::speed)] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});

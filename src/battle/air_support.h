@@ -11,6 +11,7 @@
 #include "core/geometry.h"
 
 namespace battle {
+struct General;
 struct World;
 
 // A straight part of a plane's flight. When the plane has reached `to`, it carries out `act`.
@@ -65,6 +66,8 @@ struct Plane {
   float firingMs = -1;  // since its first burst; -1: it hasn't fired yet
   core::MapPoint lastStep;
 };
+
+float planeDamage(const UnitType&, const General&);  // of one bomb or burst, with the general's skill
 
 // A soldier or tank on a parachute. It becomes a unit when it lands.
 struct Parachute {

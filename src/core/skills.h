@@ -30,4 +30,11 @@ constexpr auto SKILLS = std::to_array<Skill>({
     {Family::artillery, Skill::vision, 0.3}, {Family::artillery, Skill::pause, 0.3},
 });
 
+// The index of the skill that raises this figure of planes. If there is none, the call doesn't compile.
+consteval std::size_t planeSkill(Skill::Figure figure) {
+  std::size_t index = 0;
+  while (SKILLS[index].family != Family::aircraft || SKILLS[index].figure != figure) ++index;
+  return index;
+}
+
 }

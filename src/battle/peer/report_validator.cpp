@@ -258,9 +258,9 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
 }
 
 void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
-  const float skill = 1 + world.general(Side::enemy).planeRates[12] / 100;  // as in AirSupport::add
+  const float damage = planeDamage(plane, world.general(Side::enemy));
   constexpr float LINE = 3 * SLACK;  // the last bomb of a row falls no farther from the target
-  dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * plane.gun.damage * skill});
+  dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * damage});
   // Paratroopers may reach a zone while the connection is silent.
   for (const Zone& zone : world.zones.all())
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
