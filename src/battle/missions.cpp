@@ -77,8 +77,8 @@ bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
   mission.secondary = {core::GoalKind(row.target2_type), row.target2_unit_id, row.target2_unit_number,
                        row.target2_tiled_id};
   mission.winTime = row.win_time;
-  mission.winTimeType = row.win_time_type;
-  mission.medalTime = row.medal_time;
+  mission.clock = row.clock();
+  mission.medalTime = row.medalSeconds();
   mission.isPacked = isPacked;
 
   setup.script.clear();

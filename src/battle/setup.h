@@ -54,9 +54,9 @@ struct Goal {
 struct Mission {
   int id = 0;
   Goal primary, secondary;
-  double winTime = 0;   // seconds; 10 and less: no limit
-  int winTimeType = 0;  // 0 no timer, 1 hold out, 2 win in time
-  double medalTime = 0;
+  double winTime = 0;  // seconds; 10 and less: no limit
+  core::MissionClock clock = core::MissionClock::none;
+  double medalTime = 0;  // seconds
   bool isPacked = false;
   std::array<bool, core::STARS> goalsHeld{};  // stars won in earlier battles
 };

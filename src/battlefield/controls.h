@@ -31,9 +31,7 @@ void addLine(engine::Group&, const std::string& text);
 class MissionTimer : public engine::Group {
  public:
   MissionTimer(engine::Parent, kit::Context&, const battle::Battle&);
-  static bool isNeeded(const battle::Mission& mission) {
-    return mission.winTimeType == 1 || mission.winTimeType == 2;
-  }
+  static bool isNeeded(const battle::Mission& mission) { return mission.clock != core::MissionClock::none; }
 
  private:
   void refresh();

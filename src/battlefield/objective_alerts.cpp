@@ -58,7 +58,7 @@ void ObjectiveAlerts::tellTime() {
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
   // Says nothing if the player already has this star, or has to hold out for the whole time.
-  if (mission.goalsHeld[2] || mission.winTimeType == 1) return;
+  if (mission.goalsHeld[2] || mission.clock == core::MissionClock::holdOut) return;
   const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
   tell("button-1", star.title + ". " + star.text);
 }

@@ -23,7 +23,7 @@ std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& contex
   const auto& dict = context.player.dict;
   const auto& row = dict.missionsOf(isPacked)[mission];
   const auto& texts = context.texts;
-  const int seconds = int(row.medal_time * (row.win_time_type ? 20 : 1));
+  const int seconds = int(row.medalSeconds());
   return {
       {{texts["primary_objective"], row.target1_name},
        {texts["secondary_objective"], row.target2_name},

@@ -69,6 +69,9 @@ enum class GoalKind : std::uint8_t {
   fewSupportLosses = 41,
 };
 
+// What the player has to do until the mission's time is up.
+enum class MissionClock : std::uint8_t { none, holdOut, winInTime };
+
 // Stars of a mission: 1 victory, 2 secondary goal, 3 fast victory, 4 fewer losses than the enemy, 5 no
 // losses.
 constexpr int STARS = 5;

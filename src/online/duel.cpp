@@ -71,7 +71,7 @@ void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
   setup.online.arePartners = true;
   setup.online.timeLimit = hunt.seconds;
   setup.online.tankRest = hunt.restSeconds;
-  setup.mission.winTimeType = 2;
+  setup.mission.clock = core::MissionClock::winInTime;
   auto tank = std::make_shared<battle::UnitType>(*setup.catalogue->unit(SUPER_HEAVY));
   tank->hp = float(hunt.hp);
   auto catalogue = std::make_shared<battle::Catalogue>(*setup.catalogue);

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/kinds.h"
 #include "store/columns.h"
 
 namespace store::dict {
@@ -25,11 +26,13 @@ struct Mission {
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal
   int win_time = 0;                                                          // seconds; 10 or less: no limit
-  int win_time_type = 0;  // 0 no timer, 1 hold out, 2 win in time
+  int win_time_type = 0;                                                     // see clock()
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  // Time limit of the star for a fast victory: seconds, or units of 20 s if win_time_type isn't 0.
-  double medal_time = 0;
+  double medal_time = 0;             // see medalSeconds()
   int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
+  core::MissionClock clock() const { return core::MissionClock(win_time_type); }
+  // The time limit for the star of a fast victory. Missions with a clock store it in units of 20 s.
+  double medalSeconds() const { return medal_time * (clock() == core::MissionClock::none ? 1 : 20); }
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
           min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, win_type,

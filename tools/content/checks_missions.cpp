@@ -10,6 +10,7 @@
 
 namespace content {
 
+using core::MissionClock;
 using store::dict::Event;
 using store::dict::Mission;
 
@@ -40,13 +41,13 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
 
   if (isOneOf(mission.win_type, {holdZone, fewLosses, fewSupportLosses, kills}) && mission.win_time <= 10)
     wrong("win_time", "this goal is decided when the time runs out");
-  if (isOneOf(mission.win_type, {holdZone}) && mission.win_time_type != 1)
+  if (isOneOf(mission.win_type, {holdZone}) && mission.clock() != MissionClock::holdOut)
     wrong("win_time_type", "must be 1, hold out");
-  const double medalTime = mission.medal_time * (mission.win_time_type ? 20 : 1);
+  const double medalTime = mission.medalSeconds();
   if (medalTime <= 0) wrong("medal_time", "must be above 0");
-  if (mission.win_time_type == 1 && medalTime <= mission.win_time + 1)
+  if (mission.clock() == MissionClock::holdOut && medalTime <= mission.win_time + 1)
     wrong("medal_time", "nobody can win before the time runs out");
-  if (mission.win_time_type == 2 && medalTime >= mission.win_time)
+  if (mission.clock() == MissionClock::winInTime && medalTime >= mission.win_time)
     wrong("medal_time", "must be shorter than the time to win");
 }
 
@@ -135,7 +136,7 @@ void checkMissions(const Checked& all) {
   const Mission& first = dict.missions[1];
   if (first.soldier_weight < 15 * dict.units[core::unit::RECRUIT].weight)
     all.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
-  if (first.win_time_type == 1)
+  if (first.clock() == MissionClock::holdOut)
     all.wrong(table, 1, "win_time_type", "online battles read this row too: 0 or 2");
   if (all.edition.party != core::SOVIETS) return;
 

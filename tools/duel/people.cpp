@@ -197,7 +197,7 @@ class Chance {
     setup.rules.winCondition = BattleRules::WinCondition::hunt;
     setup.online.arePartners = true;
     setup.online.timeLimit = 600;
-    setup.mission.winTimeType = 2;
+    setup.mission.clock = core::MissionClock::winInTime;
     UnitType tank = *setup.catalogue->unit(core::unit::ZEVO);
     tank.hp = hp;
     auto catalogue = std::make_shared<Catalogue>(*setup.catalogue);

@@ -153,11 +153,10 @@ std::optional<Fallen> CampaignWinCondition::fallen() const {
 void CampaignWinCondition::settle(Outcome& outcome) const {
   if (outcome.reason == EndReason::failPrimary) outcome.fallen = fallen();
   if (outcome.won) {
-    const double medal = mission.medalTime * (mission.winTimeType >= 1 ? 20 : 1);
     const Tally& tally = outcome.tally;
     const std::array<bool, core::STARS> reached = {
         outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
-        outcome.battleTime < medal, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
+        outcome.battleTime < mission.medalTime, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
     outcome.reached = reached;
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
