@@ -6,13 +6,15 @@
 
 namespace engine {
 
+// A scene or overlay that the game has asked for.
+struct Scenes::Wish {
+  Key key;
+  std::any parameters;
+  Change change;
+};
+
 struct Scenes::Inner : Owner {
   using Owner::Owner;
-  struct Wish {
-    Key key;
-    std::any parameters;
-    Change change;
-  };
   std::optional<Wish> next, cover;
   std::optional<Change> uncover;
   bool reload = false;
@@ -23,6 +25,10 @@ struct Scenes::Inner : Owner {
 
   Group& scenes() { return *app().internals().sceneLayer; }
   Group& overlays() { return *app().internals().overlayLayer; }
+  template <class F>
+  void guard(F&& call) {
+    app().internals().guard(call);
+  }
 
   // Runs the transition from one scene to another. Either may be missing.
   void change(Change change, Scene* out, Scene* in, std::function<void()> done) {
@@ -87,87 +93,92 @@ void Scenes::uncover(Change change) {
 }
 
 void Scenes::step() {
-  Inner& now = *inner;
-  auto& loop = now.app().internals();
   // The next change waits until the current transition is over.
-  if (now.moving) return;
-
-  if (auto wish = std::move(now.next)) {
-    now.next.reset();
-    const auto maker = makers.find(wish->key);
-    if (maker == makers.end()) return now.app().log("No scene for these parameters", Level::error);
-    closeOverlay();
-    Scene* old = now.scene.get();
-    if (old) loop.guard([&] { old->willHide(); });
-    before = present;
-    present = wish->key;
-    Scene* fresh = nullptr;
-    if (auto ready = now.ready.extract(wish->key)) fresh = ready.mapped().get();
-    if (!fresh) loop.guard([&] { fresh = &maker->second.make(now.scenes(), wish->parameters); });
-    if (!fresh) {  // its constructor has failed: stay in the old scene
-      present = before;
-      if (old) loop.guard([&] { old->willShow(), old->didShow(); });
-      return;
-    }
-    fresh->visible = true;
-    now.scene = *fresh;
-    loop.guard([&] { fresh->willShow(); });
-    now.change(wish->change, old, fresh, [&loop, old, fresh] {
-      if (old) {
-        loop.guard([&] { old->didHide(); });
-        old->remove();
-        loop.tidy = true;
-      }
-      fresh->alpha = 1;
-      loop.guard([&] { fresh->didShow(); });
-    });
-    return;
-  }
-
-  if (std::exchange(now.reload, false) && now.scene)
-    loop.guard([&] {
-      now.scene->willHide();
-      now.scene->didHide();
-      now.scene->willShow();
-      now.scene->didShow();
-    });
-
-  if (auto change = std::exchange(now.uncover, {}); change && now.overlay) {
-    Scene* old = now.overlay.get();
-    loop.guard([&] { old->willHide(); });
-    now.change(*change, old, nullptr, [this, &loop, old] {
-      loop.guard([&] { old->didHide(); });
-      inner->overlay = {};
-      above = nullptr;
-      if (inner->scene) loop.guard([&] { inner->scene->overlayClosed(); });
-      old->remove();
-    });
-  } else if (auto wish = std::exchange(now.cover, {})) {
-    const auto maker = makers.find(wish->key);
-    if (maker == makers.end()) return now.app().log("No overlay for these parameters", Level::error);
-    closeOverlay();
-    above = wish->key;
-    Scene* fresh = nullptr;
-    loop.guard([&] { fresh = &maker->second.make(now.overlays(), wish->parameters); });
-    if (!fresh) {
-      above = nullptr;
-      return;
-    }
-    now.overlay = *fresh;
-    loop.guard([&] { fresh->willShow(); });
-    now.change(wish->change, nullptr, fresh, [this, fresh] {
-      fresh->alpha = 1;
-      inner->app().internals().guard([&] { fresh->didShow(); });
-    });
-  }
+  if (inner->moving) return;
+  if (const auto wish = std::exchange(inner->next, {})) return enterScene(*wish);
+  if (std::exchange(inner->reload, false) && inner->scene) reloadScene();
+  if (const auto change = std::exchange(inner->uncover, {}); change && inner->overlay)
+    closeOverlay(*change);
+  else if (const auto wish = std::exchange(inner->cover, {}))
+    openOverlay(*wish);
 }
 
-// Closes it without a transition, because the scene beneath leaves, too, or gets another overlay.
-void Scenes::closeOverlay() {
+void Scenes::enterScene(const Wish& wish) {
+  const auto maker = makers.find(wish.key);
+  if (maker == makers.end()) return inner->app().log("No scene for these parameters", Level::error);
+  removeOverlay();
+  Scene* old = inner->scene.get();
+  if (old) inner->guard([&] { old->willHide(); });
+  before = present;
+  present = wish.key;
+  Scene* fresh = nullptr;
+  if (auto ready = inner->ready.extract(wish.key)) fresh = ready.mapped().get();
+  if (!fresh) inner->guard([&] { fresh = &maker->second.make(inner->scenes(), wish.parameters); });
+  if (!fresh) {  // its constructor has failed: stay in the old scene
+    present = before;
+    if (old) inner->guard([&] { old->willShow(), old->didShow(); });
+    return;
+  }
+  fresh->visible = true;
+  inner->scene = *fresh;
+  inner->guard([&] { fresh->willShow(); });
+  inner->change(wish.change, old, fresh, [this, old, fresh] {
+    if (old) {
+      inner->guard([&] { old->didHide(); });
+      old->remove();
+      inner->app().internals().tidy = true;
+    }
+    fresh->alpha = 1;
+    inner->guard([&] { fresh->didShow(); });
+  });
+}
+
+void Scenes::reloadScene() {
+  inner->guard([&] {
+    inner->scene->willHide();
+    inner->scene->didHide();
+    inner->scene->willShow();
+    inner->scene->didShow();
+  });
+}
+
+void Scenes::openOverlay(const Wish& wish) {
+  const auto maker = makers.find(wish.key);
+  if (maker == makers.end()) return inner->app().log("No overlay for these parameters", Level::error);
+  removeOverlay();
+  above = wish.key;
+  Scene* fresh = nullptr;
+  inner->guard([&] { fresh = &maker->second.make(inner->overlays(), wish.parameters); });
+  if (!fresh) {
+    above = nullptr;
+    return;
+  }
+  inner->overlay = *fresh;
+  inner->guard([&] { fresh->willShow(); });
+  inner->change(wish.change, nullptr, fresh, [this, fresh] {
+    fresh->alpha = 1;
+    inner->guard([&] { fresh->didShow(); });
+  });
+}
+
+void Scenes::closeOverlay(Change change) {
+  Scene* old = inner->overlay.get();
+  inner->guard([&] { old->willHide(); });
+  inner->change(change, old, nullptr, [this, old] {
+    inner->guard([&] { old->didHide(); });
+    inner->overlay = {};
+    above = nullptr;
+    if (inner->scene) inner->guard([&] { inner->scene->overlayClosed(); });
+    old->remove();
+  });
+}
+
+// Without a transition, because the scene beneath leaves, too, or gets another overlay.
+void Scenes::removeOverlay() {
   Scene* old = std::exchange(inner->overlay, {}).get();
   above = nullptr;
   if (!old) return;
-  inner->app().internals().guard([&] {
+  inner->guard([&] {
     old->willHide();
     old->didHide();
   });

@@ -92,8 +92,13 @@ class Scenes {
   void go(Key, std::any, Change);
   Scene& prepare(Key, std::any);
   void cover(Key, std::any, Change);
-  void step();
-  void closeOverlay();
+  void step();  // at the end of a frame: carries out what was asked for
+  struct Wish;
+  void enterScene(const Wish&);
+  void reloadScene();
+  void openOverlay(const Wish&);
+  void closeOverlay(Change);
+  void removeOverlay();
 
   std::unordered_map<Key, Maker> makers;
   Key present = nullptr, before = nullptr, above = nullptr;
