@@ -26,6 +26,12 @@ constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed:
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
 constexpr int FIRST_TASK = 4;  // daily tasks begin with this mission
 constexpr float LONG = 1400;   // width of a long screen, in screen units
+
+Picture& addMark(kit::Button& button, Vec at) {
+  auto& sign = button.add<Picture>("gui/force/excl-icon", Vec{38, 38});
+  sign.place(at);
+  return sign;
+}
 }
 
 Hud::Hud(Parent parent, Site& site)
@@ -33,13 +39,26 @@ Hud::Hud(Parent parent, Site& site)
       site(site),
       context(site.context),
       isLong(app().stage().safe.left > 0 && app().stage().width >= LONG) {
-  const Stage& stage = app().stage();
-  const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
-  const player::Player& player = context.player;
-  const auto send = [this](ButtonPressed::Button button) {
-    return [this, button] { app().bus.send(ButtonPressed{button}); };
-  };
+  addBars();
+  addLeftButtons();
+  addRightButtons();
+  showClans();
+  addGeneralsButton();
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.name == "current_global_mission" && !megaButton) showQuests();
+    if (changed.name == "online_battles") showClans();
+  });
+  listen<store::Changed<player::Prebuilded>>([this](const auto&) { markGoods(); });
+  listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });
+  listen<store::Changed<player::General>>([this](const auto&) { markGoods(); });
+  markGoods();
+  startTask();
+  own(site.land->onScroll([this](ScrollView::Event) { scrolled(); }));
+}
 
+void Hud::addBars() {
+  const float left = app().stage().safe.left;
+  const player::Player& player = context.player;
   for (std::size_t i = 0; i < bars.size(); ++i) {
     const Currency kind = BARS[i];
     const bool hasLimit = kind == Currency::balance || kind == Currency::steel;
@@ -47,17 +66,20 @@ Hud::Hud(Parent parent, Site& site)
                                  kit::InfoBar::Style{.kind = kind,
                                                      .value = player.wallet.amount(kind),
                                                      .limit = hasLimit ? player.homeBase.getMoneyLimit() : 0},
-                                 send(ADD[i]));
+                                 sender(ADD[i]));
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
+}
 
+void Hud::addLeftButtons() {
+  const float left = app().stage().safe.left, bottom = app().stage().height;
   awardButton = &add<DailyAwardBtn>(context);
   // Right of the build button, above the arrow of the battle button.
   awardButton->place({left + 218, bottom - 262});
   battleButton = &add<BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
   battleButton->covers = [this](const Rect& strip) {
-    Group& signs = this->site.land->above();
+    Group& signs = site.land->above();
     for (int i = 0; i < signs.count(); ++i)
       if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i));
           pin && strip.contains(pin->boundsOnScreen().centre()))
@@ -65,15 +87,20 @@ Hud::Hud(Parent parent, Site& site)
     return false;
   };
   buildButton = &add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/build-btn"}},
-                                  send(ButtonPressed::addBuilding));
+                                  sender(ButtonPressed::addBuilding));
   buildButton->place({left + 80, bottom - 262});
+  buildMark = &addMark(*buildButton, {42, -40});
+}
 
-  add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/settings-btn"}}, send(ButtonPressed::settings))
+void Hud::addRightButtons() {
+  const Stage& stage = app().stage();
+  const float right = stage.width - stage.safe.right, bottom = stage.height;
+  add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/settings-btn"}}, sender(ButtonPressed::settings))
       .place({right - 56, 56});
   if (context.windows.has<kit::open::Community>()) {
     const bool isRussian = context.texts.lang == "ru";
     add<kit::Button>(context, ButtonStyle{.onImg = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
-                     send(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
+                     sender(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
         .place({right - 150, 56});
   }
 
@@ -82,48 +109,38 @@ Hud::Hud(Parent parent, Site& site)
   armyButton = &add<ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   showQuests();
-  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "current_global_mission" && !megaButton) showQuests();
-    if (changed.name == "online_battles") showClans();
-  });
   if (ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
                                       ButtonStyle{.onImg = {"basescene/netplay-btn"},
                                                   .onLabel = context.texts["online_game"],
                                                   .labelSize = 24,
                                                   .yShift = 37},
-                                      send(ButtonPressed::onlineGame));
+                                      sender(ButtonPressed::onlineGame));
     netplayButton->place({right - 100, bottom - 82});
     markChallenges(context, *netplayButton, {66, -56});
   }
   shopButton = &add<UnitsShopBtn>(context, [this](UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
-  shopButton->place(isLong ? Vec{left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
-  showClans();
+  shopButton->place(isLong ? Vec{stage.safe.left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
+}
+
+void Hud::addGeneralsButton() {
+  const Stage& stage = app().stage();
+  const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
   auto& generals = add<kit::Button>(context,
                                     ButtonStyle{.onImg = {"basescene/commanders-btn"},
                                                 .onLabel = context.texts["generals"],
                                                 .labelSize = 24,
                                                 .yShift = 25},
-                                    send(ButtonPressed::generals));
+                                    sender(ButtonPressed::generals));
   // In the middle of the screen, but right of the battle button's strip. On a narrow screen this place is too
   // small, so the button stands higher.
   const float middle = std::max(stage.width / 2, left + 756);
   generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
+  generalsMark = &addMark(generals, {64, -34});
+}
 
-  const auto addMark = [](kit::Button& button, Vec at) {
-    auto& sign = button.add<Picture>("gui/force/excl-icon", Vec{38, 38});
-    sign.place(at);
-    return &sign;
-  };
-  buildMark = addMark(*buildButton, {42, -40});
-  generalsMark = addMark(generals, {64, -34});
-  listen<store::Changed<player::Prebuilded>>([this](const auto&) { markGoods(); });
-  listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });
-  listen<store::Changed<player::General>>([this](const auto&) { markGoods(); });
-  markGoods();
-
-  startTask();
-  own(site.land->onScroll([this](ScrollView::Event) { scrolled(); }));
+std::function<void()> Hud::sender(ButtonPressed::Button button) {
+  return [this, button] { app().bus.send(ButtonPressed{button}); };
 }
 
 kit::InfoBar& Hud::bar(Currency currency) const {

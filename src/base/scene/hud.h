@@ -31,6 +31,11 @@ class Hud : public engine::Group {
   ClansButton* clans() const { return clansButton; }
 
  private:
+  void addBars();
+  void addLeftButtons();
+  void addRightButtons();
+  void addGeneralsButton();
+  std::function<void()> sender(kit::ButtonPressed::Button);  // sends that this button was pressed
   void startTask();
   void nextTask();
   void scrolled();
