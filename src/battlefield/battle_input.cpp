@@ -44,10 +44,12 @@ bool isRefusal(const battle::Event& event) {
 }
 }
 
-BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, UnitRenderer& unitRenderer,
-                         Landscape& landscape, OrderMarks& marks, OfficerHints& officer)
+BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, Selection& selection,
+                         UnitRenderer& unitRenderer, Landscape& landscape, OrderMarks& marks,
+                         OfficerHints& officer)
     : context(context),
       battle(battle),
+      selection(selection),
       unitRenderer(unitRenderer),
       landscape(landscape),
       marks(marks),
@@ -58,11 +60,11 @@ void BattleInput::step(engine::Ms elapsed) { time += elapsed; }
 // --- selection
 
 const Unit* BattleInput::first() const {
-  return unitRenderer.selected.empty() ? nullptr : battle.units().alive(unitRenderer.selected.front());
+  return selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
 }
 
 std::vector<UnitId> BattleInput::called() const {
-  std::vector<UnitId> units = unitRenderer.selected;
+  std::vector<UnitId> units = selection.units;
   for (const UnitId id : leaving)
     if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
   return units;
@@ -76,13 +78,12 @@ void BattleInput::select(std::vector<UnitId> units) {
   leaving.clear();
   std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
   std::erase_if(units, std::not_fn(isReady));
-  if (units != unitRenderer.selected) officer.buttonChanges();
-  unitRenderer.selected = std::move(units);
-  unitRenderer.squadAwaitsOrder = false;
+  if (units != selection.units) officer.buttonChanges();
+  selection = {.units = std::move(units)};
   lastTap = -1e9;  // the next tap may give an order at once
-  for (UnitId id : unitRenderer.selected) unitRenderer.pulse(id);
+  for (UnitId id : selection.units) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
-  marks.docksShown = marks.docksShown && std::ranges::any_of(unitRenderer.selected, sails);
+  marks.docksShown = marks.docksShown && std::ranges::any_of(selection.units, sails);
   if (selectionChanged) selectionChanged();
 }
 
@@ -93,15 +94,14 @@ void BattleInput::selectGroup(int group, UnitId leader) {
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));
-  unitRenderer.squadAwaitsOrder = true;
+  selection.squadAwaitsOrder = true;
 }
 
 void BattleInput::updateSelection() {
-  const bool isLess =
-      std::erase_if(unitRenderer.selected, [&](UnitId id) { return !battle.units().alive(id); });
+  const bool isLess = std::erase_if(selection.units, [&](UnitId id) { return !battle.units().alive(id); });
   const bool isOut = std::erase_if(leaving, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    if (unit && unit->selectable()) unitRenderer.selected.push_back(id);
+    if (unit && unit->selectable()) selection.units.push_back(id);
     return !unit || !unit->getsOut();
   });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
@@ -132,9 +132,9 @@ PickedTarget BattleInput::under(Vec at) const {
 }
 
 TapAnswer BattleInput::answer(const PickedTarget& place) const {
-  TapAnswer answer = answerTap(battle, unitRenderer.selected, aim, place);
+  TapAnswer answer = answerTap(battle, selection.units, aim, place);
   const std::vector<UnitId> units = called();
-  if (answer.select || units.size() == unitRenderer.selected.size()) return answer;
+  if (answer.select || units.size() == selection.units.size()) return answer;
   const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
@@ -204,11 +204,10 @@ void BattleInput::tap(Vec at) {
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
-  const bool isInVain =
-      !answer.order && !answer.select && aim.kind == Aim::none && unitRenderer.selected.empty();
+  const bool isInVain = !answer.order && !answer.select && aim.kind == Aim::none && selection.units.empty();
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
-  if (answer.stopSelected) order(battle::order::Stop{unitRenderer.selected});
+  if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (place.building) landscape.pulse(place.building);
   if (answer.order)
     send(*meaning, at);
@@ -237,7 +236,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   const std::size_t told = battle.events().size();
   order(std::move(*answer.order));
   officer.tapped = at;
-  unitRenderer.squadAwaitsOrder = false;
+  selection.squadAwaitsOrder = false;
   const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
   const bool isOnGround =
       aim.kind == Aim::airStrike &&  // the planes could not start
@@ -249,16 +248,15 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   // coming.
   if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
     officer.sayThen(PLANES_TOLD);
-  if (answer.mark == Mark::deny) officer.explainStay(unitRenderer.selected, isAttack);
-  if (isForTrench) officer.explainFull(unitRenderer.selected, place.trench, at);
+  if (answer.mark == Mark::deny) officer.explainStay(selection.units, isAttack);
+  if (isForTrench) officer.explainFull(selection.units, place.trench, at);
 }
 
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
   // A whole squad was selected, and now the player has selected a single unit. Explain the difference once.
-  if (unit && unitRenderer.squadAwaitsOrder && unitRenderer.selected.size() > 1 &&
-      answer.select->size() == 1 && !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) &&
-      context.vars.insert(ONE_TOLD).second)
+  if (unit && selection.squadAwaitsOrder && selection.units.size() > 1 && answer.select->size() == 1 &&
+      !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
@@ -282,7 +280,7 @@ void BattleInput::aimAt(Aim at) {
   else if (aim.kind == Aim::airStrike)
     marks.docksShown = false;
   aim = at;
-  unitRenderer.squadAwaitsOrder = false;
+  selection.squadAwaitsOrder = false;
 }
 
 bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }

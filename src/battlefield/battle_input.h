@@ -6,6 +6,7 @@
 
 #include "battle/battle.h"
 #include "battlefield/picking.h"
+#include "battlefield/selection.h"
 #include "battlefield/unit_renderer.h"
 #include "kit/context.h"
 
@@ -18,9 +19,10 @@ class OfficerHints;
 // A finger is wide, and units move on before it lands. So a tap beside a target may count as a tap on it.
 class BattleInput {
  public:
-  BattleInput(kit::Context&, battle::Battle&, UnitRenderer&, Landscape&, OrderMarks&, OfficerHints&);
+  BattleInput(kit::Context&, battle::Battle&, Selection&, UnitRenderer&, Landscape&, OrderMarks&,
+              OfficerHints&);
 
-  const std::vector<battle::UnitId>& selected() const { return unitRenderer.selected; }
+  const std::vector<battle::UnitId>& selected() const { return selection.units; }
   // The units that a tap on the map gives orders to: the selected ones, and tanks that are just leaving their
   // pit. These tanks can't be selected yet.
   std::vector<battle::UnitId> called() const;
@@ -67,6 +69,7 @@ class BattleInput {
 
   kit::Context& context;
   battle::Battle& battle;
+  Selection& selection;
   UnitRenderer& unitRenderer;
   Landscape& landscape;
   OrderMarks& marks;

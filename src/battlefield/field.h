@@ -90,6 +90,7 @@ class Field : public engine::Group {
   engine::Group& fogLayer;
   SpriteLayer& above;
   engine::Group &signs, &pointers;
+  Selection selection;
   UnitRenderer unitRenderer;
   Landscape landscape;
   Effects effects;

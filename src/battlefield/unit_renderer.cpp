@@ -35,14 +35,15 @@ const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.1
 
 }
 
-UnitRenderer::UnitRenderer(const battle::Battle& battle, const store::Dictionary& dictionary,
-                           SpriteImages& images)
+UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& selection,
+                           const store::Dictionary& dictionary, SpriteImages& images)
     : shows([this, &battle](const Unit& unit) {
         // At the end everything is visible, as a hidden unit may have decided the battle.
         return battle.over() || battle.vision().shows(Side::own, unit) ||
                std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
       battle(battle),
+      selection(selection),
       unitSprites(dictionary, images),
       bar(images.sheet("gui/battle/level-bar")),
       clock(images.sheet("gui/battle/clock")),
@@ -174,7 +175,7 @@ void UnitRenderer::step(double ms) {
     seen.isSelected = false;
     turnTurret(seen, *unit, passed);
   }
-  for (UnitId id : selected) seen(id).isSelected = true;
+  for (UnitId id : selection.units) seen(id).isSelected = true;
   spreadOverlapping(passed);
   stepRemains(passed);
   if (battle.referee().standsStill()) endedMs += passed;
@@ -447,9 +448,9 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
     // reach of these units shrinks.
-    const bool isBeside = unit.side == Side::own && !selected.empty() && !unit.type->ship;
-    const bool isOther = std::ranges::find(selected, unit.id) == selected.end();
-    const float part = !isBeside ? 1 : squadAwaitsOrder && isOther ? 0.3f : 0.65f;
+    const bool isBeside = unit.side == Side::own && !selection.units.empty() && !unit.type->ship;
+    const bool isOther = std::ranges::find(selection.units, unit.id) == selection.units.end();
+    const float part = !isBeside ? 1 : selection.squadAwaitsOrder && isOther ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);

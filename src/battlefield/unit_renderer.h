@@ -9,6 +9,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battlefield/camera.h"
+#include "battlefield/selection.h"
 #include "battlefield/sprite_layer.h"
 #include "battlefield/unit_sprites.h"
 #include "store/dictionary.h"
@@ -19,7 +20,7 @@ namespace battlefield {
 // frame rate.
 class UnitRenderer {
  public:
-  UnitRenderer(const battle::Battle&, const store::Dictionary&, SpriteImages&);
+  UnitRenderer(const battle::Battle&, const Selection&, const store::Dictionary&, SpriteImages&);
 
   // Lets units glide to the positions that the other device of an online battle has sent.
   void applyPeerReports();
@@ -36,8 +37,6 @@ class UnitRenderer {
   void drawSorted(SpriteLayer&, const engine::Rect& view);  // units and fires; the layer sorts them by depth
   void drawBars(SpriteLayer&, const engine::Rect& view);
 
-  std::vector<battle::UnitId> selected;
-  bool squadAwaitsOrder = false;                   // a whole squad was selected, and has had no order since
   bool showsPins = false;                          // pins beside the health bars show each unit's side
   std::function<bool(const battle::Unit&)> shows;  // does the player see this unit?
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
@@ -109,6 +108,7 @@ class UnitRenderer {
   void drawFires(SpriteLayer&, const engine::Rect& view);
 
   const battle::Battle& battle;
+  const Selection& selection;
   std::vector<Seen> memory;      // indexed by the unit's handle
   std::vector<Remains> remains;  // oldest first
   std::vector<battle::BuildingId> bridges;

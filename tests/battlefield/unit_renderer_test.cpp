@@ -31,7 +31,8 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
   for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  battlefield::Selection selection;
+  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   auto& layer = game.stage.add<battlefield::SpriteLayer>();
   unitRenderer.step(0);  // units that arrive during a pause are visible at once
   unitRenderer.drawSorted(layer, {-5000, -5000, 10'000, 10'000});
@@ -49,13 +50,13 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
 
   // A squad that was just selected gets orders for the ground near other units. Only a tap right on another
   // unit selects that one, and a tap on one of the squad selects it alone.
-  unitRenderer.selected = {tanks[0]->id};
+  selection.units = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
-  unitRenderer.squadAwaitsOrder = true;
+  selection.squadAwaitsOrder = true;
   EXPECT_EQ(unitRenderer.under(beside), nullptr);
   EXPECT_EQ(unitRenderer.under(other), tanks[1]);
-  unitRenderer.selected.push_back(tanks[1]->id);
+  selection.units.push_back(tanks[1]->id);
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
 }
 
@@ -74,7 +75,8 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
       setup.army.push_back({19, 1, at + core::Cell{i % 2, 0}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  battlefield::Selection selection;
+  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
   for (const battle::Unit& tank : battle.units()) {
     const core::Cell seen = core::cellAt(battlefield::toMapPoint(unitRenderer.place(tank)));
@@ -86,7 +88,8 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  battlefield::Selection selection;
+  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   std::vector<battle::UnitId> squad;
   for (const battle::Unit& tank : battle.units()) squad.push_back(tank.id);
   battle.give({.what = battle::order::Move{squad, to}});
@@ -144,7 +147,8 @@ TEST(UnitRenderer, KeepsTanksInsideTheRailingsAtABridgesEnd) {
   for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  battlefield::Selection selection;
+  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
   for (const battle::Unit& tank : battle.units()) {
     const float across = battlefield::toMapPoint(unitRenderer.place(tank)).x - core::centre(corner).x;
@@ -179,7 +183,8 @@ TEST(UnitRenderer, DrawsATrainUntilAllOfItIsInTheDark) {
     setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::UnitRenderer unitRenderer(battle, game.player.dict, images);
+  battlefield::Selection selection;
+  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
   int light = 18;  // the first clear column
