@@ -33,6 +33,14 @@ const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a 
 // Remains without a wreck picture, such as ships and trains.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
+constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
+
+// Units that must be drawn at their true position.
+bool isBound(const Unit& unit) {
+  return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
+         unit.type->family == battle::Family::train;
+}
+
 }
 
 UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& selection,
@@ -200,78 +208,81 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
 }
 
 // Collision avoidance for the picture only: in the simulation vehicles may overlap. A unit that is too close to
-// others is drawn beside its true position. It gives way quickly while it moves, and slowly while it stands.
+// others is drawn beside its true position.
 void UnitRenderer::spreadOverlapping(float ms) {
-  // Shares of the remaining distance that a unit moves in one ms.
-  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
-  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in pixels a ms
-  constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
-  constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
-  constexpr float LAG = 150;               // ms; smooths units that are pushed against a wall and back
-  const auto room = [this](const Unit& unit) { return sprite(*unit.type).room; };
-  const auto isBound = [](const Unit& unit) {
-    return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
-           unit.type->family == battle::Family::train;
-  };
-  for (const Unit& unit : battle.units()) {
-    if (!unit.alive()) continue;
-    const Vec aside = seen(unit.id).aside, home = aside * std::max(0.f, 1 - BACK * ms);
-    if (isBound(unit)) {
-      seen(unit.id).aside = home;
-      continue;
-    }
-    if (unit.speed() <= 0) continue;
-    const Vec at = toVec(unit.at) + aside;
-    const float own = room(unit);
-    Vec push;
-    const auto giveWay = [&](const Unit& other) {
-      if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
-      // Vehicles run over enemy soldiers, and units don't give way to enemies that the player doesn't see.
-      if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
-      const Vec there = toVec(other.at) + seen(other.id).aside;
-      Vec away{at.x - there.x, (at.y - there.y) / FLAT};
-      const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
-      const float square = away.x * away.x + away.y * away.y;
-      if (square >= needed * needed) return;
-      float far = std::sqrt(square);
-      if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
-      // Small units give way to large ones.
-      push = push + away * ((needed - far) / far * room(other) / needed);
-    };
-    for (const Side side : {Side::own, Side::enemy})
-      if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, giveWay);
-    Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
-    if (unit.moving()) step = step - aside * (RETURNS * ms);
-    // Soldiers give way more slowly: their feet would seem to slide.
-    const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
-    if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
-    // The drawn unit mustn't stand in water or in a wall. A unit that moves toward them returns to its true
-    // position.
-    const auto fits = [&](Vec place) {
-      const float far = std::hypot(place.x, place.y), wide = unit.type->infantry() ? 4 : 26;
-      const Vec edge = far > 1 ? place * (1 + wide / far) : place;
-      const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
-      return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
-    };
-    // The drawn unit mustn't be on the other side of a zone's border than its true position. It returns
-    // slowly when it crosses the border.
-    const auto counts = [&](Vec place) {
-      const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + place));
-      return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
-    };
-    const Vec next = aside + step;
-    if (std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60) && fits(next) && counts(next))
-      seen(unit.id).aside = next;
-    else if (!fits(aside))
-      seen(unit.id).aside = home;
-    else if (!counts(aside))
-      seen(unit.id).aside = aside * std::max(0.f, 1 - most / std::hypot(aside.x, aside.y));
-  }
+  constexpr float LAG = 150;  // ms; smooths units that are pushed against a wall and back
+  for (const Unit& unit : battle.units())
+    if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
     Seen& one = seen(unit.id);
     const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one);
     one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
   }
+}
+
+// Returns the unit's new offset. It gives way quickly while it moves, and slowly while it stands.
+Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
+  // Shares of the remaining distance that a unit moves in one ms.
+  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
+  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in pixels a ms
+  const Vec aside = seen(unit.id).aside, home = aside * std::max(0.f, 1 - BACK * ms);
+  if (isBound(unit)) return home;
+  if (unit.speed() <= 0) return aside;
+
+  const Vec push = pushFromOthers(unit, toVec(unit.at) + aside);
+  Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
+  if (unit.moving()) step = step - aside * (RETURNS * ms);
+  // Soldiers give way more slowly: their feet would seem to slide.
+  const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
+  if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
+
+  const Vec next = aside + step;
+  const bool isNear = std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60);
+  if (isNear && isPassable(unit, next) && isInZone(unit, next)) return next;
+  // A unit that moves toward water or a wall returns to its true position. It returns slowly when it crosses
+  // the border of a zone.
+  if (!isPassable(unit, aside)) return home;
+  if (!isInZone(unit, aside)) return aside * std::max(0.f, 1 - most / std::hypot(aside.x, aside.y));
+  return aside;
+}
+
+// The sum of the pushes from units that are too close to `at`, where this unit is drawn.
+Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
+  constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
+  const auto room = [this](const Unit& one) { return sprite(*one.type).room; };
+  const float own = room(unit);
+  Vec push;
+  const auto add = [&](const Unit& other) {
+    if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
+    // Vehicles run over enemy soldiers, and units don't give way to enemies that the player doesn't see.
+    if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
+    const Vec there = toVec(other.at) + seen(other.id).aside;
+    Vec away{at.x - there.x, (at.y - there.y) / FLAT};
+    const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
+    const float square = away.x * away.x + away.y * away.y;
+    if (square >= needed * needed) return;
+    float far = std::sqrt(square);
+    if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
+    // Small units give way to large ones.
+    push = push + away * ((needed - far) / far * room(other) / needed);
+  };
+  for (const Side side : {Side::own, Side::enemy})
+    if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, add);
+  return push;
+}
+
+// The unit mustn't be drawn in water or in a wall.
+bool UnitRenderer::isPassable(const Unit& unit, Vec aside) const {
+  const float far = std::hypot(aside.x, aside.y), wide = unit.type->infantry() ? 4 : 26;
+  const Vec edge = far > 1 ? aside * (1 + wide / far) : aside;
+  const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
+  return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
+}
+
+// The unit mustn't be drawn on the other side of a zone's border than its true position.
+bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
+  const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + aside));
+  return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
 }
 
 // Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The

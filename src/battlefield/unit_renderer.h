@@ -98,6 +98,10 @@ class UnitRenderer {
   Vec insideRailing(const battle::Unit&, Seen&) const;
   void stepRemains(float ms);
   void spreadOverlapping(float ms);
+  Vec giveWay(const battle::Unit&, float ms);
+  Vec pushFromOthers(const battle::Unit&, Vec at);
+  bool isPassable(const battle::Unit&, Vec aside) const;
+  bool isInZone(const battle::Unit&, Vec aside) const;
   void turnTurret(Seen&, const battle::Unit&, float ms);
   Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // `Draw` gets the unit, what is remembered of it, and its place
