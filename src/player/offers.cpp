@@ -12,6 +12,14 @@
 
 namespace player {
 
+namespace {
+// The choice depends only on the offer's end, so that it stays the same until then.
+template <class Choices>
+const auto& chooseFor(const Offer& offer, const Choices& choices) {
+  return choices[std::size_t(offer.time_end) % choices.size()];
+}
+}
+
 Offers::Offers(Player& player, store::Store& store)
     : PlayerModule(player), special_offers(store), promo(store) {}
 
@@ -139,62 +147,65 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
     regular.reset();
   }
 
-  // An offer for a special situation is made once, even if the situation lasts longer than the offer.
-  const auto make = [&](int type, Time duration, const dict::Product* product) -> std::optional<Offer> {
-    const bool isNew = getSetting("last_special_offer") != type;
-    const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
-    if (end <= time || !product) return {};
-    const bool isMade = transaction([&] {
-      return setSetting("last_special_offer", type) && setSetting("last_special_offer_time_end", end);
-    });
-    if (!isMade) return {};
-    return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
-  };
-  // The choice depends only on the offer's end, so that it stays the same until then.
-  const auto draw = [](const auto& choices, const Offer& offer) -> const auto& {
-    return choices[std::size_t(offer.time_end) % choices.size()];
-  };
-
   if (const Time left = getSetting("premium_end") - time; left > 0 && left <= core::DAY) {
     std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
     if (!isGoldShop) name += "_real";
-    return make(Offer::premiumEnds, 43'200, getProduct(name));
+    return startOffer(Offer::premiumEnds, 43'200, getProduct(name));
   }
-
   for (const GeneralEnable& rental : player.generals.generals_enabled) {
     const dict::General* leaving = dict.generals.find(rental.general_id);
     const Time left = rental.time_end - time;
     if (!leaving || leaving->isvisible || left <= 0 || left > 21'600) continue;
-    std::vector<const dict::General*> successors;
-    for (const dict::General& general : dict.generals)
-      if (general.specialization == leaving->specialization && general.type == dict::General::golden)
-        successors.push_back(&general);
-    if (successors.empty()) continue;
-    std::optional<Offer> offer = make(Offer::generalLeaves, 21'600, getProduct("prem_general"));
-    if (offer) {
-      offer->general_1 = leaving;
-      offer->general_2 = draw(successors, *offer);
-      offer->product.generals_id = {offer->general_2->id};
-    }
-    return offer;
+    if (const auto successors = successorsOf(*leaving); !successors.empty())
+      return offerSuccessor(*leaving, successors);
   }
-
-  if (getSetting("online_loses_in_row") >= 2 && !tuning.ready_army.empty()) {
-    std::optional<Offer> offer = make(Offer::battlesLost, 3'600, getProduct("ready_army"));
-    if (offer) {
-      offer->army = draw(tuning.ready_army, *offer);
-      offer->product.units_id.clear();
-      offer->product.units_num.clear();
-      for (const core::UnitCount& group : offer->army) {
-        offer->product.units_id.push_back(group.id);
-        offer->product.units_num.push_back(group.num);
-      }
-    }
-    return offer;
-  }
+  if (getSetting("online_loses_in_row") >= 2 && !tuning.ready_army.empty()) return offerReadyArmy();
 
   if (regular) setSetting("last_special_offer", regular->type);
   return regular;
+}
+
+std::optional<Offer> Offers::startOffer(int type, Time duration, const dict::Product* product) {
+  const Time time = now();
+  const bool isNew = getSetting("last_special_offer") != type;
+  const Time end = isNew ? time + duration : getSetting("last_special_offer_time_end");
+  if (end <= time || !product) return {};
+  const bool isMade = transaction([&] {
+    return setSetting("last_special_offer", type) && setSetting("last_special_offer_time_end", end);
+  });
+  if (!isMade) return {};
+  return Offer{.type = type, .time_start = time, .time_end = end, .product = *product};
+}
+
+std::vector<const dict::General*> Offers::successorsOf(const dict::General& leaving) const {
+  std::vector<const dict::General*> successors;
+  for (const dict::General& general : dict.generals)
+    if (general.specialization == leaving.specialization && general.type == dict::General::golden)
+      successors.push_back(&general);
+  return successors;
+}
+
+std::optional<Offer> Offers::offerSuccessor(const dict::General& leaving,
+                                            const std::vector<const dict::General*>& successors) {
+  std::optional<Offer> offer = startOffer(Offer::generalLeaves, 21'600, getProduct("prem_general"));
+  if (!offer) return {};
+  offer->general_1 = &leaving;
+  offer->general_2 = chooseFor(*offer, successors);
+  offer->product.generals_id = {offer->general_2->id};
+  return offer;
+}
+
+std::optional<Offer> Offers::offerReadyArmy() {
+  std::optional<Offer> offer = startOffer(Offer::battlesLost, 3'600, getProduct("ready_army"));
+  if (!offer) return {};
+  offer->army = chooseFor(*offer, tuning.ready_army);
+  offer->product.units_id.clear();
+  offer->product.units_num.clear();
+  for (const core::UnitCount& group : offer->army) {
+    offer->product.units_id.push_back(group.id);
+    offer->product.units_num.push_back(group.num);
+  }
+  return offer;
 }
 
 bool Offers::meetPurchaseTarget() {

@@ -58,6 +58,15 @@ class Offers : PlayerModule {
     std::int64_t timeLeft = 0;
   };
   DailyBonus getDailyBonusStatus() const;
+
+ private:
+  // Starts an offer for a special situation, or returns the one that runs. Such an offer is made once, even if
+  // the situation lasts longer than the offer.
+  std::optional<Offer> startOffer(int type, Time duration, const dict::Product*);
+  std::vector<const dict::General*> successorsOf(const dict::General& leaving) const;
+  std::optional<Offer> offerSuccessor(const dict::General& leaving,
+                                      const std::vector<const dict::General*>& successors);
+  std::optional<Offer> offerReadyArmy();
 };
 
 }
