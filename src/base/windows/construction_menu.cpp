@@ -86,31 +86,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
     band.inside(6).write(hint, 18, kit::GOLD);
   }
 
-  using State = home::Construction;
-  const bool isGrey = state.state == State::notEnough || state.state == State::hqLevelNeeded;
-  const kit::ButtonColour colour = isGrey                           ? kit::ButtonColour::grey
-                                   : state.state == State::busy     ? kit::ButtonColour::orange
-                                   : state.state == State::prebuilt ? kit::ButtonColour::blue
-                                                                    : kit::ButtonColour::green;
-  const bool isPriced =
-      state.state == State::buy || state.state == State::notEnough || state.state == State::busy;
-  kit::PriceStyle style{.size = {222, 64}, .colour = colour, .takes = false};
-  if (isPriced)
-    style.sign = "gui/building/build-icon-green";
-  else if (state.state == State::hqLevelNeeded)
-    style.words = core::fill(context.texts[state.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
-                             std::to_string(state.hqLevel));
-  else
-    style.words = context.texts[state.state == State::prebuilt ? "build" : "upgrade"];
-  auto& button = foot.add<kit::PriceButton>(
-      context, style, isPriced ? std::optional(state.price) : std::nullopt, [this, kind] { choose(kind); });
-  if (state.stock > 0 || state.parts > 0)
-    button
-        .add<Badge>(state.stock > 0
-                        ? std::to_string(state.stock)
-                        : std::to_string(state.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
-                    24.f)
-        .place({98, -26});
+  buttons[kind] = &addButton(foot, kind, state);
   if (kind == player.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
     auto& info = place.add<Picture>("gui/nii/info-icon-big", Vec{50, 51});
     info.place({92, -62});
@@ -121,12 +97,40 @@ void ConstructionMenu::tile(Group& place, int kind) {
     });
   }
   // A tap on the picture presses the button.
-  buttons[kind] = &button;
   picture.onTap([this, kind](const Tap&) {
     context.sounds.click();
     choose(kind);
     return true;
   });
+}
+
+// The button shows a price, or says what else the building needs.
+kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home::Construction& building) {
+  using enum home::Construction::State;
+  const auto state = building.state;
+  const bool isPriced = state == buy || state == notEnough || state == busy;
+  kit::PriceStyle style{.size = {222, 64}, .takes = false};
+  if (state == notEnough || state == hqLevelNeeded) style.colour = kit::ButtonColour::grey;
+  if (state == busy) style.colour = kit::ButtonColour::orange;
+  if (state == prebuilt) style.colour = kit::ButtonColour::blue;
+  if (isPriced)
+    style.sign = "gui/building/build-icon-green";
+  else if (state == hqLevelNeeded)
+    style.words = core::fill(context.texts[building.hqLevel ? "hq_level_needed_short" : "limit_reached"],
+                             "##1", std::to_string(building.hqLevel));
+  else
+    style.words = context.texts[state == prebuilt ? "build" : "upgrade"];
+  auto& button =
+      foot.add<kit::PriceButton>(context, style, isPriced ? std::optional(building.price) : std::nullopt,
+                                 [this, kind] { choose(kind); });
+  if (building.stock > 0 || building.parts > 0)
+    button
+        .add<Badge>(building.stock > 0
+                        ? std::to_string(building.stock)
+                        : std::to_string(building.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
+                    24.f)
+        .place({98, -26});
+  return button;
 }
 
 void ConstructionMenu::choose(int kind) {

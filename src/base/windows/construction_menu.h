@@ -7,6 +7,10 @@
 #include "kit/windows.h"
 #include "player/player.h"
 
+namespace kit {
+class Pane;
+}
+
 namespace base {
 
 class ConstructionMenu : public kit::Popup {
@@ -15,6 +19,7 @@ class ConstructionMenu : public kit::Popup {
 
  private:
   void tile(engine::Group&, int kind);
+  kit::Button& addButton(const kit::Pane& foot, int kind, const home::Construction&);
   void choose(int kind);
   void guide();
   player::Player& player;
