@@ -249,21 +249,21 @@ std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
 }
 
 void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
-  enum { open = 1, running = 3, last = 4, over = 5 };
-  enum { isNot = 0, invited = 1, takesPartIn = 2, out = 3 };
+  using enum api::CupState::Phase;
+  using enum api::CupState::Participation;
   const std::int64_t now = db.now();
   const CupTime cup = cupNow(db);
   const Progress progress = progressOf(db, cup.id, player);
   const bool hasApplied = db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
   answer["tournament_id"] = cup.id;
-  answer["tournament_active"] = int(cup.stage == 0           ? open
-                                    : cup.stage < cup.stages ? running
-                                    : cup.isFought()         ? last
-                                                             : over);
-  answer["tournament_participation"] = int(cup.stage == 0        ? (hasApplied ? takesPartIn : invited)
-                                           : progress.stage == 0 ? isNot
-                                           : progress.isOut      ? out
-                                                                 : takesPartIn);
+  answer["tournament_active"] = cup.stage == 0           ? open
+                                : cup.stage < cup.stages ? running
+                                : cup.isFought()         ? lastStage
+                                                         : over;
+  answer["tournament_participation"] = cup.stage == 0        ? (hasApplied ? takesPart : invited)
+                                       : progress.stage == 0 ? none
+                                       : progress.isOut      ? isOut
+                                                             : takesPart;
   // Until the previous stage is closed, nobody knows who takes part in this one.
   const bool isPreviousStageOpen = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;

@@ -4,6 +4,20 @@
 
 namespace api {
 
+// The cup and the player's part in it: values of "tournament_active" and "tournament_participation", which
+// getMyData sends and the client keeps as settings.
+struct CupState {
+  enum Phase {
+    unknown,
+    open,     // players can apply
+    closed,   // they can't apply any more, and the first stage hasn't begun; server/cup.cpp has no such phase
+    running,  // stages before the last one
+    lastStage,
+    over,
+  };
+  enum Participation { none, invited, takesPart, isOut };
+};
+
 constexpr std::string_view STAGES[] = {"1/256", "1/128", "1/64", "1/32", "1/16", "1/8", "1/4", "1/2", "1/1"};
 
 struct Pair {

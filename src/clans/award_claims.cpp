@@ -56,8 +56,8 @@ void AwardClaims::ask(kit::Group& place) {
 // Asks also between two cups: the player may have won the last stage while away.
 void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   using namespace api;
-  isAsking =
-      context.player.getSetting("tournament_active") > 1 || context.player.getSetting("last_tournament_id");
+  isAsking = context.player.getSetting("tournament_active") > CupState::open ||
+             context.player.getSetting("last_tournament_id");
   if (!isAsking) return;
   context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
     isAsking = false;

@@ -12,12 +12,12 @@
 namespace clans {
 
 using namespace engine;
+using api::CupState;
 
 namespace {
 
 constexpr float STRIP = 92, BETWEEN = 10;
 constexpr int LAST = int(std::size(api::STAGES)) - 1;
-enum Participation { invited = 1, takesPart = 2, isOut = 3 };
 
 // The columns for two stages and the winner.
 std::array<Pane, 3> stageColumns(Group& stages) {
@@ -86,7 +86,7 @@ void RecruitmentPage::apply(kit::Button& button) {
   context.server.ask(
       *this, api::JoinTournament{}, [this, &button](const api::Result<api::JoinTournament>& answer) {
         if (answer && answer->isYes()) {
-          context.player.setSetting("tournament_participation", takesPart);
+          context.player.setSetting("tournament_participation", CupState::takesPart);
           if (const std::int64_t left = context.player.getSetting("tournament_start") - context.player.now();
               left > 0) {
             context.vars.insert("tournament_start_notif");
@@ -108,7 +108,8 @@ void RecruitmentPage::apply(kit::Button& button) {
 online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window,
                             std::function<void()> news) {
   const player::Player& player = context.player;
-  if (player.getSetting("tournament_active") == 1 && player.getSetting("tournament_participation") == invited)
+  if (player.getSetting("tournament_active") == CupState::open &&
+      player.getSetting("tournament_participation") == CupState::invited)
     return body.add<RecruitmentPage>(context, window);
   return body.add<CupPage>(context, window, std::move(news));
 }
@@ -122,14 +123,15 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   for (const Pane& stage : {left, centre}) addGround(stage, "-small");
   addGround(winner, "-bw");
   const player::Player& player = context.player;
-  if (player.getSetting("tournament_active") == 1 &&
-      player.getSetting("tournament_participation") == takesPart)
+  if (player.getSetting("tournament_active") == CupState::open &&
+      player.getSetting("tournament_participation") == CupState::takesPart)
     left.inside(25).text(context.texts["cup_applied"], {.size = 25, .height = 200, .colour = CREAM});
   strip = &columns(*this).bottom(STRIP).add<Group>();
   addWait();
   // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "tournament_participation" && changed.value == invited)  // the next cup begins
+    // The next cup begins.
+    if (changed.name == "tournament_participation" && changed.value == CupState::invited)
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;
     addWait();
@@ -138,7 +140,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
 }
 
 void CupPage::chosen() {
-  if (context.player.getSetting("tournament_active") <= 1) return;  // no pairs yet
+  if (context.player.getSetting("tournament_active") <= CupState::open) return;  // no pairs yet
   if (!spinner && !isShown) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
     const player::Player& player = context.player;
@@ -291,18 +293,18 @@ void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
   const core::Texts& texts = context.texts;
   const std::int64_t state = player.getSetting("tournament_participation");
   const api::PlayerCard* opponent = opponentIn(cup);
-  if (state == takesPart && !cup.target && hasWon(cup, player.getSetting("id"))) {
-    const bool isMore = player.getSetting("tournament_active") < 5;
+  if (state == CupState::takesPart && !cup.target && hasWon(cup, player.getSetting("id"))) {
+    const bool isMore = player.getSetting("tournament_active") < CupState::over;
     addLines(addBand(*strip, "-sel"), texts["victory_is_yours"], rgb(0xCEEE54),
              isMore ? texts["expect_next_stage"] : "");
-  } else if (state == takesPart && !cup.target) {
+  } else if (state == CupState::takesPart && !cup.target) {
     addLines(addBand(*strip), texts["counting_results"], CREAM);
-  } else if (state == isOut) {
+  } else if (state == CupState::isOut) {
     Pane rest = addBand(*strip, "-bw");
     rest.left(140).add<Picture>("gui/popups/sad-soldier", Vec{0, 88});
     rest.right(40);
     addLines(rest, texts["dropped_out"], rgb(0xF07459), whyOut(cup));
-  } else if (state == takesPart && opponent) {
+  } else if (state == CupState::takesPart && opponent) {
     addOpponent(addBand(*strip), cup, *opponent);
   } else {
     addLines(addBand(*strip), texts["not_in_tournament"], CREAM,
@@ -342,16 +344,16 @@ void CupPage::addWait() {
   strip->clear();
   Pane rest = addBand(*strip).inside(70);
   const std::int64_t left = player.getSetting("tournament_start") - player.now();
-  const std::int64_t state = player.getSetting("tournament_active");  // 0: not known yet
-  const bool isAhead = left > 0 && state == 1;
+  const std::int64_t state = player.getSetting("tournament_active");
+  const bool isAhead = left > 0 && state == CupState::open;
   if (isAhead)
     rest.right(160)
         .add<kit::Timer>(
             context, [this] { after(0, [this] { addWait(); }); }, core::HOUR, kit::Timer::inHours)
         .start(left);
-  rest.write(context.texts[isAhead ? "tournament_will_start"
-                           : state ? "counting_results"
-                                   : "network_problems"],
+  rest.write(context.texts[isAhead                      ? "tournament_will_start"
+                           : state != CupState::unknown ? "counting_results"
+                                                        : "network_problems"],
              30, CREAM);
 }
 

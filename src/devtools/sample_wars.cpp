@@ -4,12 +4,13 @@
 
 #include "api/clans.h"
 #include "api/server.h"
+#include "api/tournaments.h"
 #include "kit/windows.h"
 #include "player/player.h"
 
 namespace devtools {
 
-using api::GetClanPrizes, api::GetClansListRoyal, api::GetTopTenInfo, kit::Context, kit::Group;
+using api::CupState, api::GetClanPrizes, api::GetClansListRoyal, api::GetTopTenInfo, kit::Context, kit::Group;
 
 namespace {
 
@@ -56,8 +57,8 @@ void openBattleOfTheBest(Context& context, Group& view) {
 
 void openRecruitment(Context& context, Group& view) {
   player::Player& player = context.player;  // the server's next answer corrects this
-  player.setSetting("tournament_active", 1);
-  player.setSetting("tournament_participation", 1);
+  player.setSetting("tournament_active", CupState::open);
+  player.setSetting("tournament_participation", CupState::invited);
   player.setSetting("tournament_start", player.now());
   context.windows.open(kit::open::OnlineWindow{4}, &view);
 }

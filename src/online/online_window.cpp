@@ -93,7 +93,7 @@ void OnlineWindow::askForNews() {
   if (is(Tab::cup)) {
     const std::int64_t state = player.getSetting("tournament_active");
     markCup();
-    if (state > 1)
+    if (state > CupState::open)
       context.server.ask(*this, GetTournamentInfo{}, [this](const Result<GetTournamentInfo>& cup) {
         tabs->countDown(Tab::cup, cup ? cup->roundEnd : 0);
       });
@@ -146,8 +146,8 @@ void OnlineWindow::turn() {
 
 void OnlineWindow::markCup() {
   const player::Player& player = context.player;
-  const bool isInvited =
-      player.getSetting("tournament_active") == 1 && player.getSetting("tournament_participation") == 1;
+  const bool isInvited = player.getSetting("tournament_active") == api::CupState::open &&
+                         player.getSetting("tournament_participation") == api::CupState::invited;
   tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 

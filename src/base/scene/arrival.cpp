@@ -5,6 +5,7 @@
 #include "api/battles.h"
 #include "api/server.h"
 #include "api/text.h"
+#include "api/tournaments.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "player/generals.h"
@@ -118,13 +119,15 @@ constexpr Moment NEWS[] = {
 
 // Plans a notification for the start of the player's tournament or its next stage, once per run of the game.
 void remindOfTournament(Site& site) {
+  using api::CupState;
   const player::Player& player = site.player;
   const auto state = player.getSetting("tournament_active"),
              left = player.getSetting("tournament_start") - player.now();
-  if (player.getSetting("tournament_participation") != 2 || left <= 0) return;
+  if (player.getSetting("tournament_participation") != CupState::takesPart || left <= 0) return;
   const char* text = nullptr;
-  if (state == 1 || state == 2) text = "tournament_begin";
-  if ((state == 3 || state == 4) && player.getSetting("opponent_id") == 0) text = "start_next_stage";
+  if (state == CupState::open || state == CupState::closed) text = "tournament_begin";
+  if ((state == CupState::running || state == CupState::lastStage) && player.getSetting("opponent_id") == 0)
+    text = "start_next_stage";
   if (text && site.context.vars.insert("tournament_start_notif").second)
     site.context.server.remind(left, site.context.texts[text]);
 }

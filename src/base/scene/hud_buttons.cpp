@@ -4,6 +4,7 @@
 
 #include "api/goods.h"
 #include "api/server.h"
+#include "api/tournaments.h"
 #include "core/land.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
@@ -129,6 +130,7 @@ ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> 
 }
 
 void ClansButton::update() {
+  using api::CupState;
   countdown.stop();
   if (mark) mark->remove();
   mark = &add<Group>();
@@ -136,9 +138,10 @@ void ClansButton::update() {
   const auto& player = context.player;
   const std::int64_t now = player.now(), state = player.getSetting("tournament_active"),
                      start = player.getSetting("tournament_start");
-  const bool takesPart = player.getSetting("tournament_participation") == 2;
-  if ((state == 1 || state == 2) && takesPart && start > 0) return countDown(start - now);
-  if ((state == 3 || state == 4) && takesPart) {
+  const bool takesPart = player.getSetting("tournament_participation") == CupState::takesPart;
+  if ((state == CupState::open || state == CupState::closed) && takesPart && start > 0)
+    return countDown(start - now);
+  if ((state == CupState::running || state == CupState::lastStage) && takesPart) {
     mark->add<Picture>("basescene/champion-icon").place({50, -91});
     const auto sheet = app().pictures.sheet("gui/battle/clock");
     auto& clock =
