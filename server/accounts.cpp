@@ -1,10 +1,9 @@
-// Accounts: registration, names and reminders. The request getMyData sends the client what the server knows
-// better, such as online victories.
+#include "server/accounts.h"
+
 #include <charconv>
 
 #include "api/account.h"
 #include "core/constants.h"
-#include "server/actions.h"
 #include "server/cup.h"
 #include "server/leaderboard.h"
 #include "server/parcels.h"

@@ -1,4 +1,5 @@
 #include "server/actions.h"
+#include "server/accounts.h"
 #include "server/clans.h"
 #include "server/cup.h"
 #include "server/server_clock.h"

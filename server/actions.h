@@ -127,24 +127,4 @@ constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVE
                                        &CUP,      &MATCHMAKING, &FRIENDS, &GOODS,        &PARCELS,     &POLLS,
                                        &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
 
-// --- in accounts.cpp
-// std::nullopt: there is no such player. Empty: the player has no secret yet.
-std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
-std::string ensureSecret(ServerDatabase&, std::int64_t player);
-bool isBanned(ServerDatabase&, std::int64_t player);
-bool hasChosenName(ServerDatabase&, std::int64_t player);
-// The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
-// `besides`: a player to ignore.
-std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
-void updatePlayer(ServerDatabase&, const Request&);
-
-// --- in backups.cpp
-// True if the client's saved game is older than the player's backup on the server. The player will probably
-// load that backup, which would erase goods delivered now. So deliveries wait.
-bool hasNewerBackup(ServerDatabase&, const Request&);
-// --- in goods.cpp
-json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
-// --- in reports.cpp
-bool storeErrors(ServerDatabase&, std::string_view report);
-
 }

@@ -1,4 +1,5 @@
-// Backups of saved games, and the passwords that protect them. Passwords are stored as salted PBKDF2 hashes.
+#include "server/backups.h"
+
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -10,7 +11,7 @@
 #include "api/account.h"
 #include "engine/files.h"
 #include "player/receipts.h"
-#include "server/actions.h"
+#include "server/accounts.h"
 #include "server/text_filter.h"
 
 namespace server {

@@ -49,6 +49,21 @@ const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_vie
   return place->second;
 }
 
+// Adds a message to the chat of a clan, or to the public chat (clan 0). `phrase`: number of a bot's phrase,
+// which each reader gets in their own language; 0: the message is `text`.
+void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, std::string_view text,
+                    std::int64_t when, int phrase = 0) {
+  constexpr int KEPT = 200;
+  db.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player, text,
+         when, phrase);
+  const std::int64_t oldest =
+      db.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
+  if (!oldest) return;
+  db.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)", clan,
+         oldest);
+  db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
+}
+
 // Adds what bots have said since the last message: one message every few hours.
 void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   // Phrases with odd numbers are for clans, even ones for the public chat. So players don't read the same in
@@ -155,19 +170,6 @@ api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
   return api::Nothing{};
 }
 
-}
-
-void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, std::string_view text,
-                    std::int64_t when, int phrase) {
-  constexpr int KEPT = 200;
-  db.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player, text,
-         when, phrase);
-  const std::int64_t oldest =
-      db.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
-  if (!oldest) return;
-  db.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)", clan,
-         oldest);
-  db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
 static void addActions(Actions& actions) {

@@ -29,9 +29,4 @@ void foundBotClans(ServerDatabase&);  // only in a new database
 // If the leader has been inactive for two weeks, the posts go to the members who still play.
 void replaceInactiveLeader(ServerDatabase&, std::int64_t clan);
 
-// Adds a message to the chat of a clan, or to the public chat (clan 0). `phrase`: number of a bot's phrase,
-// which each reader gets in their own language; 0: the message is `text`.
-void addChatMessage(ServerDatabase&, std::int64_t clan, std::int64_t player, std::string_view text,
-                    std::int64_t when, int phrase = 0);
-
 }

@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <functional>
 #include <map>
-#include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -100,27 +99,5 @@ class ServerDatabase : public SqlConnection {
   void setClientValue(std::int64_t player, std::string_view setting, std::int64_t value);
   std::int64_t clientValue(std::int64_t player, std::string_view setting);
 };
-
-// For the operator: stores goods for a player until the client fetches them. Returns an error message, or an
-// empty text.
-std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
-                    std::string_view text);
-// Keys of `parcel`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
-// railway, general_id, general_hours.
-std::string addDelivery(ServerDatabase&, std::int64_t player, const nlohmann::json& parcel);
-
-// For the operator: the server refuses all requests of a banned player, and nobody can load the player's
-// backup.
-void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
-// For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup that
-// a password could open.
-std::string resetPassword(ServerDatabase&, std::int64_t player);
-
-// A promo code. `target`: the condition for its use. `prize`: what it gives. Both are ids in the dictionary.
-// `number`: the amount of the prize. `time`: seconds for which the code is valid.
-struct PromoCode {
-  std::int64_t target = 0, prize = 0, number = 0, time = 0;
-};
-std::string addPromo(ServerDatabase&, std::string_view prefix, const PromoCode&);
 
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "api/battles.h"
+#include "server/accounts.h"
 #include "server/clans.h"
 #include "server/leaderboard.h"
 #include "server/parcels.h"

@@ -1,7 +1,9 @@
-// Goods for players: gifts and deliveries of the operator, daily rewards, and premium time.
+#include "server/goods.h"
+
 #include <algorithm>
 
 #include "api/goods.h"
+#include "server/backups.h"
 #include "server/leaderboard.h"
 #include "server/parcels.h"
 

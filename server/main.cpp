@@ -13,9 +13,12 @@
 #include <optional>
 
 #include "engine/files.h"
-#include "server/actions.h"
+#include "server/accounts.h"
+#include "server/backups.h"
 #include "server/banners.h"
+#include "server/goods.h"
 #include "server/polls.h"
+#include "server/presents.h"
 #include "server/relay.h"
 #include "server/server.h"
 #include "server/sockets.h"

@@ -1,8 +1,11 @@
-// Presents from player to player, and promo codes.
+#include "server/presents.h"
+
 #include <algorithm>
 
 #include "api/goods.h"
 #include "core/tuning.h"
+#include "server/accounts.h"
+#include "server/backups.h"
 #include "server/parcels.h"
 
 namespace server {

@@ -1,9 +1,9 @@
-// Statistics and error reports of clients. They need no answer.
-#include "api/reports.h"
+#include "server/reports.h"
 
 #include <algorithm>
 
 #include "api/account.h"
+#include "api/reports.h"
 #include "server/actions.h"
 
 namespace server {

@@ -6,11 +6,14 @@
 #include "api/banners.h"
 #include "core/format.h"
 #include "engine/files.h"
+#include "server/accounts.h"
 #include "server/actions.h"
 #include "server/banners.h"
+#include "server/goods.h"
 #include "server/http_server.h"
 #include "server/polls.h"
 #include "server/relay.h"
+#include "server/reports.h"
 #include "server/uploads.h"
 
 namespace server {

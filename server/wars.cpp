@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/tuning.h"
+#include "server/backups.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/parcels.h"

@@ -17,7 +17,9 @@
 #include "player/home_base.h"
 #include "player/player.h"
 #include "player/receipts.h"
-#include "server/actions.h"
+#include "server/accounts.h"
+#include "server/backups.h"
+#include "server/goods.h"
 #include "server/server.h"
 #include "store/dictionary.h"
 

@@ -1,0 +1,21 @@
+// Accounts: registration, names and reminders. The request getMyData sends the client what the server knows
+// better, such as online victories.
+#pragma once
+#include "server/actions.h"
+
+namespace server {
+
+// std::nullopt: there is no such player. Empty: the player has no secret yet.
+std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
+std::string ensureSecret(ServerDatabase&, std::int64_t player);
+bool isBanned(ServerDatabase&, std::int64_t player);
+// For the operator: the server refuses all requests of a banned player, and nobody can load the player's
+// backup.
+void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
+bool hasChosenName(ServerDatabase&, std::int64_t player);
+// The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
+// `besides`: a player to ignore.
+std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
+void updatePlayer(ServerDatabase&, const Request&);
+
+}

@@ -1,0 +1,14 @@
+// Backups of saved games, and the passwords that protect them. Passwords are stored as salted PBKDF2 hashes.
+#pragma once
+#include "server/actions.h"
+
+namespace server {
+
+// True if the client's saved game is older than the player's backup on the server. The player will probably
+// load that backup, which would erase goods delivered now. So deliveries wait.
+bool hasNewerBackup(ServerDatabase&, const Request&);
+// For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup that
+// a password could open.
+std::string resetPassword(ServerDatabase&, std::int64_t player);
+
+}

@@ -1,0 +1,9 @@
+// Statistics and error reports of clients. They need no answer.
+#pragma once
+#include "server/database.h"
+
+namespace server {
+
+bool storeErrors(ServerDatabase&, std::string_view report);
+
+}
