@@ -10,7 +10,8 @@
 
 namespace devtools {
 
-using api::CupState, api::GetClanPrizes, api::GetClansListRoyal, api::GetTopTenInfo, kit::Context, kit::Group;
+using api::CupState, api::GetClanPrizes, api::GetClansListRoyal, api::GetTopTenInfo, kit::Context, kit::Group,
+    kit::open::OnlineWindow;
 
 namespace {
 
@@ -33,7 +34,7 @@ void openRace(Context& context, Group& view) {
   while (race.clans.size() < LAST) addRacer(race, 40, 20, {{1, 56, 500}, {1, 53, 100}, {2, 23, 1000}});
   const std::int64_t clan = context.player.getSetting("clan_id");
   context.server.pretend(view, GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt}, race);
-  context.windows.open(kit::open::OnlineWindow{3}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::race}, &view);
 }
 
 void openRoyalBattle(Context& context, Group& view) {
@@ -41,7 +42,7 @@ void openRoyalBattle(Context& context, Group& view) {
   for (const auto& [avatar, wins] : {std::pair{1, 5750}, {2, 2550}, {3, 850}, {2, 560}, {2, 560}, {2, 560}})
     battle.members.push_back({.avatar = avatar, .wins = wins, .flag = "by", .name = PLAYER});
   context.server.pretend(view, GetClansListRoyal{context.player.getSetting("clan_id")}, {battle});
-  context.windows.open(kit::open::OnlineWindow{5}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::royal}, &view);
 }
 
 void openBattleOfTheBest(Context& context, Group& view) {
@@ -52,7 +53,7 @@ void openBattleOfTheBest(Context& context, Group& view) {
                                  .name = PLAYER,
                                  .clan = GetTopTenInfo::Clan{clan, CLAN + std::to_string(clan), clan}});
   context.server.pretend(view, GetTopTenInfo{context.player.getSetting("clan_id")}, best);
-  context.windows.open(kit::open::OnlineWindow{6}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::best}, &view);
 }
 
 void openRecruitment(Context& context, Group& view) {
@@ -60,7 +61,7 @@ void openRecruitment(Context& context, Group& view) {
   player.setSetting("tournament_active", CupState::open);
   player.setSetting("tournament_participation", CupState::invited);
   player.setSetting("tournament_start", player.now());
-  context.windows.open(kit::open::OnlineWindow{4}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::cup}, &view);
 }
 
 }

@@ -188,7 +188,8 @@ struct Invites {         // asks the server for invitations from other players
 
 // battles and results
 struct OnlineWindow {
-  int tab = 1;  // 1 online game, 2 clans, 5 royal battle, 6 battle of the best
+  // race: the clan war; royal: the leaders' war; best: the battle of the best players
+  enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;
 };
 struct EnemyArmy {};
 struct OnlineWinBonus {};

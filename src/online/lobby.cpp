@@ -19,7 +19,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
   });
   context.windows.add<kit::open::OnlineWindow>(
       [this, &context](engine::Group& view, const kit::open::OnlineWindow& wish) {
-        auto& window = view.add<OnlineWindow>(context, pages, Tab(std::clamp(wish.tab, 1, TABS) - 1));
+        auto& window = view.add<OnlineWindow>(context, pages, wish.tab);
         window.show();
         if (opened) opened(view);
         window.turned = [this, place = engine::Ref<engine::Group>(view)] {

@@ -2,10 +2,11 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
+#include "kit/windows.h"
 
 namespace online {
 
-enum class Tab : std::uint8_t { game, clans, race, cup, royal, best };
+using Tab = kit::open::OnlineWindow::Tab;
 constexpr int TABS = 6;
 
 // A tab can show the time left and an exclamation mark. The group's origin is the middle of the column's

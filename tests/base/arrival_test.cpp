@@ -143,21 +143,21 @@ TEST(Arrival, KeepsNewsUntilThePlayerIsAtHome) {
 
 TEST(Site, OpensTheBattleOfTheBestForPlayersWithVictories) {
   Visit game;
-  int tab = 0;
+  auto tab = open::OnlineWindow::cup;
   game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& wish) {
     tab = wish.tab;
     return nullptr;
   });
   game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
   game.player.setSetting("clan_war_end", game.player.now() + 60);
-  game.site.openLobby(1);
-  EXPECT_EQ(tab, 1);
+  game.site.openLobby(open::OnlineWindow::game);
+  EXPECT_EQ(tab, open::OnlineWindow::game);
   game.player.setSetting("online_wins", 3);
-  game.site.openLobby(1);
-  EXPECT_EQ(tab, 6);
-  game.site.openLobby(2);
-  EXPECT_EQ(tab, 2) << "the clans must open when the player asks for them";
+  game.site.openLobby(open::OnlineWindow::game);
+  EXPECT_EQ(tab, open::OnlineWindow::best);
+  game.site.openLobby(open::OnlineWindow::clans);
+  EXPECT_EQ(tab, open::OnlineWindow::clans) << "the clans must open when the player asks for them";
   game.player.setSetting("clan_war_end", game.player.now());
-  game.site.openLobby(1);
-  EXPECT_EQ(tab, 1) << "the battle of the best is over, so its page must not open";
+  game.site.openLobby(open::OnlineWindow::game);
+  EXPECT_EQ(tab, open::OnlineWindow::game) << "the battle of the best is over, so its page must not open";
 }

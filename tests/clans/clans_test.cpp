@@ -213,7 +213,7 @@ TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
     return nlohmann::json::array({{{"clan_id", 7}, {"name", "Foxes"}, {"wins", wins}}});
   };
   game.server.answers["getClanRatings"] = {{"weekly", foxes(3)}, {"total", foxes(40)}};
-  game.windows.open(kit::open::OnlineWindow{int(online::Tab::clans) + 1});
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
   game.run(2000);
   game.press("Week");
   EXPECT_TRUE(game.shows("3"));

@@ -223,7 +223,7 @@ TEST(Lobby, ReloadsTheOpenWindowAfterANewName) {
   kit::Game game;
   online::Lobby lobby(game.app, game.context);
   game.server.answers["getMyRating"] = {{"name", "Commander"}};
-  game.context.windows.open(kit::open::OnlineWindow{1});
+  game.context.windows.open(kit::open::OnlineWindow{});
   game.run(1000);
   game.context.server.send(api::RenameRequest{"Ann"});
   game.player.setSetting("username", "Ann");
@@ -242,7 +242,7 @@ TEST(Lobby, ShowsTheNextEventWhenOneEnds) {
   });
   game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
   game.player.setSetting("clan_war_end", game.player.now() + 5);
-  game.context.windows.open(kit::open::OnlineWindow{int(online::Tab::best) + 1});
+  game.context.windows.open(kit::open::OnlineWindow{online::Tab::best});
   game.run(3000);
   EXPECT_EQ(built, 1);
   game.run(6000);

@@ -199,7 +199,7 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
   bool isBusy = hasSeenLesson;
   if (entry.showNetwork || entry.showClans) {
     isBusy = true;
-    site.openLobby(entry.showClans ? 2 : 1);
+    site.openLobby(entry.showClans ? windows::OnlineWindow::clans : windows::OnlineWindow::game);
   } else if (!entry.isFromBattle && !hasSeenLesson && player.getSetting("battles") > 0) {
     for (const Moment& moment : OFFERS)
       if (moment.isDue(site) && moment.open(site)) {

@@ -31,9 +31,9 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
     open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)});
   });
-  listen<OpenLobby>([this](const OpenLobby& lobby) {
+  listen<OpenClans>([this](const OpenClans&) {
     this->traffic.cancel();
-    this->site.openLobby(lobby.tab);
+    this->site.openLobby(windows::OnlineWindow::clans);
   });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     if (window.action == kit::WindowAction::open)
@@ -86,7 +86,7 @@ void Controls::pressed(const ButtonPressed& event) {
       return open(windows::GlobalMissions{});
     case ButtonPressed::onlineGame:
       traffic.cancel();
-      return void(site.openLobby(1));
+      return void(site.openLobby(windows::OnlineWindow::game));
     case ButtonPressed::settings:
       return open(windows::Settings{});
     case ButtonPressed::generals:

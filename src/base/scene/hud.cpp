@@ -193,7 +193,7 @@ void Hud::showQuests() {
 void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
-  clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenLobby{2}); });
+  clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenClans{}); });
   // On a long screen the clans' button hangs beside the settings, where it covers no pin above the station.
   clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }

@@ -61,9 +61,6 @@ class Hud : public engine::Group {
 };
 
 struct OpenUnitsShop {};
-// The player wants to open the online lobby (1) or the clans (2).
-struct OpenLobby {
-  int tab = 1;
-};
+struct OpenClans {};
 
 }

@@ -73,17 +73,17 @@ void Site::askForClan() {
                      });
 }
 
-engine::Node* Site::openLobby(int tab) {
-  constexpr int GAME = 1, ROYAL = 5, BEST = 6;
+engine::Node* Site::openLobby(kit::open::OnlineWindow::Tab tab) {
+  using kit::open::OnlineWindow;
   // Players who open the clans, or who haven't won online yet, don't see the battle of the best.
-  const bool hasWonOnline = tab == GAME && player.getSetting("online_wins") > 0;
+  const bool hasWonOnline = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
   // The server's answer may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
   if (hasRoyalBattle && isFought)
-    tab = ROYAL;
+    tab = OnlineWindow::royal;
   else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && hasWonOnline && isFought)
-    tab = BEST;
-  engine::Node* window = context.windows.open(kit::open::OnlineWindow{.tab = tab}, &view);
+    tab = OnlineWindow::best;
+  engine::Node* window = context.windows.open(OnlineWindow{.tab = tab}, &view);
   if (window)
     window->onRemove([this] {
       view.after(0, [this] {  // doesn't run if the window has closed together with the base

@@ -40,9 +40,9 @@ struct Site {
   void buildAside(const std::function<void()>& build);
 
   void askForClan();  // asks the server about events of the player's clan
-  // `tab` 1: online battles, 2: clans. Opens the page of a running event instead: the war for the clan's
-  // posts, or the battle of the best.
-  engine::Node* openLobby(int tab);
+  // Opens the online window at `tab`, or at the page of a running event instead: the war for the clan's posts, or
+  // the battle of the best.
+  engine::Node* openLobby(kit::open::OnlineWindow::Tab tab);
   std::function<void()> lobbyClosed;
 
  private:
