@@ -168,23 +168,29 @@ inline std::shared_ptr<const battle::Catalogue> catalogue() {
   return all;
 }
 
-inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::string>& rows,
-                                                     const std::vector<Placed>& units = {},
-                                                     Garrison garrison = {}) {
-  auto read = battle::readLevel(levelText(rows, units, garrison), "test");
+// Reads the level from `text`, so that a test can use another catalogue or change what `levelText` wrote.
+inline battle::BattleSetup setup(std::shared_ptr<const battle::Catalogue> catalogue,
+                                 const std::string& text) {
+  auto read = battle::readLevel(text, "test");
   if (!read) throw std::runtime_error(read.problem);
-  auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), catalogue());
+  auto map = battle::buildLevelMap(std::make_shared<battle::LevelFile>(std::move(read.value)), catalogue);
   if (!map) throw std::runtime_error(map.problem);
   if (!map.value->warnings.empty()) throw std::runtime_error(map.value->warnings.front());
-  return map.value;
+  battle::BattleSetup setup;
+  setup.catalogue = std::move(catalogue);
+  setup.level = map.value;
+  return setup;
 }
 
 inline battle::BattleSetup setup(const std::vector<std::string>& rows, const std::vector<Placed>& units = {},
                                  Garrison garrison = {}) {
-  battle::BattleSetup setup;
-  setup.catalogue = catalogue();
-  setup.level = level(rows, units, garrison);
-  return setup;
+  return setup(catalogue(), levelText(rows, units, garrison));
+}
+
+inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::string>& rows,
+                                                     const std::vector<Placed>& units = {},
+                                                     Garrison garrison = {}) {
+  return setup(rows, units, garrison).level;
 }
 
 constexpr double FRAME = 1000.0 / 60;

@@ -25,13 +25,10 @@ static std::string wordsOf(const engine::Group& group) {
 TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   for (const int squads : {3, 6}) {
     kit::Game game(1);
-    battle::BattleSetup setup;
-    setup.catalogue = battle::catalogueOf(game.player.dict);
     auto ground = field::openField(30, 30);
     ground[28][28] = 's';
-    auto text = battle::readLevel(field::levelText(ground, {{5, 2, {17, 15}}}), "test");
-    setup.level =
-        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    battle::BattleSetup setup =
+        field::setup(battle::catalogueOf(game.player.dict), field::levelText(ground, {{5, 2, {17, 15}}}));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{9, 1, {15, 15}}};
     for (int group = 2; group <= squads; ++group) setup.army.push_back({5, group, {3, 2 * group}});
@@ -60,12 +57,9 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
 // Beyond the map's edge only a roof can be seen. While planes are aimed, no unit is selected.
 TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
   auto ground = field::openField(30, 30);
   ground[1][1] = 'H';
-  auto text = battle::readLevel(field::levelText(ground), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(ground));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{9, 1, {15, 15}}, {58, 2}};
   battle::Battle battle(std::move(setup));
@@ -82,11 +76,8 @@ TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
   constexpr int BOMBER = 45, SCOUT = 60;  // the scout needs minutes to cross the map
   for (const bool isLost : {false, true}) {
     kit::Game game(1);
-    battle::BattleSetup setup;
-    setup.catalogue = battle::catalogueOf(game.player.dict);
-    auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "test");
-    setup.level =
-        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    battle::BattleSetup setup =
+        field::setup(battle::catalogueOf(game.player.dict), field::levelText(field::openField(60, 60)));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     setup.army = {{9, 1, {30, 30}}, {BOMBER, 2}, {SCOUT, 3}};
     battle::Battle battle(std::move(setup));
@@ -143,12 +134,9 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
                {{24, 17}, {0, 80}, false, true, 1}};
   for (const auto& one : CASES) {
     kit::Game game(1);
-    battle::BattleSetup setup;
-    setup.catalogue = battle::catalogueOf(game.player.dict);
-    auto text =
-        battle::readLevel(field::levelText(field::openField(40, 40), {{field::TANK, 2, {22, 19}}}), "test");
-    setup.level =
-        battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+    battle::BattleSetup setup =
+        field::setup(battle::catalogueOf(game.player.dict),
+                     field::levelText(field::openField(40, 40), {{field::TANK, 2, {22, 19}}}));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     // The player's tank is drawn 96 px to the left of the enemy. The second case taps on this tank.
     setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};
@@ -169,12 +157,9 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
 // Calls after the end of a battle, and shortly before a defeat, cost nothing.
 TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
   auto ground = field::openField(30, 30);
   ground[20][20] = 's';
-  auto text = battle::readLevel(field::levelText(ground, {}), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(ground));
   setup.army = {{9, 1, {15, 15}}};
   const engine::Vec call{game.stage.width - 90, game.stage.height - 95};
   const struct {
@@ -274,10 +259,8 @@ TEST(GroupBar, ReturnsShakenButtonsToTheirPlaces) {
 
 TEST(CommandPanel, CancelsAimingByTheSameButton) {
   kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(field::levelText(field::openField(30, 30)), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict), field::levelText(field::openField(30, 30)));
   constexpr int BOMBER = 57;
   setup.army = {{9, 1, {15, 15}}, {BOMBER, 2, {}}};
   battle::Battle battle(std::move(setup));
@@ -356,11 +339,9 @@ TEST(CommandPanel, CountsUnitsThatCantObey) {
 // The enemy dies while the finger is on its way.
 TEST(Field, KeepsRocketsAwayFromAnEnemyThatHasJustDied) {
   kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text =
-      battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {20, 15}}}), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict),
+                   field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {20, 15}}}));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::TANK, 2, {16, 15}}};
   battle::Battle battle(std::move(setup));
@@ -383,11 +364,9 @@ TEST(Field, KeepsRocketsAwayFromAnEnemyThatHasJustDied) {
 // The player gives rockets one target after the other and doesn't notice that they have stopped.
 TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   kit::Game game(1);
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text =
-      battle::readLevel(field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {22, 15}}}), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict),
+                   field::levelText(field::openField(30, 30), {{field::RECRUIT, 2, {22, 15}}}));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   setup.army = {{field::LAUNCHER, 1, {8, 15}}, {field::RECRUIT, 2, {15, 15}}};
   battle::Battle battle(std::move(setup));

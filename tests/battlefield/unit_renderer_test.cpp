@@ -15,10 +15,7 @@
 static battle::BattleSetup besideWater(const kit::Game& game) {
   auto rows = field::openField(30, 30);
   for (auto& row : rows) row[16] = 'w';
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(field::levelText(rows), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   return setup;
 }
@@ -65,10 +62,7 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(field::levelText(rows), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 8; ++i)
     for (const core::Cell at : {core::Cell{15, 12}, {17, 18}})  // the zone ends after column 16
@@ -116,10 +110,7 @@ TEST(UnitRenderer, MovesTanksSmoothlyOntoABridge) {
     for (std::size_t y = 13; y < 17; ++y)
       if (x != 14 && x != 15) rows[y][x] = 'w';
   rows[14][15] = rows[16][15] = 'B';
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(field::levelText(rows), "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 10; ++i) setup.army.push_back({19, 1, {13 + i % 5, 9 + i / 5}});
   EXPECT_LT(fastestSlide(game, std::move(setup), {15, 22}), 2.5f);
@@ -131,10 +122,7 @@ static battle::BattleSetup besideBridge(const kit::Game& game) {
   rows[17][15] = 'B';
   std::string level = field::levelText(rows);
   level.replace(level.rfind("hut1-1"), 6, "bridge-y-1");
-  battle::BattleSetup setup;
-  setup.catalogue = battle::catalogueOf(game.player.dict);
-  auto text = battle::readLevel(level, "test");
-  setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
+  battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), level);
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   return setup;
 }
