@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "field.h"
+#include "open_field.h"
 
 using namespace battle;
 using core::Cell;
+using field::Field;
 
 namespace {
 // Two tanks and a squad of the enemy behind a wall with a gap.
@@ -33,4 +34,21 @@ TEST(Battle, IsWonByTheStrongerSide) {
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_primary");
   EXPECT_EQ(battle.referee().tally().killCount, 3);
   EXPECT_EQ(battle.units().count(Side::enemy), 0);
+}
+
+TEST(Units, FightTheSameBattleWithTheSameOrders) {
+  auto fight = [] {
+    Field field(60);
+    std::vector<UnitId> own;
+    for (int i = 0; i < 30; ++i) {
+      int kind = i % 3 ? field::RECRUIT : field::TANK;
+      own.push_back(field.add(kind, Side::own, {5 + i % 6 * 2, 5 + i / 6 * 3}).id);
+      field.add(kind, Side::enemy, {40 + i % 6 * 2, 40 + i / 6 * 3});
+    }
+    field.order(order::Move{own, {42, 42}});
+    field.run(300);
+    EXPECT_LT(field.world.units.count(Side::own) + field.world.units.count(Side::enemy), 60);
+    return field.battle.hash();
+  };
+  EXPECT_EQ(fight(), fight());
 }

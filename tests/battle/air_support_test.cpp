@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include "battle/air_support.h"
+#include "open_field.h"
+
+using namespace battle;
+using core::Cell;
+using field::Field, field::FRAME, field::FIGHTER, field::SCOUT_PLANE;
+
+TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
+  Field field(80);
+  field.world.air.offer({4, field::TRANSPORT, 1});
+  field.order(order::AirSupport{4, {40, 40}});
+  EXPECT_TRUE(field.world.air.wings().empty());
+  field.run(40);
+  EXPECT_EQ(field.world.units.count(Side::own), 5);
+  std::set<Cell> cells;
+  for (const Unit& man : std::as_const(field.world.units)) {
+    EXPECT_TRUE(man.selectable());
+    EXPECT_EQ(man.group, 4);
+    EXPECT_TRUE(cells.insert(man.cell).second);
+  }
+}
+
+TEST(AirSupport, SendsFightersAgainstBombers) {
+  Field field(80);
+  field.world.air.patrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
+  field.run(1);
+  field.world.air.call({.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}});
+  int down = 0;
+  for (int frame = 0; frame < 60 * 60; ++frame) {
+    field.battle.step(FRAME);
+    for (const auto& event : field.battle.events()) {
+      auto gone = std::get_if<event::PlaneGone>(&event);
+      down += gone && gone->shotDown && gone->side == Side::enemy;
+    }
+  }
+  EXPECT_EQ(down, 1);
+  EXPECT_EQ(field.battle.referee().tally().killCount, 1);
+}
+
+TEST(AirSupport, EndsScoutFlightsOnTime) {
+  Field field(80);
+  field.world.air.patrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
+  field.run(200);
+  EXPECT_EQ(field.world.air.planes().size(), 1u);
+  field.run(200);
+  EXPECT_TRUE(field.world.air.planes().empty());
+}

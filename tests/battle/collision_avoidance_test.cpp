@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "battle/map.h"
+#include "battle/path_queue.h"
+#include "open_field.h"
+
+using namespace battle;
+using field::Field;
+
+TEST(CollisionAvoidance, KeepsAttackersOfAColumnApart) {
+  Field field;
+  Unit& target = field.add(field::RECRUIT, Side::enemy, {20, 4});
+  target.hp = 1e6f;
+  std::vector<Unit*> tanks;
+  for (int i = 0; i < 3; ++i) {
+    tanks.push_back(&field.add(field::TANK, Side::own, {20, 24 + 4 * i}));
+    field.order(order::AttackUnit{{tanks.back()->id}, target.id});
+  }
+  field.run(40);
+  for (const Unit* one : tanks)
+    for (const Unit* other : tanks) EXPECT_TRUE(one == other || !one->near(*other, 60)) << one->cell.y;
+}
+
+TEST(CollisionAvoidance, MovesUnitsAwayFromTakenPlaces) {
+  auto rows = field::openField(40, 40);
+  rows[11][11] = 'H';
+  Field field(field::setup(rows));
+  order::EnterBuilding enter{{}, field.world.map.buildings()[0].id};
+  for (int i = 0; i < 7; ++i) {  // three more than the house holds
+    const UnitId tank = field.add(field::TANK, Side::own, {8 + 4 * i, 36}).id;
+    field.world.paths.add({.unit = tank, .to = {25, 20}, .mover = VEHICLE});
+    enter.units.push_back(field.add(field::RECRUIT, Side::own, {14, 13}).id);
+  }
+  field.order(enter);
+  field.run(60);
+  for (const Unit& one : field.world.units)
+    for (const Unit& other : field.world.units) {
+      const bool areBeside = &one < &other && !one.building && !other.building && one.type == other.type;
+      EXPECT_TRUE(!areBeside || !one.near(other, one.type->infantry() ? 14 : 60));
+    }
+}
+
+TEST(CollisionAvoidance, DoesNotShakeAUnitBetweenTwoOthers) {
+  Field field(field::setup(field::openField(40, 40)));
+  for (const float x : {-20.f, 20.f}) {
+    Unit& gun = field.add(field::FIELD_GUN, Side::own, {20, 20});
+    gun.at.x += x;
+    gun.deployed = true;
+  }
+  const Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  field.run(10);
+  int turns = 0;
+  float last = 0;
+  for (int i = 0; i < 100; ++i) {
+    const float before = tank.at.x;
+    field.run(0.05);
+    const float step = tank.at.x - before;
+    turns += step * last < 0;
+    if (step != 0) last = step;
+  }
+  EXPECT_LT(turns, 5);
+}

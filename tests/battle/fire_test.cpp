@@ -1,0 +1,348 @@
+#include <gtest/gtest.h>
+
+#include "battle/air_support.h"
+#include "battle/blast.h"
+#include "battle/damage.h"
+#include "battle/map.h"
+#include "battle/movement.h"
+#include "open_field.h"
+
+using namespace battle;
+using core::Cell;
+using field::Field, field::FRAME, field::COMMANDER, field::FLAMETHROWER, field::GRENADIER, field::WAGON;
+
+TEST(Fire, DestroysATankAndLeavesAWreck) {
+  Field field;
+  Unit &tank = field.add(field::SLOW_TANK, Side::own, {10, 10}),
+       &enemy = field.add(field::TANK, Side::enemy, {20, 10});
+  field.order(order::AttackUnit{{tank.id}, enemy.id});
+  field.run(40);
+  EXPECT_TRUE(tank.alive());
+  EXPECT_FALSE(enemy.alive());
+  ASSERT_EQ(field.world.units.remains().size(), 1u);
+  field.order(order::Move{{tank.id}, enemy.cell});
+  field.run(20);
+  EXPECT_TRUE(field.world.units.remains().empty());  // the tank has removed the wreck
+}
+
+TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
+  Unit& tow = field.add(field::TOW, Side::own, {14, 20});
+  tow.hp = 1e6;
+  field.run(5);
+  EXPECT_EQ(tow.hp, 1e6f);  // the tank can't see what is behind it
+  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
+  field.run(10);
+  EXPECT_LT(tow.hp, 1e6f);
+  EXPECT_EQ(tank.cell, (Cell{20, 20}));
+}
+
+TEST(Fire, IsReturnedAtAShooterBehind) {
+  for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN)}) {
+    Field field;
+    Unit& unit = field.add(kind, Side::enemy, {20, 20});
+    Unit& behind = field.add(field::RECRUIT, Side::own, {14, 20});
+    unit.hp = behind.hp = 1e6;
+    unit.deployed = kind == field::FIELD_GUN;
+    field.run(10);
+    EXPECT_LT(behind.hp, 1e6f) << kind;
+  }
+  Field field;
+  const Unit &left = field.add(field::TOW, Side::own, {2, 20}),
+             &right = field.add(field::TOW, Side::own, {38, 20}),
+             &howitzer = field.add(field::HOWITZER, Side::own, {2, 24});
+  Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
+       &tank = field.add(field::TANK, Side::enemy, {20, 24}),
+       &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
+  tractor.viewChanged = tank.viewChanged = false;  // as if they had looked around
+  applyDamage(field.world, tractor, {10, Attack::other, left.id});
+  EXPECT_FALSE(tractor.turnTo);  // it is unarmed, and would turn into a gun that it tows
+  applyDamage(field.world, tank, {10, Attack::other, howitzer.id});
+  EXPECT_FALSE(tank.turnTo);  // it can't see the howitzer
+
+  // Between two shooters out of sight, the soldier turns to one after the other without twitching.
+  int turns = 0;
+  for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
+    if (frame % 10 == 0)
+      applyDamage(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
+    field.battle.step(FRAME);
+    turns += std::exchange(facing, soldier.hull.facing()) != soldier.hull.facing();
+  }
+  EXPECT_GT(turns, 0);
+  EXPECT_LT(turns, 6);
+}
+
+TEST(Fire, HasPriorityOverAnOrderedTurn) {
+  Field field(field::setup(field::openField(30, 30)));
+  const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
+  Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
+  tow.hp = 2000;
+  field.run(3);
+  ASSERT_EQ(gun.target, tow.id);
+  field.order(order::Move{{gun.id}, {8, 2}});
+  field.run(30);
+  EXPECT_FALSE(tow.alive());
+  EXPECT_EQ(gun.hull.facing(), 13);
+}
+
+TEST(Fire, HasPriorityOverATurnToAnotherShooter) {
+  Field field;
+  Unit& tank = field.add(field::TANK, Side::own, {20, 20});
+  Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
+  tow.hp = 1e6;
+  field.run(1);
+  ASSERT_EQ(tank.target, tow.id);
+  tank.turnTo = 12;
+  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun points ahead
+}
+
+TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
+  auto fixed = std::make_shared<UnitType>(field::unitType(GRENADIER, 14, 900, 90, 60, {{}, 300, 850, 4000}));
+  fixed->mount = UnitType::Mount::hull;
+  auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
+  catalogue->add(fixed);
+  for (const int kind : {int(field::TANK), GRENADIER}) {
+    BattleSetup setup = field::setup(field::openField(40, 40));
+    setup.catalogue = catalogue;
+    setup.rules.winCondition = BattleRules::WinCondition::none;
+    Battle battle(std::move(setup));
+    World& world = BattleInternals::of(battle);
+    const auto put = [&](int what, Side side, Cell cell) -> Unit& {
+      Unit& unit = world.units.spawn({.kind = what, .side = side, .cell = cell});
+      unit.hp = 1e6f;
+      return unit;
+    };
+    Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
+         &ahead = put(field::TOW, Side::own, {28, 20});
+    tank.dug = true;
+    applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see it
+    field::run(battle, 8);
+    EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
+  }
+}
+
+TEST(Fire, HitsUnitsThatShowBesideAHouse) {
+  for (const int row : {17, 18, 19}) {
+    auto rows = field::openField(40, 40);
+    for (int y = 17; y < 20; ++y) rows[std::size_t(y - 1)][16] = '#';
+    BattleSetup setup = field::setup(rows);
+    setup.rules.enemyFog = false;
+    Field field(std::move(setup));
+    Unit &tank = field.add(field::TANK, Side::own, {12, row}),
+         &other = field.add(field::TANK, Side::enemy, {19, row});
+    field.run(2);
+    EXPECT_EQ(bool(tank.target), row != 18) << row;
+    EXPECT_EQ(bool(other.target), row != 18) << row;  // a unit that is fired at can fire back
+  }
+}
+
+TEST(Fire, ComesFromAPlaceWithAFreeLine) {
+  auto rows = field::openField(40, 40);
+  for (int y = 12; y < 24; ++y) rows[std::size_t(y)][16] = '#';
+  Field field(field::setup(rows));
+  Unit &tank = field.add(field::TANK, Side::own, {14, 18}),
+       &prey = field.add(FLAMETHROWER, Side::enemy, {20, 18});
+  field.order(order::AttackUnit{{tank.id}, prey.id});
+  field.run(40);
+  EXPECT_FALSE(prey.alive());
+}
+
+// Vehicles see little to their sides, so a turn towards the target may hide it.
+TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
+  auto gun = std::make_shared<UnitType>(field::unitType(field::TANK, 14, 900, 90, 60, {{}, 300, 850, 4000}));
+  gun->mount = UnitType::Mount::hull;
+  auto catalogue = std::make_shared<Catalogue>(*field::catalogue());
+  catalogue->add(gun);
+  for (int apart = 2; apart <= 20; apart += 2) {
+    BattleSetup setup = field::setup(field::openField(44, 44));
+    setup.catalogue = catalogue;
+    setup.rules.winCondition = BattleRules::WinCondition::none;
+    Battle battle(std::move(setup));
+    Units& units = BattleInternals::of(battle).units;
+    Unit& prey = units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {36, 20}});
+    prey.hp = 1e6f;
+    const Unit &one = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 - apart / 2}}),
+               &other = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 + apart / 2}});
+    battle.give({.what = order::AttackUnit{{one.id, other.id}, prey.id}});
+    field::run(battle, 100);
+    EXPECT_TRUE(one.target == prey.id && other.target == prey.id) << apart;
+  }
+}
+
+TEST(Fire, ComesFromTheWholeSquad) {
+  auto rows = field::openField(44, 44);
+  for (int y = 18; y < 25; ++y) rows[std::size_t(y)][23] = '#';
+  rows[30][30] = 'H';
+  Field field(field::setup(rows, {}, {field::RECRUIT, 1}));
+  Unit& tank = field.add(field::TANK, Side::enemy, {22, 21});
+  Building& house = field.world.map.building(field.world.map.buildings()[0].id);
+  house.hp = 1e9f;
+  for (const UnitId target : {tank.id, house.garrison[0]}) {
+    std::vector<Unit*> squad;
+    order::AttackUnit attack{{}, target};
+    for (const Cell from : {Cell{3, 3}, {22, 2}, {42, 4}, {42, 40}, {20, 42}, {3, 40}, {2, 21}, {42, 21}}) {
+      squad.push_back(&field.add(field::TANK, Side::own, from));
+      attack.units.push_back(squad.back()->id);
+    }
+    field.order(attack);
+    std::set<Unit*> fired;
+    for (int frame = 0; frame < 60 * 60; ++frame) {
+      for (Unit& unit : field.world.units) unit.hp = 1e6f;
+      field.battle.step(FRAME);
+      for (Unit* unit : squad)
+        if (unit->target == target && unit->reload.gun > 0) fired.insert(unit);
+    }
+    EXPECT_EQ(fired.size(), squad.size());
+    for (Unit* unit : squad) removeFromBattle(field.world, *unit);
+  }
+}
+
+TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  Field field(field::setup(rows, {}, {field::RECRUIT, 1, 2}));
+  const Building& house = field.world.map.buildings()[0];
+  const Unit& man = *field.world.units.find(house.garrison[0]);
+  field.add(GRENADIER, Side::own, {16, 12}).hp = 1e6;
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  EXPECT_LT(house.hp, house.type->hp);
+  field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
+  EXPECT_EQ(man.hp, man.type->hp);
+  field.world.blasts.blast({.at = man.cell, .damage = 100});  // in the entrance
+  EXPECT_LT(man.hp, man.type->hp);
+}
+
+TEST(Fire, FromAHouseEndsWhenTheTargetIsOutOfSight) {
+  auto rows = field::openField(30, 30);
+  rows[14][14] = 'H';
+  BattleSetup setup = field::setup(rows, {}, {field::RECRUIT, 1, 1});
+  setup.rules.winCondition = BattleRules::WinCondition::none;
+  setup.rules.houseSightCells = 4;
+  Battle battle(std::move(setup));
+  World& world = BattleInternals::of(battle);
+  const Unit& man = *world.units.find(world.map.buildings()[0].garrison[0]);
+  Unit& tow = world.units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {18, 15}});
+  tow.hp = 1e6f;
+  field::run(battle, 3);
+  ASSERT_EQ(man.target, tow.id);
+  moveTo(world, tow, core::centre({21, 15}));
+  field::run(battle, 5);
+  EXPECT_FALSE(man.target);
+}
+
+TEST(Fire, GoesThroughWallsByTheOlderRules) {
+  auto rows = field::openField(30, 30);
+  rows[11][11] = 'H';
+  auto setup = field::setup(rows, {}, {field::RECRUIT, 1, 2});
+  setup.rules = olderUnitRules();
+  Field field(std::move(setup));
+  const Building& house = field.world.map.buildings()[0];
+  const Unit& man = *field.world.units.find(house.garrison[0]);
+  Unit &tank = field.add(field::TANK, Side::own, {20, 12}),
+       &below = field.add(field::RECRUIT, Side::enemy, {24, 12});
+  below.hp = 1e6;
+  field.order(order::AttackUnit{{tank.id}, man.id});
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  EXPECT_NEAR(man.type->hp - man.hp, (house.type->hp - house.hp) / 100, 0.1f);
+  field.order(order::Move{{tank.id}, {28, 12}});
+  field.run(15);
+  EXPECT_TRUE(below.alive());
+  EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commands, 1);
+}
+
+TEST(Fire, PrefersOtherTargetsToTrains) {
+  Field field(60);
+  Unit& wagon = field.add(WAGON, Side::enemy, {20, 20});
+  Unit& tank = field.add(field::TANK, Side::own, {20, 24});
+  Unit& recruit = field.add(field::RECRUIT, Side::own, {21, 24});
+  field.run(2);
+  EXPECT_EQ(tank.target, wagon.id);
+  EXPECT_FALSE(recruit.target);  // the rifle would do hardly any damage
+  Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
+  gun.deployed = false;
+  field.order(order::AttackUnit{{gun.id}, wagon.id});
+  field.run(2);
+  EXPECT_EQ(gun.target, wagon.id);
+  Unit& enemy = field.add(field::SLOW_TANK, Side::enemy, {20, 30});
+  field.run(2);
+  EXPECT_EQ(tank.target, enemy.id);
+}
+
+TEST(Fire, MakesSoldiersLieDownAndThrowCharges) {
+  Field field;
+  Unit& tank = field.add(field::SLOW_TANK, Side::own, {14, 10});
+  Unit& grenadier = field.add(GRENADIER, Side::enemy, {10, 10});
+  grenadier.hp = 1e6;
+  EXPECT_GT(field.heard<event::Shot>(3), 0);
+  EXPECT_TRUE(grenadier.lying);
+  EXPECT_GT(grenadier.reload.gun, 0);
+  field.run(5);
+  EXPECT_LT(tank.hp, tank.type->hp);
+  EXPECT_GT(tank.paralysedMs, 0);
+}
+
+TEST(Fire, ShootsDownPlanes) {
+  Field field(80);
+  field.add(field::FLAK, Side::own, {40, 40});
+  field.add(field::FLAK, Side::own, {44, 40});
+  Raid raid{.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{42, 42}}, .count = 2};
+  field.world.air.call(raid);
+  int down = 0, left = 0;
+  for (int frame = 0; frame < 60 * 90; ++frame) {
+    field.battle.step(FRAME);
+    for (const auto& event : field.battle.events()) {
+      if (auto gone = std::get_if<event::PlaneGone>(&event)) {
+        (gone->shotDown ? down : left) += 1;
+        EXPECT_EQ(gone->side, Side::enemy);
+      }
+    }
+  }
+  EXPECT_EQ(down + left, 2);
+  EXPECT_GT(down, 0);
+  EXPECT_TRUE(field.world.air.planes().empty());
+}
+
+TEST(Fire, OfALauncherContinuesUntilCeaseFire) {
+  Field field(80);
+  Unit& launcher = field.add(field::LAUNCHER, Side::own, {5, 40});
+  field.order(order::AttackCell{{launcher.id}, {60, 40}});
+  // Two salvos of five, because the time is a little longer than one reload.
+  EXPECT_EQ(field.heard<event::Shot>(24), 10);
+  field.order(order::CeaseFire{{launcher.id}});
+  EXPECT_EQ(field.heard<event::Shot>(30), 0);
+  field.order(order::AttackCell{{launcher.id}, {6, 40}});  // too near
+  EXPECT_FALSE(launcher.barrage.on);
+}
+
+TEST(Fire, OfABatteryFollowsItsTarget) {
+  struct Case {
+    const char* what;
+    int from;  // column; the enemy stands at 90. A launcher reaches 61 cells, but not the first 6
+    bool isBesideTanks, isRefused, fires;
+  };
+  for (const Case& one : {Case{"in range", 40, false, false, true},
+                          {"drives into range", 5, false, false, true},
+                          {"too near", 86, false, true, false},
+                          {"beside tanks", 40, true, false, false}}) {
+    SCOPED_TRACE(one.what);
+    Field field(field::setup(field::openField(100, 20)));
+    Unit &launcher = field.add(field::LAUNCHER, Side::own, {one.from, 10}),
+         &enemy = field.add(field::SHIP, Side::enemy, {90, 10});
+    enemy.hp = 1e6f;
+    std::vector<UnitId> squad{launcher.id};
+    if (one.isBesideTanks) squad.push_back(field.add(field::TANK, Side::own, {40, 12}).id);
+    field.order(order::AttackUnit{squad, enemy.id});
+    EXPECT_EQ(field.heard<event::OrderRefused>(1), one.isRefused);
+    EXPECT_EQ(field.heard<event::FiredAtCell>(60) > 0, one.fires);
+    EXPECT_EQ(launcher.cell.x == one.from, one.from > 30);
+    EXPECT_GT(enemy.cell.x - launcher.cell.x, one.fires ? 45 : 0);
+    putAt(field.world, enemy, core::centre({90, 5}));
+    field.run(30);
+    EXPECT_EQ(launcher.barrage.on, one.fires);
+    EXPECT_TRUE(!one.fires || launcher.barrage.cell == enemy.cell);
+    killUnit(field.world, enemy);
+    field.run(30);
+    EXPECT_FALSE(launcher.barrage.on);
+  }
+}

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "battle/blast.h"
+#include "battle/map.h"
+#include "open_field.h"
+
+using namespace battle;
+using core::Cell;
+using field::Field, field::FRAME;
+
+TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
+  auto rows = field::openField(50, 50);
+  for (int y = 5; y < 45; ++y) rows[std::size_t(y)][25] = '#';
+  Field field(field::setup(rows));
+  std::vector<UnitId> ids;
+  for (int i = 0; i < 5; ++i) ids.push_back(field.add(field::TANK, Side::own, {5 + i, 20}).id);
+  for (int i = 0; i < 5; ++i) ids.push_back(field.add(field::RECRUIT, Side::own, {5 + i, 24}).id);
+  field.order(order::Move{ids, {40, 20}});
+  double turned = 0;
+  for (int frame = 0; frame < 60 * 60; ++frame) {
+    core::MapPoint before = field.world.units.find(ids[0])->at;
+    field.battle.step(FRAME);
+    EXPECT_LE(screenDistance(before, field.world.units.find(ids[0])->at), 1.01f);  // no jumps
+    turned += screenDistance(before, field.world.units.find(ids[0])->at) == 0;
+  }
+  EXPECT_LT(turned, 60 * 42);  // it stands after the trip, and hardly before
+  std::set<Cell> cells;
+  for (UnitId id : ids) {
+    const Unit& unit = *field.world.units.find(id);
+    EXPECT_FALSE(unit.way);
+    EXPECT_LE(screenDistance(unit.at, core::centre({40, 20})), 300);
+    EXPECT_TRUE(cells.insert(unit.cell).second) << "two units stand on the same cell";
+  }
+}
+
+TEST(Movement, LeadsAtLeastOneUnitIntoTheZone) {
+  auto rows = field::openField(40, 40);
+  for (int y = 18; y < 22; ++y) rows[std::size_t(y)].replace(28, 4, "1111");
+  for (const auto& [second, to] : {std::pair{Cell{11, 11}, Cell{30, 20}}, {{8, 8}, {29, 19}}}) {
+    Field field(field::setup(rows));
+    const UnitId pair[] = {field.add(field::TANK, Side::own, {5, 5}).id,
+                           field.add(field::TANK, Side::own, second).id};
+    field.order(order::Move{{pair[0], pair[1]}, to});
+    field.run(60);
+    EXPECT_GE(field.world.units.inZone(1, Side::own), 1) << "sent to " << to.x;
+  }
+  // A single tank doesn't stop beside the zone because others stand at its corner.
+  Field field(field::setup(rows));
+  for (const Cell friends : {Cell{31, 17}, Cell{27, 22}}) field.add(field::TANK, Side::own, friends);
+  field.order(order::Move{{field.add(field::TANK, Side::own, {5, 19}).id}, {29, 19}});
+  field.run(60);
+  EXPECT_EQ(field.world.units.inZone(1, Side::own), 1);
+}
+
+TEST(Movement, FollowsTheNewestOrder) {
+  Field field;
+  Unit& soldier = field.add(field::RECRUIT, Side::own, {10, 10});
+  field.order(order::Move{{soldier.id}, {20, 10}});
+  field.order(order::Move{{soldier.id}, {10, 20}});
+  field.run(0.5);
+  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // moves at once
+  field.run(30);
+  EXPECT_EQ(soldier.cell, (Cell{10, 20}));
+}
+
+// The path of a Move order may still be in the queue when the order to fire comes.
+TEST(Movement, IsCancelledByAnOrderToFire) {
+  auto rows = field::openField(60, 30);
+  rows[15][15] = 'H', rows[20][20] = '=';
+  Field field(field::setup(rows));
+  Unit &inside = field.add(field::RECRUIT, Side::own, {16, 18}),
+       &entrenched = field.add(field::RECRUIT, Side::own, {20, 22}),
+       &launcher = field.add(field::LAUNCHER, Side::own, {5, 10}),
+       &enemy = field.add(field::SHIP, Side::enemy, {23, 18});
+  enemy.hp = 1e6f;
+  field.order(order::EnterBuilding{{inside.id}, field.world.map.buildings()[0].id});
+  field.order(order::EnterTrench{{entrenched.id}, field.world.map.trenches()[0].id});
+  field.run(10);
+  field.order(order::Move{{launcher.id, inside.id, entrenched.id}, {40, 25}});
+  field.order(order::AttackUnit{{inside.id, entrenched.id}, enemy.id});
+  field.order(order::AttackCell{{launcher.id}, {50, 10}});
+  field.run(5);
+  field.order(order::CeaseFire{{launcher.id}});
+  field.run(5);
+  EXPECT_TRUE(inside.building);
+  EXPECT_TRUE(entrenched.inTrench);
+  EXPECT_EQ(launcher.cell, (Cell{5, 10}));
+}
+
+TEST(Movement, EndsBeyondABridge) {
+  auto rows = field::openField(40, 24);
+  for (int y = 0; y < 24; ++y)
+    for (int x = 18; x < 20; ++x)
+      if (y != 10 && y != 11) rows[std::size_t(y)][std::size_t(x)] = 'w';
+  rows[12][20] = 'B';
+  Field field(field::setup(rows));
+  std::vector<UnitId> squad;
+  for (int i = 0; i < 15; ++i)
+    squad.push_back(field.add(field::TANK, Side::own, {4 + i % 5 * 3, 6 + i / 5 * 3}).id);
+  field.order(order::Move{squad, {21, 11}});
+  field.run(60);
+  for (const UnitId id : squad) EXPECT_GT(field.world.units.find(id)->cell.x, 20);
+}
+
+TEST(Movement, LeadsUnitsOffADestroyedBridge) {
+  auto rows = field::openField(24, 24);
+  for (int y = 0; y < 24; ++y)
+    if (y != 9 && y != 10) rows[std::size_t(y)][9] = rows[std::size_t(y)][10] = 'w';
+  rows[11][11] = 'B';
+  Field field(field::setup(rows));
+  const Building& bridge = field.world.map.buildings()[0];
+  Unit &tank = field.add(field::TANK, Side::own, {10, 10}),
+       &late = field.add(field::TANK, Side::own, {5, 10});
+  hitBuilding(field.world, bridge.id, bridge.hp + 1);
+  field.order(order::Move{{tank.id}, {16, 10}});
+  field.order(order::Move{{late.id}, {16, 12}});
+  field.run(20);
+  EXPECT_EQ(tank.cell, (Cell{16, 10}));
+  EXPECT_EQ(late.cell, (Cell{5, 10}));
+}

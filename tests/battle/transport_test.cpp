@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "open_field.h"
+
+using namespace battle;
+using core::Cell;
+using field::Field, field::CARRIER;
+
+TEST(Units, HitchAndReleaseGuns) {
+  Field field;
+  Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5}),
+       &late = field.add(field::TOW, Side::own, {26, 5});
+  field.order(order::Hook{tow.id, gun.id});
+  field.order(order::Hook{late.id, gun.id});
+  field.run(15);
+  ASSERT_EQ(gun.tow, tow.id);
+  EXPECT_FALSE(late.load);
+  field.order(order::Move{{tow.id}, {5, 25}});
+  field.run(25);
+  EXPECT_EQ(tow.cell, (Cell{5, 25}));
+  EXPECT_LE(groundDistance(tow.at, gun.at), gun.towBar + 1);
+  field.order(order::Unhook{{tow.id}});
+  EXPECT_FALSE(gun.tow || tow.load);
+  gun.hp = 0;
+  field.run(0.1);
+  EXPECT_TRUE(tow.alive());
+}
+
+TEST(Units, BoardAndLeaveShips) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = rows[19][9] = 'd';
+  rows[9][11] = rows[10][11] = rows[19][11] = 'l';
+  Field field(field::setup(rows));
+  Unit& ship = field.add(field::SHIP, Side::own, {5, 10});
+  std::vector<UnitId> men;
+  for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
+  field.order(order::Board{men, ship.id});
+  field.run(1);
+  EXPECT_FALSE(field.world.units.find(men[0])->way);  // the ship isn't at its dock
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.run(10);
+  EXPECT_TRUE(ship.docked);
+  Unit& target = field.add(field::RECRUIT, Side::enemy, {12, 14});
+  field.order(order::AttackUnit{{ship.id}, target.id});
+  EXPECT_TRUE(ship.docked);  // it fires from its dock
+  target.hp = 0;
+  field.order(order::Board{men, ship.id});
+  field.run(30);
+  EXPECT_EQ(ship.aboard.size(), 5u);
+  field.order(order::Dock{{ship.id}, {10, 20}});
+  field.run(20);
+  EXPECT_TRUE(ship.aboard.empty());
+  for (UnitId id : men) EXPECT_FALSE(field.world.units.find(id)->ship);
+  field.order(order::Board{men, ship.id});
+  field.run(30);
+  ASSERT_FALSE(ship.aboard.empty());
+  UnitId passenger = ship.aboard.front();
+  ship.hp = 0;
+  field.run(0.1);
+  EXPECT_FALSE(field.world.units.alive(passenger));
+}
+
+// A tank can't take its hole along, even if the ship lies right beside it.
+TEST(Units, LeaveTheirHolesBeforeTheyBoard) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = 'd', rows[9][11] = 'l';
+  Field field(field::setup(rows));
+  Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
+       &tank = field.add(field::TANK, Side::own, {12, 10});
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.order(order::DigIn{{tank.id}, true});
+  field.run(11);
+  ASSERT_TRUE(ship.docked && tank.dug);
+  field.order(order::DigIn{{tank.id}, false});
+  field.order(order::Board{{tank.id}, ship.id});
+  field.run(5);
+  EXPECT_FALSE(tank.ship);
+  field.run(6);
+  EXPECT_TRUE(tank.ship && !tank.dug);
+}
+
+TEST(Units, CannotBeHitAboardAShip) {
+  auto rows = field::openField(30, 30);
+  rows[9][9] = 'd', rows[9][11] = 'l';
+  Field field(field::setup(rows));
+  Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
+       &man = field.add(field::RECRUIT, Side::own, {17, 10}),
+       &tank = field.add(field::TANK, Side::enemy, {22, 10});
+  man.hp = ship.hp = tank.hp = 1e5f;
+  field.order(order::Dock{{ship.id}, {10, 10}});
+  field.run(1);
+  field.order(order::Board{{man.id}, ship.id});
+  field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
+  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // it crawls
+  ASSERT_TRUE(man.ship);
+  const float left = man.hp;
+  EXPECT_LT(left, 1e5f);
+  field.run(10);
+  EXPECT_EQ(man.hp, left);
+}
+
+TEST(Units, LeaveTheirCarrierWhichReturnsHome) {
+  auto setup = field::setup(field::openField(40, 40));
+  setup.army = {{CARRIER, 3, {10, 10}}};
+  Field field(setup);
+  field.order(order::Disembark{{field::unitOf(field.battle, CARRIER)->id}});
+  field.run(0.1);
+  EXPECT_EQ(field.battle.referee().scorer().unitsLeft(), (UnitCounts{{CARRIER, 1}}));
+  EXPECT_EQ(field.world.units.count(Side::own), 3);
+  EXPECT_TRUE(field.world.units.remains().empty());
+  for (const Unit& man : std::as_const(field.world.units)) EXPECT_EQ(man.group, 3);
+}
