@@ -36,7 +36,7 @@ TEST(Battle, IsWonByTheStrongerSide) {
   EXPECT_EQ(battle.units().count(Side::enemy), 0);
 }
 
-TEST(Units, FightTheSameBattleWithTheSameOrders) {
+TEST(Battle, EndsTheSameWithTheSameOrders) {
   auto fight = [] {
     Field field(60);
     std::vector<UnitId> own;

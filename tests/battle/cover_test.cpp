@@ -9,7 +9,7 @@ using namespace battle;
 using core::Cell;
 using field::Field;
 
-TEST(Units, DigInForTenSecondsAndStay) {
+TEST(Cover, TakesTenSecondsToDigAndToLeave) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {10, 10});
   field.order(order::DigIn{{tank.id}, true});
@@ -32,7 +32,7 @@ TEST(Units, DigInForTenSecondsAndStay) {
   EXPECT_EQ(tank.cell, (Cell{14, 10})) << "the tank must follow the last order that it got in its hole";
 }
 
-TEST(Units, StayInHousesAndTrenchesUntilTheNextOrder) {
+TEST(Cover, HoldsSoldiersUntilTheNextOrder) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = rows[20][6] = '=';
@@ -59,7 +59,7 @@ TEST(Units, StayInHousesAndTrenchesUntilTheNextOrder) {
   for (const auto& place : field.world.map.trenches()[0].cells) EXPECT_FALSE(place.holder);
 }
 
-TEST(Units, KeepTheirCover) {
+TEST(Cover, IsLeftOnlyWhenNecessary) {
   auto rows = field::openField(30, 30);
   rows[11][11] = 'H';
   rows[20][5] = '=';

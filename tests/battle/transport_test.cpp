@@ -6,7 +6,7 @@ using namespace battle;
 using core::Cell;
 using field::Field, field::CARRIER;
 
-TEST(Units, HitchAndReleaseGuns) {
+TEST(Tow, HitchesAndReleasesAGun) {
   Field field;
   Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5}),
        &late = field.add(field::TOW, Side::own, {26, 5});
@@ -26,7 +26,7 @@ TEST(Units, HitchAndReleaseGuns) {
   EXPECT_TRUE(tow.alive());
 }
 
-TEST(Units, BoardAndLeaveShips) {
+TEST(Ship, CarriesUnitsFromDockToDock) {
   auto rows = field::openField(30, 30);
   rows[9][9] = rows[19][9] = 'd';
   rows[9][11] = rows[10][11] = rows[19][11] = 'l';
@@ -61,7 +61,7 @@ TEST(Units, BoardAndLeaveShips) {
 }
 
 // A tank can't take its hole along, even if the ship lies right beside it.
-TEST(Units, LeaveTheirHolesBeforeTheyBoard) {
+TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
   Field field(field::setup(rows));
@@ -79,7 +79,7 @@ TEST(Units, LeaveTheirHolesBeforeTheyBoard) {
   EXPECT_TRUE(tank.ship && !tank.dug);
 }
 
-TEST(Units, CannotBeHitAboardAShip) {
+TEST(Ship, ProtectsUnitsAboard) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
   Field field(field::setup(rows));
@@ -99,7 +99,7 @@ TEST(Units, CannotBeHitAboardAShip) {
   EXPECT_EQ(man.hp, left);
 }
 
-TEST(Units, LeaveTheirCarrierWhichReturnsHome) {
+TEST(Carrier, ReturnsHomeWithoutItsSoldiers) {
   auto setup = field::setup(field::openField(40, 40));
   setup.army = {{CARRIER, 3, {10, 10}}};
   Field field(setup);
