@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "server_test.h"
+
+namespace {
+
+using server::json;
+using StoredBackup = ServerTest;
+using Registration = ServerTest;
+
+TEST_F(StoredBackup, OpensOnlyForItsOwner) {
+  const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  for (const std::int64_t player : {ann, bob, eve}) {
+    ask(player, "setPassword", {{"password", "1234"}});
+    ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
+  }
+  const auto load = [&](std::int64_t player, const std::string& login, const char* edition = "1") {
+    const json answer =
+        ask(player, "loadGame", {{"login", login}, {"password", "1234"}, {"game_party", edition}});
+    return answer["result"] == 1 ? answer["save_data"]["settings"][0].get<std::int64_t>() : 0;
+  };
+  EXPECT_EQ(load(ian, "АННА"), ann);
+  EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
+  EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
+  for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
+    EXPECT_EQ(ask(ian, "loadGame", {{"login", "Bob"}, {"password", password}, {"game_party", "2"}})
+                  .value("edition", 0),
+              edition)
+        << "only a player with the right password may learn the backup's edition";
+
+  // Hostile backups: a purchase that is too long, and nesting that is too deep to copy.
+  const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
+  for (const auto& [goods, more, noted] :
+       {std::tuple(std::string(20'000, '\0'), std::string("0"), 0), {"", deep, 1}}) {
+    const std::string credited =
+        R"([{"receipt": "a", "key": "b", "goods": )" + json(goods).dump() + R"(, "more": )" + more + "}]";
+    const json orders{{"var", "orders"}, {"text", R"({"credited": )" + credited + "}"}};
+    ask(bob, "saveGame", {{"gamedata", json{{"settings", {bob, orders}}}.dump()}});
+    EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
+  }
+
+  // Before names had to be chosen, all players had the same one.
+  for (const std::int64_t player : {bob, eve}) {
+    db.setClientValue(player, "lock_username", 0);
+    db.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
+    players[player].name = "Commander";
+    ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
+  }
+  EXPECT_EQ(load(ian, "Commander"), 0) << "a name that two players have is no login";
+  EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0)
+      << "a name that two players have must find neither";
+  EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
+      << "Ian must not get a name that other players still use as their login";
+  EXPECT_EQ(load(bob, "Commander"), bob);
+  db.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
+  EXPECT_EQ(load(ian, "Commander"), eve)
+      << "the login must mean Eve, because the other player is from another country";
+  db.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
+  EXPECT_EQ(load(ian, "Commander"), eve)
+      << "the login must mean Eve, because her game was on the same device";
+}
+
+TEST_F(Registration, GivesNoIdTwiceAfterARestore) {
+  enrol("Ann");
+  now += 60;
+  const std::int64_t bob = enrol("Bob");
+  db.run("DELETE FROM players WHERE id = ?", bob);  // the copy is older than Bob's registration
+  now += 60;
+  const std::int64_t eve = enrol("Eve");
+  EXPECT_NE(eve, bob) << "Eve must not get Bob's id, because the server would refuse Bob's secret";
+  db.run("DELETE FROM players");  // the file is lost
+  now += 60;
+  EXPECT_GT(enrol("Ian"), eve);
+}
+
+}

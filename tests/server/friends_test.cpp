@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "server_test.h"
+
+namespace {
+
+using server::DAY, server::json;
+using Friends = ServerTest;
+
+TEST_F(Friends, InviteAndChallengeEachOther) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
+  EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Nobody"}})["result"], -1);
+  for (const char* name : {"Bob", "Eve"})
+    EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", name}})["result"], 1);
+  EXPECT_EQ(ask(ann, "sendInvite", {{"friend_name", "Eve"}})["result"], 2);
+  const json invites = ask(eve, "getNewInvites");
+  ASSERT_EQ(invites.size(), 1u);
+  EXPECT_EQ(invites[0]["type"], "in");
+  EXPECT_EQ(invites[0]["friend"]["id"], ann);
+  EXPECT_TRUE(ask(eve, "getNewInvites").empty());
+  now += 61;
+  ask(eve, "getNewInvites");  // Eve has seen it and didn't decline
+  EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1)
+      << "Bob must be able to accept by inviting Ann, too";
+  EXPECT_TRUE(ask(bob, "getNewInvites").empty());
+  const json accepted = ask(ann, "getNewInvites");
+  ASSERT_EQ(accepted.size(), 2u);
+  int medals = 0;
+  for (const json& one : accepted) {
+    const net::FormFields request{{"request_id", one["id"].dump()}};
+    EXPECT_EQ(ask(bob, "processReward", request)["result"], 0);
+    const json reward = ask(ann, "processReward", request);
+    medals += reward["reward"].get<int>();
+    EXPECT_EQ(ask(ann, "getNewInvites")[0]["id"], one["id"])
+        << "the reward must stay listed until it has arrived";
+    if (reward.contains("parcel")) players[ann].parcels.push_back(reward["parcel"]);
+    EXPECT_EQ(ask(ann, "processReward", request)["result"], 0) << "the reward must be given only once";
+  }
+  EXPECT_EQ(medals, 2) << "Ann must get a medal for each friend who was invited for the first time";
+  const std::int64_t ian = enrol("Ian");
+  ask(ian, "sendInvite", {{"friend_name", "BOB"}});
+  ask(bob, "getNewInvites");
+  now += 61;
+  ask(bob, "getNewInvites");
+  EXPECT_EQ(ask(ian, "getNewInvites")[0]["reward"], 0)
+      << "Ian must get no medal, because Ann invited Bob before";
+
+  // After a refusal the two can still become friends: if the one who declined asks, or after a month.
+  ask(eve, "sendInvite", {{"friend_name", "Ian"}});
+  ask(ian, "declineInvite", {{"friend_id", text(eve)}});
+  EXPECT_EQ(ask(eve, "sendInvite", {{"friend_name", "Ian"}})["result"], 2);
+  EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
+  ask(eve, "declineInvite", {{"friend_id", text(ian)}});
+  now += 31 * DAY;
+  EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
+  EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "Eve's list must show Ann after Eve";
+
+  const json duel =
+      ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(eve)}, {"try", "9"}});
+  const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
+  EXPECT_EQ(record["player_data2"]["name"], "Eve (bot)")
+      << "a bot must stand in for Eve, although she has never fought";
+  EXPECT_FALSE(record["army2"].empty());
+
+  fight(ann);  // this army will stand in for her
+  fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
+  json duels = ask(ann, "getDuels");
+  ASSERT_EQ(duels["active"].size(), 1u);
+  EXPECT_EQ(duels["active"][0]["target_id"], bob);
+  EXPECT_EQ(duels["history"][0]["result"], 0);
+  EXPECT_EQ(ask(bob, "getDuels")["history"][0]["result"], 1);
+  fight(ann, false, {{"target_id", text(bob)}});
+  duels = ask(ann, "getDuels");
+  EXPECT_TRUE(duels["active"].empty()) << "Ann has fought back, so Bob's challenge must be closed";
+  EXPECT_EQ(duels["history"].size(), 2u);
+}
+
+}

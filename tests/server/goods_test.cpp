@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "server_test.h"
+
+namespace {
+
+using server::DAY, server::json;
+using PremiumTime = ServerTest;
+using Presents = ServerTest;
+
+TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
+  const std::int64_t ann = enrol("Ann");
+  const net::FormFields month{{"days", "30"}};
+  const json given = ask(ann, "getPremium", month);
+  EXPECT_EQ(ask(ann, "getPremium", month), given);
+  players[ann].parcels = {given["parcel"]};
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // this answer is lost, too
+  now += 61 * DAY;
+  ask(ann, "getMyData");
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY)
+      << "premium time that is bought again must be granted again";
+
+  // Two phones buy the same, and each repeats its request without having got the answer. Old clients don't
+  // name their device.
+  const std::int64_t bob = enrol("Bob");
+  const net::FormFields phone{{"days", "30"}, {"device", "a"}}, other{{"days", "30"}, {"device", "b"}};
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(ask(bob, "getPremium", phone)["premium_end"], now + 30 * DAY);
+    EXPECT_EQ(ask(bob, "getPremium", other)["premium_end"], now + 60 * DAY);
+    EXPECT_EQ(ask(bob, "getPremium", month)["premium_end"], now + 90 * DAY);
+  }
+  const std::int64_t eve = enrol("Eve");
+  const json old = ask(eve, "getPremium", month);
+  EXPECT_EQ(ask(eve, "getPremium", phone), old)
+      << "a request that is repeated by an updated game must get the same answer";
+}
+
+TEST_F(Presents, AreSentOnceForRepeatedRequests) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  const net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
+                                {"target_name", "Bob"}};
+  const json sent = ask(ann, "sendPresent", present);
+  EXPECT_EQ(sent["result"], 1);
+  EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "a repeated request must get the same answer";
+  EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
+  // Ann names another friend instead.
+  const std::int64_t eve = enrol("Eve");
+  net::FormFields other = present;
+  for (const auto& [name, isHers] : {std::pair("Eve", true), {"Nobody", true}, {"Bob", false}}) {
+    other["target_name"] = name;
+    EXPECT_EQ(ask(ann, "sendPresent", other), sent);
+    EXPECT_EQ(ask(eve, "checkPresents").size(), std::size_t(isHers));
+    EXPECT_EQ(ask(bob, "checkPresents").size(), std::size_t(!isHers));
+  }
+  players[ann].parcels = {sent["parcel"]};
+  const json next = ask(ann, "sendPresent", present);
+  EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
+  // An opened present stays where it is. So does an earlier one whose answer arrived.
+  EXPECT_TRUE(does(bob, "getPresent", {{"present_id", ask(bob, "checkPresents")[1]["id"].dump()}}));
+  other["target_name"] = "Eve";
+  EXPECT_EQ(ask(ann, "sendPresent", other), next);
+  EXPECT_EQ(ask(eve, "checkPresents").size(), 0u);
+}
+
+}

@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "server/clan_scores.h"
+#include "server/clans.h"
+#include "server/schedule.h"
+#include "server_test.h"
+
+namespace {
+
+using server::DAY, server::json;
+using Wars = ServerTest;
+using Awards = ServerTest;
+
+// With thousands of clans, one request can't award all prizes. The requesting player's clan comes first.
+// Players who change their clan meanwhile get exactly one prize, and a clock that is corrected by seconds
+// ends no war twice.
+TEST_F(Wars, AwardAFewClansAtATime) {
+  constexpr int CLANS = 100;
+  const std::int64_t start = now, end = MONDAY + 2 * DAY;
+  std::vector<std::int64_t> leaders;
+  for (int i = 0; i < CLANS; ++i) {
+    leaders.push_back(enrol("Leader " + text(i)));
+    does(leaders.back(), "newClan", {{"flag", "5"}, {"name", "Clan " + text(i)}});
+    now = start;
+    fight(leaders.back(), true, {{"is_war", "2"}});
+  }
+  const auto awards = [&] { return db.number("SELECT count(*) FROM awards"); };
+  now = end + 5;
+  EXPECT_FALSE(ask(leaders[60], "checkRewardsNew")["rewards"].empty());
+  EXPECT_LT(awards(), CLANS);
+  EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
+  now = end - 5;
+  for (int i = 0; i < CLANS; ++i) {
+    if (i == 2) db.nextDue = 0, now = end + 5;  // the server was restarted
+    ask(leaders[0], "launch");
+  }
+  EXPECT_EQ(awards(), CLANS);
+  EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
+}
+
+// In the war for the posts in a clan, the winner of a small group only gets a prize of the lower places.
+TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
+  const auto prizes = [&](int fighters) {
+    std::vector<std::int64_t> clan;
+    for (int i = 0; i < fighters; ++i) {
+      clan.push_back(enrol("Player " + text(fighters) + char('a' + i)));
+      if (!i) does(clan[0], "newClan", {{"flag", "5"}, {"name", "Clan " + text(fighters)}});
+      if (!i) continue;
+      does(clan.back(), "changeClanNew", {{"clan_id", text(clanOf(clan[0]))}});
+      does(clan[0], "acceptClanMember", {{"member_id", text(clan.back())}});
+    }
+    for (const std::int64_t one : clan) fight(one, true, {{"is_war", "2"}});
+    now += 2 * DAY;
+    const json first = ask(clan[0], "checkRewardsNew"), last = ask(clan.back(), "checkRewardsNew");
+    now += 5 * DAY;
+    return std::array<int, 4>{first["clan_place"], first.value("place_reached", 0), last["clan_place"],
+                              first["rewards"][0]["prize_unit_type"]};
+  };
+  EXPECT_EQ(prizes(1), (std::array{10, 1, 10, int(api::ServerPrize::medal)}));
+  EXPECT_EQ(prizes(3), (std::array{8, 1, 10, int(api::ServerPrize::medal)}));
+  EXPECT_EQ(prizes(10), (std::array{1, 0, 10, int(api::ServerPrize::unit)}));
+  db.isEmbedded = true;
+  EXPECT_EQ(prizes(2)[0], 1)
+      << "the best of two players must get the first place on the server inside the game";
+}
+
+TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
+  server::foundBotClans(db);
+  const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
+  now = war.end - 3600;
+  EXPECT_GT(server::placeOf(db, war, server::ClanScore{500}), 5);
+}
+
+// Several players live through four weeks, and some answers get lost. Each victory, war and cup counts once,
+// and each award is stored once.
+TEST_F(Awards, ArriveOnceInSpiteOfLostAnswers) {
+  std::vector<std::int64_t> people;
+  for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
+  for (int i = 0; i < 4; ++i)
+    EXPECT_TRUE(does(people[std::size_t(i)], "newClan", {{"flag", "5"}, {"name", "Clan " + text(i)}}));
+  for (int i = 4; i < 8; ++i)
+    EXPECT_TRUE(does(people[std::size_t(i)], "changeClanNew", {{"clan_id", text(i)}}));
+
+  engine::Random dice(7);
+  std::map<std::int64_t, int> wins, awards, credited;
+  std::set<std::int64_t> seen;
+  const std::int64_t end = now + 28 * DAY;
+  while (now < end) {
+    const std::int64_t player = dice.pick(people);
+    const bool isWon = dice.percent(60);
+    const char* const wars[] = {"0", "1", "2"};
+    fight(player, isWon, {{"is_war", wars[dice.whole(0, 2)]}});
+    wins[player] += isWon;
+    if (dice.percent(50)) does(player, "joinTournament", {{"tournamentID", "1"}});
+    const json waiting = ask(player, "checkRewardsNew");
+    if (!waiting["rewards"].empty()) {
+      const json given = ask(player, "getRewardNew");
+      ASSERT_TRUE(given.contains("parcel")) << given;
+      const std::int64_t parcel = given["parcel"];
+      if (dice.percent(50)) {  // otherwise the answer was lost
+        auto& stored = players[player].parcels;
+        if (std::ranges::find(stored, parcel) == stored.end()) {
+          stored.push_back(parcel);
+          if (stored.size() > 10) stored.erase(stored.begin());
+          EXPECT_TRUE(seen.insert(parcel).second) << "the same award was given twice";
+          ++credited[player];
+        }
+      }
+    }
+    now += dice.whole(0, 3 * 3600);
+  }
+  for (const std::int64_t player : people) {
+    EXPECT_EQ(ask(player, "getMyData")["online_wins"], wins[player]);
+    for (int i = 0; i < 50 && !ask(player, "checkRewardsNew")["rewards"].empty(); ++i) {
+      const json given = ask(player, "getRewardNew");
+      ASSERT_TRUE(given.contains("parcel")) << given;
+      players[player].parcels = {given["parcel"].get<std::int64_t>()};
+      EXPECT_TRUE(seen.insert(players[player].parcels.back()).second);
+      ++credited[player];
+    }
+    EXPECT_EQ(credited[player], db.number("SELECT count(*) FROM awards WHERE player = ?", player));
+    EXPECT_GT(credited[player], 0);
+  }
+  EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1)
+      << "there must be one war from before the players came, and sixteen since";
+  EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
+  // No player is in two clans, each clan has one leader, and old counters are deleted.
+  EXPECT_EQ(
+      db.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
+                "post = 1) <> 1"),
+      0);
+  EXPECT_EQ(db.number("SELECT count(*) FROM battles WHERE made < ?", now - 13 * DAY), 0);
+}
+
+}
