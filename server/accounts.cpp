@@ -113,7 +113,7 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,
-  // hardly ever gives an id twice. The first owner of such an id couldn't log in any more.
+  // hardly ever gives an id twice. If it did, the first owner of the id couldn't log in any more.
   constexpr std::int64_t YEAR = 366 * DAY;
   std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
   db.each(
@@ -179,7 +179,8 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // Not now(): while the machine's date is in doubt, now() may be ahead, and would end premium time too early.
+  // Uses the machine's clock, because db.now() may be ahead of it (server_clock.h) and would end premium time
+  // too early.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
     // Deletes premium parcels that never arrived. Otherwise the next purchase of premium time would get their
@@ -195,7 +196,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   return answer;
 }
 
-// There are no moderators: a valid name is accepted at once.
+// There are no moderators: a valid name that is free is accepted at once.
 api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
                                        const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
@@ -260,8 +261,7 @@ api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, s
   return api::Nothing{};
 }
 
-// The client reports that its clock is days off. The operator can see the number of reports; nobody is banned
-// automatically.
+// The client reports that its clock is days off. The server only counts such reports and bans nobody.
 api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
   db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
   return api::Nothing{};

@@ -1,5 +1,5 @@
-// Accounts: registration, names and reminders. The request getMyData sends the client what the server knows
-// better, such as online victories.
+// Accounts: registration, names and reminders. The answer to getMyData contains the values that the server
+// decides, such as the number of online victories.
 #pragma once
 #include "server/actions.h"
 

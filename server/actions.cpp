@@ -26,7 +26,7 @@ namespace {
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.serialNumber) return {};
-  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // auth_number still stops replays
+  if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // the column auth_number still stops replays
   const auto [place, isNew] = db.recentNumbers.try_emplace(request.player);
   std::vector<std::int64_t>& used = place->second;
   if (isNew) used = {db.number("SELECT auth_number FROM players WHERE id = ?", request.player)};
@@ -48,7 +48,7 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  // Longer answers aren't cached. Their requests only read data, so the client may send them again.
+  // Longer answers aren't cached. Their requests mostly read data, so the client can simply ask again.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.serialNumber) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);

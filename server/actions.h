@@ -44,7 +44,7 @@ class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // runs outside a transaction; other requests can run during withoutLock()
+    bool isSlow = false;   // runs outside a transaction; may let other requests run meanwhile
     bool isEarly = false;  // allowed before registration
   };
 
@@ -112,8 +112,8 @@ class Actions {
 
 const Actions& allActions();
 json dispatch(ServerDatabase&, const Request&);
-// Runs `action` in one transaction, and only once for each signed request. A repeated request gets the cached
-// answer or is refused.
+// Runs `action` in one transaction. If a player's client repeats a request, `action` doesn't run again: the
+// client gets the cached answer or a refusal.
 json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.

@@ -32,8 +32,8 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
 constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, about 10 ms each
-// When an older saved game replaces a backup, the replaced backup can still be loaded: for this time
-// (seconds), and until the player has fought this number of battles in the older game.
+// When an older saved game replaces a backup, the player can still load the replaced one. That ends after
+// REPLACED_FOR seconds, or when the player has fought PLAYED_ON battles in the older game.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
 constexpr int NEWEST_PURCHASES = 100;  // sent with a backup; the backup itself contains some hundreds
 constexpr int MOST_PURCHASES = 2000;   // stored for each player
@@ -110,10 +110,10 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   return api::Nothing{};
 }
 
-// A backup that a login may mean. An id or a chosen name means exactly one player. But many players never
-// chose a name and are all called "Commander". Among these, the client's own backup comes first, then those
-// from the same device, then those from the same country. If the password opens several that are equally
-// close, only the server inside the game returns one.
+// One of the backups that the typed login may mean. An id or a chosen name means exactly one player. But many
+// players never chose a name and are all called "Commander". Among these, the client's own backup comes
+// first, then those from the same device, then those from the same country. If the password opens several
+// that are equally close, only the server inside the game returns one.
 struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;
@@ -202,7 +202,7 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
 std::string resetPassword(ServerDatabase& db, std::int64_t player) {
   if (!db.number("SELECT 1 FROM backups WHERE player = ?", player)) return "";
   std::string password = net::newKey().substr(0, 8);
-  // The client sends the MD5 digits of the password that the player types.
+  // Clients send the MD5 hash of the typed password, not the password itself.
   if (!storePassword(db, player, engine::md5Hex(password))) throw std::runtime_error("no random numbers");
   return password;
 }

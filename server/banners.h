@@ -16,7 +16,8 @@ namespace server {
 std::string addBanner(ServerDatabase&, const std::filesystem::path& page, const std::filesystem::path& data);
 std::string bannerResults(ServerDatabase&);
 
-// Answers requests of the banner protocol, which has no player ids. Empty: no answer is needed.
+// Answers requests of the banner protocol, which has no player ids. Empty: no answer is needed, or the client
+// has sent too many requests.
 std::string answerBanner(ServerDatabase&, const net::FormFields&, const std::string& address);
 
 }

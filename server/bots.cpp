@@ -43,9 +43,9 @@ engine::Random diceOf(std::int64_t a, std::int64_t b) {
 }
 
 struct Kind {
-  int id = 0, type = 0, mount = 0;  // mount of the gun: none, hull, turret
+  int id = 0, type = 0, mount = 0;  // mount of the gun: 0 none, 1 hull, 2 turret
   double worth = 0;                 // combat value: from hit points, damage and range
-  bool isAssaultGun = false;        // must stop and turn to fire, and come close
+  bool isAssaultGun = false;        // must come close, stop and turn before it can fire
 
   // How different two kinds are in battle; 0: not at all.
   double differsFrom(const Kind& other) const {
@@ -82,11 +82,11 @@ int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) 
 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
   // During the battle of the best, players see its list beside the leaderboard of the day. So the leaderboard
-  // must not show fewer victories.
+  // must not show fewer victories of a bot than that list.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
-  now += number % 12 * HOUR;  // bots begin their days at different hours, so no list is ever empty
+  now += number % 12 * HOUR;  // bots begin their days at different hours, so the list isn't empty at midnight
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(bot, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);

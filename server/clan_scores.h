@@ -1,7 +1,7 @@
 // Scores of clans, and of players within a war.
 //
-// Victories of players are counted in tables. Victories of bots aren't stored: they follow from the time
-// (bots.h) and are added when somebody reads the scores.
+// Victories of players are counted in tables. Victories of bots aren't stored: they are computed from the
+// time (bots.h) and added when a request reads the scores.
 #pragma once
 #include <vector>
 
@@ -18,7 +18,7 @@ struct Victory {
 void countForClan(ServerDatabase&, const Victory&);
 // Takes back a victory that was counted at the time `ended`.
 void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
-// Finds the player's latest victory that has given no points to a clan yet, and marks it with `points`.
+// Finds the player's latest victory that may still give points to the clan, and marks it with `points`.
 // Returns its id; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
@@ -27,7 +27,7 @@ std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t cla
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
-  std::int64_t clan = 0, wins = 0, points = 0;  // wins: in clan wars only
+  std::int64_t clan = 0, wins = 0, points = 0;  // wins: of players, only those in clan wars
   std::int64_t reached = NOT_YET;               // time of the last victory; only in wars
 };
 std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);

@@ -237,7 +237,6 @@ void revertFutureCups(ServerDatabase& db) {
   db.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
 }
 
-// After a victory there is no opponent until the next stage.
 std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
   const CupTime cup = cupNow(db);
   if (!cup.isFought()) return 0;

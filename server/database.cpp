@@ -74,8 +74,8 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  // Without `log`, a running server may be writing into this file, so it stays. Otherwise the damaged file is
-  // renamed, and what can be read is copied into a new one.
+  // Without `log`, this is a command of the operator, and a running server may be writing into the file. So
+  // the file stays. Otherwise the damaged file is renamed, and what can be read is copied into a new one.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
   const std::filesystem::path aside = store::moveDamagedFile(file);

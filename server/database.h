@@ -67,8 +67,8 @@ class SqlConnection {
 class ServerDatabase : public SqlConnection {
  public:
   // An empty `file` means a database in memory. `dictionaryFile`: the game's read-only tables. A damaged file
-  // is repaired, and `log` is told. Without `log` a damaged file is an error, because a running server may
-  // have it open.
+  // is repaired and reported to `log`. If `log` is null, a damaged file is an error, because a running server
+  // may have it open.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},

@@ -59,8 +59,7 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
   return api::YesNo{1};
 }
 
-// Adds days to the player's premium time. The server can't check the payment: only the store of the device
-// knows it.
+// Adds days to the player's premium time. The server can't check the payment: only the app store knows it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& bought) {
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
@@ -92,7 +91,7 @@ api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t playe
 
 constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
 
-// A key that a delivery may contain: a number, or a list of ids.
+// A field in the JSON of a delivery. Its value is a number or a list of ids.
 struct Content {
   std::string_view name;
   std::int64_t lowest, highest, usual;
@@ -117,7 +116,6 @@ bool isPlayer(ServerDatabase& db, std::int64_t id) {
   return db.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
 }
 std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
-// Without a dictionary every id is accepted.
 bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
   return !db.dictionary || db.dictionary->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }

@@ -294,7 +294,7 @@ struct HttpServer::Inner {
 
   std::mutex mutex;  // protects the members below
   std::condition_variable changed;
-  std::deque<Connection*> jobs;  // valid until they are answered
+  std::deque<Connection*> jobs;  // suspended, so the pointers stay valid
   std::size_t unanswered = 0;    // connections with a complete request
   bool isEnding = false, isBusyWithLong = false;
 

@@ -139,8 +139,8 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
 }
 
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
-  // A bonus needs as many victories as the player at `place` has, or the last player of a shorter list, but
-  // at least `fewest`.
+  // A bonus needs as many victories as the player at `place` has, but at least `fewest`. If the list is
+  // shorter, its last player counts.
   constexpr struct {
     int place, fewest;
   } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};

@@ -78,7 +78,7 @@ Commands. PLAYER is a name or a number; the game shows the player's number in th
                                        3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
-struct Fault : std::runtime_error {  // a wrong command line
+struct Fault : std::runtime_error {  // a mistake of the operator: exit code 2
   using std::runtime_error::runtime_error;
 };
 
@@ -300,7 +300,7 @@ void serve(const Wishes& wishes) {
   struct sigaction hangup{};
   sigaction(SIGHUP, nullptr, &hangup);
   if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: goes on without its terminal
-  // All later threads inherit this mask, so that only this thread gets signals.
+  // Blocks these signals in all threads of the server. sigtimedwait() receives them instead.
   pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
   server::Options options = wishes.options;

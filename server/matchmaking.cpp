@@ -415,8 +415,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if `player` has had disputes with far more opponents than `than`. Anybody can lose a connection or
-// meet a liar, but not again and again.
+// True if `player` has had disputes with far more opponents than the other player, `than`. Anybody can lose a
+// connection or meet a liar, but not again and again.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto disputesOf = [&](std::int64_t who) {
@@ -429,8 +429,9 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
   return disputes > OFTEN && disputes > 2 * disputesOf(than);
 }
 
-// Both players claim the victory. The server hasn't seen the battle, so neither of them gets anything. But if
-// one of them is known for such disputes, the other one wins. False: there is no dispute.
+// Handles a battle in which both players claim the victory. The server hasn't seen the battle, so neither of
+// them gets anything. But if one of them is known for such disputes, the other one wins. False: there is no
+// dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
@@ -482,8 +483,9 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
-// Stores a victory, and also the opponent's defeat, because a client reports no defeat by another player.
-// There is no defeat in a tank hunt, nor if the connection was lost (`isTold` is false).
+// Stores a victory, and also the opponent's defeat, because a client reports no defeat by another player. The
+// opponent gets no defeat in a tank hunt, because both players fight the tank together. The same holds if the
+// connection was lost (`isTold` is false).
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(db, victory.battle);

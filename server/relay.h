@@ -17,7 +17,7 @@ class Relay {
   struct Limits {
     std::size_t connections = 4000;
     std::size_t fromOneAddress = 100;  // a school may share one address
-    std::size_t onOneChannel = 8;      // two players, and earlier connections of theirs that have broken
+    std::size_t onOneChannel = 8;      // two players, and their earlier connections that broke
     std::size_t unread = 1 << 20;      // bytes that a slow client hasn't read yet
     // A token bucket for each client, in bytes. A battle needs 10 KB a second, and more when many units set
     // out at once.

@@ -1,4 +1,4 @@
-// Statistics and error reports of clients. They need no answer.
+// Statistics and error reports of clients.
 #pragma once
 #include "server/database.h"
 

@@ -32,7 +32,7 @@ struct Options {
   int port = 0, relayPort = 0;       // 0: any free port
   net::Access access;                // keys, and the address for clients (empty: this machine's)
   std::int64_t admin = 0;            // this player writes in the chat as administrator
-  // Both are called on the server's threads. Default: the machine's clock, and no log.
+  // The server calls `now` and `log` on its own threads. Default: the machine's clock, and no log.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;
 };

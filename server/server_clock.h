@@ -1,7 +1,7 @@
 // The server's time, protected against errors of the machine's clock.
 //
-// A computer with an empty battery starts in another decade until it has asked a time server, and clocks are
-// corrected now and then. Wars and prizes must survive that.
+// A computer whose battery is empty starts with a wrong date, and corrects it when it has asked a time
+// server. Such jumps of the clock must not spoil wars and prizes.
 #pragma once
 #include "server/database.h"
 
@@ -16,7 +16,7 @@ namespace server {
 // that no player is punished for it as inactive.
 void updateClock(ServerDatabase&);
 
-// Returns `then`, or, if the server was off at that time, when it was turned off.
+// Returns `then`. If the server was off at that time, returns the time when it was turned off.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
 std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
 // The reverse: the time for which uptimeSince() returns `seconds`.

@@ -75,7 +75,6 @@ void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>
   const int missing = db.isEmbedded ? 0 : std::max(places - fought, 0);
   for (int i = 0; i < std::min(fought, places); ++i) {
     const int prized = i + 1 + missing;
-    // The first places get the tank, the others a medal.
     if (!isBot(fighters[std::size_t(i)].player))
       addAward(db, fighters[std::size_t(i)].player, war.kind, war.id, prized,
                {prized <= api::CLAN_POSTS || db.isEmbedded ? prizeOf(war) : MEDAL}, i + 1);
@@ -86,7 +85,7 @@ void closeWar(ServerDatabase& db, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
     const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
-    // A player who has fought for several of these clans is rewarded with the one where they won most.
+    // A player who has fought for several of these clans gets the prizes of the one for which they won most.
     json prized;
     for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;

@@ -26,7 +26,7 @@ struct Launch {
 };
 inline void fields(Fields& f, Launch& l) { f.maybe("a", l.a); }
 
-// Values that the server knows better than the game. Each is stored in the setting of the same name. If an
+// Values in the answer to getMyData. The game stores each of them in the setting of the same name. If an
 // answer lacks a value, its setting stays as it is.
 constexpr std::array FACTS = std::to_array<std::string_view>({
     "online_wins",
@@ -186,7 +186,7 @@ constexpr std::size_t LONGEST_BACKUP = 8 << 20;
 struct SetPassword {
   static constexpr std::string_view NAME = "setPassword";
   using Answer = Nothing;
-  std::string password;  // MD5 digits of the typed password
+  std::string password;  // MD5 hash of the typed password, in hexadecimal
 };
 inline void fields(Fields& f, SetPassword& s) { f("password", s.password); }
 

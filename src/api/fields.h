@@ -44,7 +44,7 @@ class Fields {
   Fields& maybe(std::string_view name, T& to, Limits... limits) {
     return field(name, false, to, limits...);
   }
-  // A list or record that is sent as a text inside the answer.
+  // A list or record that is written as a text of its own: JSON inside JSON.
   template <class T, class... Limits>
   Fields& packed(std::string_view name, T& to, Limits... limits) {
     field(name, false, to, limits...);

@@ -97,7 +97,7 @@ class Gateway {
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  int changes = 0;  // calls of `forget`; the answer to a request from before the last call isn't kept
+  int changes = 0;  // calls of `forget`; an answer isn't kept if one of them came after its request
 };
 
 }

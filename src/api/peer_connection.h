@@ -1,6 +1,6 @@
-// A connection to the other devices of a channel, for messages during a battle. Each message reaches all
-// others on the channel, in the order in which it was sent. There is no acknowledgement: messages are lost
-// while the connection is down.
+// A connection to the other devices of a channel, for messages during a battle. Messages reach all others on
+// the channel, in the order in which they were sent. There is no acknowledgement: messages are lost while the
+// connection is down.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>

@@ -77,7 +77,8 @@ class Result {
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
-  // True: the server itself has answered. A refusal can also come from the game, when the player has no id.
+  // True: the server itself has answered. A refusal can also come from the game, for example when the player
+  // has no id.
   bool isHeard() const { return came == Outcome::value || !reason.empty(); }
   const std::string& why() const { return reason; }
 

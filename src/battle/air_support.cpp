@@ -20,7 +20,7 @@ constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
 constexpr float RAID_MS = 10;                    // flight time for each screen unit
 constexpr float PATROL_MS = 100;                 // the same for patrols, divided by the plane's speed
 constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
-constexpr int BEYOND = 10;  // patrols cross the map from and to this many cells outside it
+constexpr int BEYOND = 10;  // patrols begin and end each flight this many cells outside the map
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 constexpr int MEN_OF_A_PLANE = 6;  // each plane reserves unit numbers for this many soldiers
@@ -238,8 +238,8 @@ void AirSupport::pass(Plane& plane) {
 
 void AirSupport::chase(Plane& plane, float ms) {
   const Plane* prey = find(plane.prey);
-  // When its prey is gone, the fighter flies straight on until it is off the map. Then it leaves. If it has
-  // never fired, it patrols again, but doesn't choose another prey.
+  // When its prey is gone, the fighter flies straight on until it is off the map. If it has fired, it leaves
+  // the battle there. Otherwise it patrols again, but doesn't choose another prey.
   if (!prey) {
     plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
     const core::Cell cell = core::cellAt(plane.at);

@@ -45,7 +45,7 @@ struct Plane {
   // The view needs this to draw the planes as a wedge.
   core::Cell abreast;
 
-  // Raiders fly these legs once and leave the map. Scouts and fighters have none: they cross the map again
+  // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map again
   // and again until their time is up.
   std::vector<Leg> legs;
   std::size_t next = 0;
@@ -56,10 +56,10 @@ struct Plane {
   // The plane's soldiers get the unit numbers that follow this one, so that both devices of an online battle
   // use the same numbers. 0: the next free numbers.
   int numbersAfter = 0;
-  float timeLeft = 0;  // seconds that a scout or fighter has left
+  float timeLeft = 0;  // of a scout or fighter: remaining seconds of its patrol
   Random dice{1};
 
-  // A fighter pursues one enemy plane (`prey`), shoots it down, and flies home.
+  // A fighter pursues one enemy plane (`prey`), shoots it down, and leaves the map.
   PlaneId prey;
   bool chasing = false;
   int bursts = 0;
@@ -67,7 +67,7 @@ struct Plane {
   core::MapPoint lastStep;
 };
 
-float planeDamage(const UnitType&, const General&);  // of one bomb or burst, with the general's skill
+float planeDamage(const UnitType&, const General&);  // damage of one bomb or one burst of its guns
 
 // A soldier or tank on a parachute. It becomes a unit when it lands.
 struct Parachute {

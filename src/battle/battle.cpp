@@ -150,7 +150,7 @@ struct Battle::State {
     validator.step(ms);
     scoreValidator.step(ms);
     referee.step(ms);
-    if (world.stopped) return zones.step(ms);  // flags that are moving still reach their end
+    if (world.stopped) return zones.step(ms);  // only the flags go on moving
     vision.step(ms);
     paths.step(ms);
     units.step(float(ms));

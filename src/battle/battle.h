@@ -41,7 +41,7 @@ class Battle {
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state, to compare two battles
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // few groups (MOST_GROUPS_FOR_CALL) and no earlier reinforcements are left
+  bool mayReinforce() const;   // true if the player has few groups left, and no earlier reinforcements
 
   // The current state, for views, bots and tests.
   const BattleSetup& setup() const;

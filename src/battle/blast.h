@@ -19,7 +19,7 @@ struct Blast {
   Attack attack = Attack::other;
   UnitId by;
   Side side = Side::none;    // who fired it
-  Side spares = Side::none;  // takes no damage, except on the centre cell
+  Side spares = Side::none;  // this side takes no damage, except on the centre cell
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
   bool ofLevel = false;      // a mine of the level or its script: both devices carry out the whole explosion

@@ -14,7 +14,7 @@ namespace battle {
 
 namespace event {
 struct UnitJoined { UnitId unit; };
-struct Searched { UnitId unit; core::Cell from, to; };                     // a path was searched; SetOut follows if there is one
+struct Searched { UnitId unit; core::Cell from, to; };                     // a path was searched; SetOut follows if one was found
 struct NoWay { UnitId unit; core::Cell to; };                              // no path leads to its destination
 struct SetOut { UnitId unit; };                                            // a path was found: see unit.way
 struct UnitMoved { UnitId unit; core::Cell from, to; };

@@ -30,7 +30,7 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // soldier
 }
 
 // The facing of a unit in a level, from its `rotation` in degrees. The map's x axis lies at 45 degrees, but for
-// trains at 0.
+// trains at 0. Vehicles and guns get one facing less than their rotation says.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);

@@ -238,7 +238,7 @@ class Reading {
   const Table* fields;
 };
 
-// The game loads pictures by these names, so a level must not name files outside its folders.
+// The game loads pictures by these names, so a level must not name files outside the game's folders.
 std::string picture(const Reading& look, std::string_view name) {
   auto path = look.text(name);
   bool plain = path.find("..") == std::string::npos && (path.empty() || path[0] != '/');

@@ -28,7 +28,7 @@ struct MapObject {
   int group = 0;               // number of its object group in the file, not counting groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
   core::Cell cell;
-  core::ScenePoint at;  // 16 screen units below this point lies the middle of the picture's bottom edge
+  core::ScenePoint at;  // the middle of the picture's bottom edge lies 16 screen units below
   float rotation = 0;
   bool flippedX = false, flippedY = false;
   int building = -1;  // index in LevelMap::buildings

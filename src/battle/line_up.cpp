@@ -85,7 +85,7 @@ void lineUp(BattleSetup& setup) {
     // nearer to the other one.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
     std::optional<core::Cell> place;
-    for (const int least : {YARD, 0})                         // first outside closed yards
+    for (const int least : {YARD, 0})                         // small enclosed areas come last
       for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone, units stand closer together
         place = nearestCell(unit.cell, FARTHEST, isTurned, [&](core::Cell cell) {
           return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);

@@ -59,8 +59,8 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // A passable cell near this one, at most 5 cells away, and outside closed yards if possible. Units don't
-  // count as obstacles. `minDepth`: half the size of the first square in which it searches.
+  // A passable cell near this one, at most 5 cells away, and outside small enclosed areas if possible. Units
+  // don't count as obstacles. `minDepth`: half the size of the first square in which it searches.
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 

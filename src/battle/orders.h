@@ -34,7 +34,7 @@ struct Hook { UnitId tow, gun; };                                          // th
 struct Unhook { std::vector<UnitId> tows; };
 struct LayMine { std::vector<UnitId> units; };                             // where it stands; takes 3 s
 struct AirSupport { int group; core::Cell target; };                       // one of AirSupport::wings(); target: see Wing::needsTarget()
-struct CallUnits { int zone, group; };                                     // the units that an own zone has ready join this group
+struct CallUnits { int zone, group; };                                     // the units that are ready in this zone join the group
 struct Surrender {};
 struct Reinforce {};                                                       // see Battle::mayReinforce()
 struct Stop { std::vector<UnitId> units; };

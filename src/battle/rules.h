@@ -71,7 +71,7 @@ struct BattleRules {
   // Blasts
   bool flatBlasts = false;  // blasts use screenDistance(), not groundDistance()
   float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
-  bool olderBlasts = false;  // armour can stop a direct hit; garrisons take one per cent
+  bool olderBlasts = false;  // armour can stop a direct hit; garrisons take one per cent of the damage
   // Computer-controlled long-range guns fire back at a long-range gun whose shell has landed.
   bool batteriesAnswer = false;
 

@@ -14,7 +14,7 @@ struct Unit;
 struct UnitType;
 struct World;
 
-// A mission event that has started: the cells from which and to which units move.
+// A mission event that has started. `from` and `to`: the cells of its start zone and of its goal zone.
 struct FiredEvent {
   const MissionEvent* event = nullptr;
   std::vector<core::Cell> from, to;
@@ -27,8 +27,8 @@ std::vector<core::Cell> bestTargets(World&, Side, int count);
 class Script {
  public:
   explicit Script(World&);
-  // Searches the paths of all events in advance, so that no search is needed when units appear. `levelUnits`:
-  // the units of the level, in the order of its file.
+  // Prepares paths for the units that events will bring: takes them from BattleSetup::paths, or searches them.
+  // `levelUnits`: the units of the level, in the order of its file.
   void prepare(std::vector<UnitId> levelUnits);
   void execute(const FiredEvent&);
   // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.

@@ -95,8 +95,8 @@ struct Unit {
   core::MapPoint at;
   core::Cell cell;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
-  BuildingId building;               // sits in it, isn't drawn, fires from its windows
-  UnitId ship;                       // is aboard, out of the battle until it lands
+  BuildingId building;               // the house in which it sits: not drawn, fires from the windows
+  UnitId ship;                       // the ship that carries it: out of the battle until it lands
   // The trench in which the place `trenchCell` is reserved for this unit. It may still be on the way there.
   TrenchId trench;
   core::Cell trenchCell;
@@ -141,7 +141,7 @@ struct Unit {
   float seenMs = 0;             // for 1 s after a shot: the other side sees it, even if it is a ranger
   float gunSeenMs = 0;          // for 3 s after long-range fire: the enemy sees its surroundings
   UnitId lastBy;                // the last unit that hit it
-  bool leaves = false;          // leaves without being counted as a loss
+  bool leaves = false;          // leaves the battle alive, which isn't a loss
   bool isReportedDead = false;  // the other device reported its death
   bool isStarter = false;       // was there when the battle began
   bool isAuto = false;          // belongs to the free army, which the player borrows

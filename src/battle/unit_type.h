@@ -32,7 +32,7 @@ struct Gun {
 // side's general. Temporary changes, such as digging in, are computed in unit.h.
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
-  int rowType = 0;                  // its `type`: two digits, of which the first is the family
+  int rowType = 0;                  // `type` in that row: two digits, of which the first is the family
   int country = 0;                  // edition 1 to 3 (core/edition.h); decides which wreck it leaves
   std::string pic;                  // part of the names of its pictures
   Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship

@@ -25,7 +25,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
   UnitType& type = place->second;
   if (!isNew) return type;
   const UnitType* row = world.catalogue().unit(kind);
-  if (!row) {  // levels and events are checked while they are read, but a peer may name any kind
+  if (!row) {
     types.erase(place);
     throw std::invalid_argument("unit kind " + std::to_string(kind) + " is not in the dictionary");
   }

@@ -155,8 +155,8 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   return meaning;
 }
 
-// The tap hit a house or trench that the units can't enter. If it was near the edge, returns the free cell
-// beside it. Ruins are smaller than the house was, so their edge is wider.
+// The tap hit a house or trench that the units can't enter. Returns a free cell close to the tap, if there is
+// one. Around ruins, `edge` is wider, because a ruin is smaller than the house was.
 std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();

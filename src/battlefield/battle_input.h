@@ -74,7 +74,7 @@ class BattleInput {
   Landscape& landscape;
   OrderMarks& marks;
   OfficerHints& officer;
-  std::vector<battle::UnitId> leaving;  // dug-in tanks that were selected while they leave their pit
+  std::vector<battle::UnitId> leaving;  // tanks that are leaving their pit; they join `selection` later
   Aim aim;
   double time = 0, lastTap = -1e9;
   struct {

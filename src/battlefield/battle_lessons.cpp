@@ -149,7 +149,8 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  if (what == refused) return resumeBattle();  // guns need a while before they can move
+  // Guns refuse to move until they are ready for it. They only get ready while the battle runs.
+  if (what == refused) return resumeBattle();
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();

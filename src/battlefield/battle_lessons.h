@@ -79,7 +79,7 @@ class BattleLessons : public engine::Owner {
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
   bool isBusy = false;
   bool isHeld = false;
-  bool picksSquad = false;  // the player chose another squad to attack the gun with
+  bool picksSquad = false;  // the player chose the squad that attacks the gun, so the lesson doesn't
   bool hasStruck = false;   // the player's planes have set out to attack
 };
 

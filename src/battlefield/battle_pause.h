@@ -37,7 +37,7 @@ class BattlePause : public engine::Group {
   std::size_t looked = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double lastSight = 0;  // battle time at which the player last needed no help
+  double lastSight = 0;  // battle time until which the player needed no help
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
   bool isAway = false;  // waitForPlayer() began this pause, not the button
 };

@@ -43,7 +43,8 @@ class BattleScene : public engine::Scene {
   std::optional<battle::MissionBot> bot;
 };
 
-// Reads the options of `--start battle`: mission=3 [pack=1] [army=9,9,12] [level=FILE] [seed=7] [watch=1]
+// Reads the options of `--start battle`: [mission=N] [pack=1] [army=ID,ID...] [level=NAME] [seed=N] [watch=1].
+// pack=1: a mission of the mission packs; ID: kind of unit; watch=1: a bot leads the army.
 OpenBattle battleFrom(const core::StartWords&);
 
 }

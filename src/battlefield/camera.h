@@ -28,8 +28,8 @@ class Camera {
   void setZoom(float);                  // the middle of the screen stays where it is
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
-  // Follows a moving place until stop() or another call that moves the view, except drag(). It also ends when
-  // `place` returns nothing.
+  // Follows a moving place until `place` returns nothing. stop(), jumpTo(), glideTo() and a new escort() end
+  // it, too.
   void escort(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
   void sweep();  // call it once a frame to move the view to and fro over the map

@@ -18,7 +18,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.countIdle();
-    // A squad's button stays lit while taps on the map give it orders.
+    // A squad's button stays lit while taps on the map give orders to the squad.
     if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {

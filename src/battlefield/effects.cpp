@@ -19,7 +19,7 @@ constexpr float DEGREE = std::numbers::pi_v<float> / 180;
 // Least time between two starts of one sound, so that a salvo isn't louder than a shot.
 constexpr double SAME_SOUND_MS = 90;
 constexpr float TRAIL_MS = 55;                // between two puffs of smoke behind a rocket
-constexpr float NUMBER_MS = 1000, RISE = 50;  // of a damage number
+constexpr float NUMBER_MS = 1000, RISE = 50;  // a damage number rises by RISE in this time
 constexpr float HEARD = 500;                  // sounds are heard this far beyond the screen's edge
 
 float angleOf(Vec way) { return std::atan2(way.y, way.x) / DEGREE; }
@@ -68,7 +68,7 @@ void Effects::play(std::string_view sound, Vec at) {
   if (last == lastPlayed.end()) last = lastPlayed.emplace(std::string(sound), -1e9).first;
   if (time - last->second < SAME_SOUND_MS) return;
   last->second = time;
-  // Each sound has three recordings, so that a squad doesn't sound like a machine.
+  // Each sound has three versions, a little higher or deeper, so that a squad doesn't sound like a machine.
   constexpr std::string_view RECORDINGS[] = {"", "-b", "-c"};
   sounds.play(std::string(sound).append(RECORDINGS[dice.whole(0, 2)]));
 }

@@ -12,7 +12,6 @@ class EndBox : public kit::Popup {
          std::function<void()> again, std::function<void()> home);
 };
 
-// A text that says why a battle was lost.
 std::string reasonOf(const core::Texts&, battle::EndReason);
 
 }

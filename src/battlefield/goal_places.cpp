@@ -106,7 +106,7 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
 }
 
 namespace {
-constexpr float BESIDE = 3;      // cells from a place at which a unit takes it
+constexpr float BESIDE = 3;      // cells; a unit this close to a place takes it
 constexpr float GATHERING = 14;  // cells; attackers gather at this distance
 
 // Seconds until the unit reaches the place; NEVER if it isn't on its way there.

@@ -30,7 +30,7 @@ std::vector<Danger> placesInDanger(const battle::Battle&);
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
 // Where to show the arrows for the main objective: at the places to hold or to take, or at the enemies that
-// have to fall. In a place that the player's units have reached, the arrows show its defenders. If many
+// have to fall. When the player's units have reached a place to take, the arrows show its defenders. If many
 // enemies have to fall, only the nearest is shown, and only while none of them is visible.
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 

@@ -60,8 +60,9 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // Continues a soft border between two kinds of ground beyond the map. The cell of such a picture is four
-  // cells after the middle of its block, or the map's last cell if that is nearer.
+  // `object` is a picture of the soft border where two kinds of ground meet. Repeats it outside the map. The
+  // cell of such a picture is four cells after the middle of its block, or the map's last cell if that is
+  // nearer.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};

@@ -308,8 +308,7 @@ void GroupBar::callHelp() {
   arriving = after(300, [this] { showHelp(); });
 }
 
-// Explains two facts once each, in a quiet moment: the player has some free calls, and can't call
-// reinforcements for an army of more than five squads.
+// Shows this text about the calls in a quiet moment, once for each player.
 void GroupBar::explainCall(const std::string& text, int lesson) {
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
   explaining.cancel();
@@ -366,7 +365,7 @@ void GroupBar::countIdle() {
 
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
-  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;  // the squad has just fallen
+  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;  // the squad has fallen
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.aimAt({});
   if (tapped) tapped(button.group);

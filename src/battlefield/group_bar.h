@@ -49,8 +49,8 @@ class GroupBar : public engine::Group {
   bool hasFreeCall() const;
   void callHelp();             // calls reinforcements, or offers to buy calls
   bool anyHelp() const;        // are there reinforcements' buttons at the lower edge?
-  Vec place(int index) const;  // of the army's buttons, from 1
-  Vec slot(int index) const;   // of the reinforcements' buttons, from 0
+  Vec place(int index) const;  // position in the column of squads' buttons; `index`: from 1
+  Vec slot(int index) const;   // position in the row of reinforcements' buttons; `index`: from 0
   // Where this squad's button is; a lost squad keeps its place until the room is needed.
   Vec placeOf(int group) const;
   // An arrow points at reinforcements that have just arrived.

@@ -14,12 +14,12 @@ struct ObjectiveText {
 };
 std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
 
-// Scrolls automatically from one objective to the next, until the player touches it. The group's origin is the
-// middle of its left edge.
+// Scrolls automatically from one objective to the next, but pauses for ten seconds after a touch. The group's
+// origin is the middle of its left edge.
 class Objectives : public engine::Group {
  public:
-  // `room`: the width that the screen leaves for it. In a battle, stars from earlier battles have no tick: it
-  // would look as if they were reached now.
+  // `room`: the width that the screen leaves for the strip. During a battle, only the stars show what earlier
+  // battles have reached: a tick would look like a success in this battle.
   Objectives(engine::Parent, kit::Context&, int mission, bool isPacked, float room = 800,
              bool isInBattle = false);
   std::function<void()> pressed;

@@ -35,7 +35,8 @@ PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& u
       pinRed(images.picture("gui/battle/pin-red")) {}
 
 void PlaneRenderer::draw(SpriteLayer& layer) const {
-  // By country. The sheets are large and rarely needed, so each is loaded when its first soldier jumps.
+  // Sprite sheets of paratroopers, by country. They are large and rarely needed, so each sheet is loaded when
+  // its first soldier jumps.
   constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
                                  "vehicles/paratrooper-u"};
   const auto& planes = battle.air().planes();

@@ -11,7 +11,6 @@ struct Gadget;
 
 namespace battlefield {
 
-// The player's general with skills and gadgets, as the battle needs it.
 battle::General currentGeneral(const player::Player&);
 // Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);

@@ -6,7 +6,7 @@
 
 namespace battlefield {
 
-// Returns "" for silent weapons. `dice`: a random number that picks the rifle of soldiers in a house.
+// Returns "" for silent weapons. `dice`: a random number that picks a rifle's sound for soldiers in a house.
 std::string_view shotSound(battle::Munition, int unitKind, bool outOfHouse, unsigned dice);
 
 }

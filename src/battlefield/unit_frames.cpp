@@ -52,7 +52,8 @@ int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
-  // A gun that is ready to fire rests in the last frame. The wheels of other guns turn while they move.
+  // A loaded gun rests in the last frame of `reloading`. In `transport`, the wheels only turn while the gun
+  // moves.
   if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
   const bool moves = unit.deployed || (unit.action == Doing::moving && !rests);
   return moves ? step(strip, kind, ms, false) : strip.first;

@@ -21,7 +21,7 @@ using battle::Side, battle::Unit, battle::UnitId;
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
 constexpr float END_MS = 1200;     // at the end of a battle, units that were hidden fade in slowly
-constexpr float CLEARED_MS = 700;  // remains that the battle removes fade out in this time
+constexpr float CLEARED_MS = 700;  // wrecks and bodies fade in this time when the battle removes them
 // Distance from a soldier's middle to the feet, which stand on the trench's floor.
 constexpr float TRENCH_FLOOR = 14;
 // Map units; a unit that moved farther in one step was placed there, so don't interpolate.
@@ -30,7 +30,7 @@ constexpr float JUMP = 60;
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
 const engine::Look BARE{.exposure = 0.3f};                    // makes wrecks stand out against the black soil
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a wreck
-// Remains without a wreck picture, such as ships and trains.
+// Units without a picture of their wreck, such as ships and trains, are drawn like this when destroyed.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
 constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
@@ -145,7 +145,7 @@ void UnitRenderer::hear(const battle::Event& event) {
     seen(healed->unit).barMs = BAR_MS;
     seen(healed->unit).pulseMs = PULSE_MS;
   }
-  // Store the remains now: the next step may already remove them from the battle.
+  // Store the wreck or body now: the next step may already remove the unit from the battle.
   if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);
 }
 
@@ -288,7 +288,7 @@ bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
 // Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
 // railing in front can't hide a unit, because the whole bridge is drawn below the units. So units keep a
 // greater distance from this railing. Units that cross the bridge move inwards before they reach its end.
-// Units that only drive past its end keep their way, but are held back from the railings.
+// Units that only drive past its end aren't moved inwards, but no other unit can push them into a railing.
 Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;

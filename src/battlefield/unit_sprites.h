@@ -1,4 +1,4 @@
-// The sprite sheets of the units, with the places of their turrets and muzzles. Each is loaded when its kind
+// The sprite sheets of the units, with the places of their turrets and muzzles. Each sheet is loaded when it
 // is first needed.
 #pragma once
 #include <array>

@@ -40,7 +40,7 @@ class ArmyDraft {
   bool fits(const store::dict::MissionLimit&) const;
 
  private:
-  int kind(int unitId) const;  // units of the same kind can share a group
+  int kind(int unitId) const;  // a number; units with the same number can share a group
   const player::Player& player;
   const Budgets budgets;
   const int extraAircraft;

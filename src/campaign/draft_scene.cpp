@@ -28,8 +28,8 @@ namespace {
 
 constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
-// After the last unit of a kind, the player may go on tapping. For so many ms, taps then place nothing: HASTE
-// after the last unit, RHYTHM after each further tap.
+// After the last unit of a kind, the player may go on tapping. So taps place nothing for HASTE ms after the
+// last unit, and for RHYTHM ms after each further tap.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 // Ms after which the player has noticed the next kind, so further taps are meant for it.
 constexpr engine::Ms SEEN = 2000;
@@ -171,9 +171,9 @@ void DraftScene::tellNext(engine::Ms haste) {
   next = hint;
 }
 
-// The card of a kind that has run out keeps its place, so that the player finds the other cards. Only in a
-// row that needs scrolling do the others close the gap: while no finger is active, and so slowly that a tap
-// still hits its card.
+// The card of a kind that has run out keeps its place, so that the player finds the other cards. If the row
+// is too long for the screen, the other cards close the gap later: when no finger has touched the screen for
+// CALM ms, and so slowly that a tap still hits its card.
 void DraftScene::leaveGap(int kind) {
   constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of distance
   gaps.insert(kind);
@@ -229,7 +229,7 @@ void DraftScene::drawStatus() {
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
-  // On narrow screens the groups begin beside the last plate.
+  // On narrow screens the plates stand closer together, because the groups' buttons begin beside the last one.
   const bool isNarrow = app().stage().width <= NARROW;
   float x = (isNarrow ? 212 : 224) + app().stage().safe.left * INSET;
   for (const auto& [family, name] : plates) {
@@ -361,15 +361,15 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
   name.y = -34;
   name.fit(170);
-  // Says that this card starts at once, unlike those beside it.
+  // Says that this army goes into battle at once. The cards of units beside it only select a unit.
   kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   if (currency) kit::fitInto(card.add<kit::Icon>(context, *currency), {44, 36}, {-34, 23});
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);
   kit::onPress(context, card, [this, &card, taken = std::move(taken)] {
-    // If the card is only partly visible, the first tap scrolls to it, because the next one may cost
-    // something or begin a battle.
+    // If the card is only partly visible, the first tap only scrolls to it. Taking the army may cost something
+    // or begin a battle, so the player should see the whole card before.
     const float from = card.x - 95 - strip->position();
     if (from >= -1 && from + 190 <= strip->size.x + 1) return taken();
     strip->scrollTo(std::clamp(card.x - strip->size.x / 2, 0.f, strip->range()), {.time = 300});

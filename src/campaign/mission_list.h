@@ -30,7 +30,7 @@ class MissionList : public engine::ScrollView {
   };
   struct Pack {
     const store::dict::Pack& row;
-    std::vector<const store::dict::Mission*> missions;  // in their order
+    std::vector<const store::dict::Mission*> missions;  // sorted by `mission_number`
     std::size_t place;                                  // index among the rows
     engine::Group *entry, *drawer;
     engine::Task buyTap;  // handles taps on the buy button

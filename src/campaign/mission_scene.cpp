@@ -146,7 +146,7 @@ void MissionScene::showInfo(MissionChoice choice) {
                                         .align = Align::left,
                                         .colour = rgb(0xF4EEDC)});
   text.place({left + column / 2, below + text.height() / 2});
-  // A ground below the text, because things on the table would shine through.
+  // A dark box behind the text, because the scene's background makes words hard to read.
   const float rows = isNarrow ? text.height() + 90 : std::max(text.height(), 74.f);
   auto& ground = panel->add<engine::Box>(Vec{width + 28, rows + 22}, engine::Colour{0, 0, 0, 0.45f}, 10);
   ground.place({middle, below + rows / 2});

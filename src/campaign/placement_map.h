@@ -1,4 +1,4 @@
-// A mission's map before the battle, on which the army is placed. Only the cells of the spawn zone are lit.
+// The map on which the player places an army before a battle. Only the cells of the spawn zone are lit.
 #pragma once
 #include <memory>
 
@@ -19,7 +19,7 @@ class PlacementMap : public engine::Group {
   void run(engine::Ms elapsed);
   // Shows the units where they will stand in the battle, and writes these positions into `army`.
   void show(std::vector<battle::PlacedUnit>& army);
-  std::optional<std::size_t> at(core::Cell) const;  // index of the unit on this cell
+  std::optional<std::size_t> at(core::Cell) const;  // index of the unit on or beside this cell
   std::function<void(core::Cell)> tapped;           // a tap in or near the spawn zone; gets its nearest cell
   std::function<void()> missed;                     // a tap anywhere else
   void pointAtFree();                               // shows arrows at a free place

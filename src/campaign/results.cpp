@@ -99,7 +99,8 @@ void drop(engine::Node& band) {
   band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
 }
 
-// Counts large amounts up. Small ones appear at once, because a half-counted one would look like the whole.
+// Counts large amounts up. Small amounts appear at once, because the player could take a number in between for
+// the result.
 void count(kit::TextShadow& label, int amount, engine::Ms delay) {
   constexpr int GREAT = 20, steps = 12;
   if (amount < GREAT) return label.setText(amount);
@@ -212,7 +213,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   addRows(popup.body(), context, battle, outcome);
 
   auto& column = popup.body().add<engine::Group>();
-  if (isGone) column.y = 16;  // the long line below the ribbon reaches over it
+  if (isGone) column.y = 16;  // makes room for the longer line below the ribbon
   addRewards(column, context, rewards);
 
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
@@ -274,7 +275,6 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
         popup.hide();
       });
   const player::General* general = context.player.generals.currentGeneral();
-  // Says that gadgets wear out, if the general has any.
   if (general && general->gadget != decltype(general->gadget){})
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,
                640);

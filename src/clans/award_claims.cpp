@@ -109,8 +109,8 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
-  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because each
-  // look at a cup changes the settings.
+  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because
+  // takeStage() overwrites the settings.
   if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
@@ -156,7 +156,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
-  // Notes the stage. If the server lists won stages after its next update, this one isn't rewarded again.
+  // Stores the stage as rewarded, because a newer version of the server may list it as won.
   if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);

@@ -69,7 +69,7 @@ void ClansPage::addTitle() {
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
     return &button;
   };
-  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // covers the star of the frame
+  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // x; a button there covers a star of the frame
   back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
   glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
   plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });

@@ -21,7 +21,8 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
       clan(growth),
       left(growthPoints(context.player)) {
   constexpr float LEFT = -302;
-  // Logos from this number on are flags. Coats of arms are drawn on white, so the metal below shines through.
+  // Logos from this number on are flags. Coats of arms have a white background, which multiply blending
+  // hides.
   constexpr int FLAGS = 20;
   const int flag = clan.flag;
   Group& coat = body().add<Group>();

@@ -54,7 +54,6 @@ void RacePage::fight() {
                   {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }
 
-// The first clan stands out; all others are drawn fainter.
 void RacePage::draw(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;

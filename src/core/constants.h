@@ -21,7 +21,7 @@ constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION 
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
 // All ids from FIRST_MONUMENT to GOLDEN_FIR are monuments. The two firs have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
-// Parts of the base's land. The two posts are training grounds where its first extension begins.
+// Fixed decorations of the base. The two posts are training grounds on its first extension.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 constexpr int GROUP_SIZE = 5;  // units in each group of a ready army
@@ -32,7 +32,8 @@ constexpr bool isArmyGroup(int group) { return group >= 1 && group <= ARMY_GROUP
 constexpr bool isReinforcement(int group) {
   return group >= FIRST_REINFORCEMENT && group <= LAST_REINFORCEMENT;
 }
-// A player with more groups can't call reinforcements, because the call button has no room beside theirs.
+// A player with more groups can't call reinforcements, because the buttons of the groups leave no room for
+// the call button.
 constexpr int MOST_GROUPS_FOR_CALL = 5;
 constexpr int WINS_PER_GENERAL_UPGRADE = 3;
 

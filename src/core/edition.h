@@ -12,7 +12,7 @@ struct Edition {
   int party;                // SOVIETS, GERMANS or AMERICANS
   std::string_view table;   // suffix of its dictionary tables: missions, events, research, quests_local
   int hqId, labId, tankId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
-  int defaultGeneral;       // every player starts with this general
+  int defaultGeneral;       // the first general of a new player
   // Generals who serve without a time limit, even if their `isvisible` is 0.
   std::span<const int> keptGenerals;
   int maxMission;          // number of campaign missions

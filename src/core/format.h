@@ -48,9 +48,9 @@ struct MarkedText {
 };
 MarkedText formatText(std::string_view text, std::span<const std::string> values = {});
 
-// A translated text, split into words. "##N" breaks the line, and "##<" joins the next word to the last one.
-// A placeholder is a word of its own ("##1", "#", "##BOXES##"). Its value stays one word, even if it contains
-// spaces.
+// A translated text, split into words. "##N" breaks the line, and "##<" joins the next word to the previous
+// one. A placeholder is a word of its own ("##1", "#", "##BOXES##"). Its value stays one word, even if it
+// contains spaces.
 struct Word {
   enum Kind { plain, replaced, lineBreak, pullBack } kind = plain;
   std::string text;

@@ -40,7 +40,7 @@ enum class EventKind : std::uint8_t {
 };
 constexpr EventKind LAST_EVENT = EventKind::landTroops;
 
-// Does the event use units that are already in its first zone?
+// Does the event use units that already stand in the zone `zone_from`?
 constexpr bool takesUnits(EventKind kind) {
   switch (kind) {
     case EventKind::move:

@@ -1,7 +1,7 @@
 // The numbers of the tutorial's lessons.
 #pragma once
 
-// Steps of the first battle, reported to the server (setting `last_tutorial_step2`).
+// A value of the setting `last_tutorial_step2`, which tells the server how far a new player has got.
 namespace core {
 constexpr int FOUGHT = 9;  // the first battle was fought to its end
 }

@@ -13,8 +13,8 @@ struct Scheme {
   std::vector<std::string_view> find, put;  // one to three rows of equal length
 };
 
-// Applies the patterns one after another to the whole map. In a row, the search begins at its first "X". No
-// pattern may create an "X".
+// Applies the patterns one after another to the whole map. In each row, the search begins at the first "X".
+// Rows without an "X" are skipped.
 void matrixReplace(std::vector<std::string>& map, std::span<const Scheme>);
 
 }

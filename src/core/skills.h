@@ -7,8 +7,8 @@
 
 namespace core {
 
-// Tables, saved games and other players refer to a skill by its number, from 1. To add one, append a row and
-// its name: `skill_name_21` in content/texts.json.
+// Tables, saved games and the games of other players contain the numbers of skills, counted from 1. To add a
+// skill, append a row here and its name in content/texts.json: `skill_name_21`.
 struct Skill {
   enum Figure : std::uint8_t { hp, damage, vision, speed, range, pause /* between shots */, number };
 

@@ -51,7 +51,8 @@ struct Tuning {
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
   int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base between two offers
-  // The player pays a horn to end a wait. With these numbers of horns left, the game always asks before.
+  // The player pays a horn to end a wait. With these numbers of horns left, the game always asks for
+  // a confirmation.
   std::vector<int> horns_wnd_show = {1, 2};
 
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
@@ -96,7 +97,7 @@ struct Tuning {
     int id, num;
   } gift_reward;  // the receiver also gets this
 
-  // After lost online battles the game offers one of these at random.
+  // Armies for sale after two lost online battles in a row. The game chooses one of them at random.
   std::vector<std::vector<UnitCount>> ready_army;
 
   Tuning();
@@ -112,7 +113,7 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
                                         unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
-// Weight limits of an army in online battles, by Family. The free groups count, too.
+// Weight limits of an army in online battles, by Family. The groups from freeGroups() count, too.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 
 // An army that players hire for one battle.

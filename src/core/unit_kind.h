@@ -11,8 +11,8 @@ struct UnitKind {
   bool zenitka = false;   // fires at planes; otherwise battles treat it as a vehicle
   bool disabledZenitka = false;  // looks like an anti-aircraft gun but doesn't fire at planes
   bool flamethrower = false;
-  bool machineGunner = false;
-  bool mortar = false;  // also behaves like a machine gunner
+  bool machineGunner = false;  // can't enter houses, and doesn't lie down under fire
+  bool mortar = false;         // has the limits of a machine gunner, too
   bool miner = false;
   bool fighter = false;
   bool transportable = false;  // can be towed

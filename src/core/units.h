@@ -1,7 +1,7 @@
 // Names for the rows of the dictionary table `units`.
 #pragma once
 
-// Saved games, levels and other players refer to a unit by its number, so these numbers never change.
+// These numbers never change, because saved games, levels and the games of other players contain them.
 namespace core::unit {
 
 constexpr int IS_1 = 1, KV_1 = 2, SU_76 = 3, KV_85 = 4, T34_76 = 5, T34_85 = 6, MOTORCYCLE = 7,

@@ -111,7 +111,7 @@ void showHint(Context& context, Group& view) {
 }
 
 void showPromoCodes(Context& context, Group& view) {
-  auto& page = view.add<Group>();  // stands for the page of the settings that contains this list
+  auto& page = view.add<Group>();  // in place of the settings page that contains this list
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);

@@ -15,7 +15,7 @@ class PackScene : public engine::Scene {
 
  private:
   void fetch();
-  void offer();  // the download failed: offers another try, or to play without it
+  void offer();  // after a failed download: offers to try again, or to play without the files
   void play();
   void show(double part);
   kit::Context& context;

@@ -1,6 +1,6 @@
 // Saves the values of all editors. It logs them as table cells, and writes the changed ones into the sources,
-// so that this game and the next start use them. Without sources, or without a window, it only logs them:
-// scripts that tap at random must not change the sources.
+// so that this game and the next start use them. Without sources it only logs them, and also without a
+// window unless save=1 is given: scripts that tap at random must not change the sources.
 #pragma once
 #include <initializer_list>
 #include <nlohmann/json.hpp>
@@ -17,8 +17,8 @@ class Saver {
   Saver(engine::Group& controls, kit::Context&);  // `controls`: where the result is shown
   void print(const std::string& title, const std::string& text) const;
 
-  // Adds a cell to the next save if its value has changed. Saved values replace those that the art tools
-  // measure, so a new model of the unit would keep the old muzzles.
+  // Adds a cell to the next save if its value has changed. A saved value replaces the one that the art tools
+  // measure, even if the picture changes later.
   void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
   void empty(std::initializer_list<const char*> columns);  // uses the measured values again
   // Writes to all rows with this value in the column `key`. Returns false if the cells couldn't be written.

@@ -106,7 +106,7 @@ void StagingPanel::addControls() {
   followButton = &addControl("gui/unit-info/icon-vision", {100, 100}, {middle, low - 75}, "ТРЕКИНГ",
                              [this] { follow(); });
 
-  // Stays when the other controls hide, but invisibly, because recordings show no controls.
+  // While the battle runs, this corner is invisible, so that films show no controls. But it still takes taps.
   auto& corner = add<Group>();
   corner.place({right - 100, 100});
   auto& area = corner.add<engine::Box>(Vec{200, 200}, engine::rgb(0, 0));
@@ -184,7 +184,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  return unit->computer && !unit->group;  // a tap on the level's own units would be an attack
+  return unit->computer && !unit->group;  // takes the tap: it would order an attack on this unit of the level
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

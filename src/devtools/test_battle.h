@@ -56,7 +56,7 @@ class TestBattleScene : public engine::Scene {
   const OpenTestBattle open;
   const TestBattle& test;
   battle::BattleSetup setup;
-  bool hasEvents = false;  // the server's events have arrived, or there are none
+  bool hasEvents = false;  // the server has answered askForEvents(), or wasn't asked
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<engine::Stopwatch> stopwatch;
   battlefield::Field* field = nullptr;

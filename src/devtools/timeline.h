@@ -32,7 +32,7 @@ class Timeline {
  private:
   bool beginAnew();
   std::vector<Pieces> frames;
-  int at = 1, highest = 0;  // `highest`: largest number of a piece
+  int at = 1, highest = 0;  // `highest`: the largest objectId so far
 };
 
 }

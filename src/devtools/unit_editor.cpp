@@ -115,7 +115,7 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
   for (auto* points : {&shape.muzzles, &shape.upperMuzzles})
     if (points->size() < DIRECTIONS) points->assign(DIRECTIONS, {100, 0});
   shape.outline.resize(DIRECTIONS);
-  if (hasTwoTurrets) {  // the column then contains the position of the second turret
+  if (hasTwoTurrets) {  // then `angles` holds the second turret's position
     if (shape.angles.size() >= 2)
       shape.secondPivot = float(shape.angles[0]), shape.secondPivotY = float(shape.angles[1]);
     shape.angles.clear();

@@ -52,7 +52,7 @@ class App {
 
   void feed(const InputEvent&);  // handled in the next frame
   bool frame();                  // false: the game has ended
-  void quit(int code = 0);       // code: exit code of the program
+  void quit(int code = 0);
   // Keeps the game's own objects alive. They are destroyed after the last scene and before the engine.
   void keep(std::shared_ptr<void> game);
 

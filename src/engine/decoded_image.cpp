@@ -94,7 +94,7 @@ bool DecodedImage::readPalette(const std::string& file, bool isSheet) {
     return true;
   }
   const auto isEmpty = [this](std::uint8_t colour) { return palette[colour] == 0; };
-  // Transparent pixels. A gap of up to this length stays in its run, because a new run would save no bytes.
+  // A gap of at most this many transparent pixels doesn't end a run, because a new run would save no bytes.
   constexpr std::ptrdiff_t GAP = sizeof(Run);
   runs.reserve(points.size() / 2);
   for (auto at = points.cbegin(); at != points.cend();) {

@@ -20,7 +20,7 @@ struct RealClock : Clock {
   const std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
 };
 
-struct SteppedClock : RealClock {  // for runs without a window: the main loop advances it by one frame
+struct SteppedClock : RealClock {  // for runs without a window: each frame advances it by 1/60 s
   explicit SteppedClock(std::int64_t began) : began(began) {}
   Ms now() override { return time; }
   std::int64_t epoch() override { return began + std::int64_t(time / 1000); }

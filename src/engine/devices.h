@@ -61,7 +61,7 @@ class SimulatedStore : public Store {
   // `memory`: the file that keeps the purchases; {}: none.
   explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
   Transaction::State outcome = Transaction::purchased;  // result of the next purchases
-  // By product; one without an entry keeps the game's own price.
+  // Prices by product. A product without an entry keeps the game's own price.
   std::map<std::string, std::string> priceList;
 
   void start(std::function<void(const Transaction&)>) override;

@@ -39,8 +39,8 @@ struct Image {
   int page = -1;             // -1: in no page
   std::size_t bytes = 0;     // estimated until it is in a texture
 
-  // This is a sprite sheet. It has no texture of its own. Each of its frames is a separate Image that gets a
-  // place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
+  // True for a sprite sheet, which has no texture of its own. Each of its frames is a separate Image that
+  // gets a place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
   bool framed = false;
   DecodedImage original;  // the decoded sheet, as long as more frames may soon be needed
   Ms wantedUntil = 0;

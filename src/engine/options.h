@@ -16,7 +16,9 @@ struct Options {
   std::string name = "game", version = "1.0";  // set by the program; the name is also the window's title
   std::string icon;                            // set by the program: the window's icon, in assets/images
   bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
-  double speed = 1;       // --speed N: a headless run that waits for answers goes at most N times real time
+  // --speed N: while a headless run waits for a server or another player, its clock runs N times as fast as
+  // real time.
+  double speed = 1;
   std::int64_t date = 0;  // --date WHEN: seconds since 1970 at the start of a headless run; 0: the real time
   int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768, or what the desktop has room for
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide

@@ -75,8 +75,8 @@ class Owner {
 
   // A timer runs in the next frame at the earliest: 0 ms means "next frame", never "at once".
   Task after(Ms delay, std::function<void()>);
-  // Firing n (from 1) is due at start + n × period;
-  // several in one frame when the period is shorter. times 0: for ever.
+  // Firing n (from 1) is due at start + n × period. If the period is shorter than a frame, the timer fires
+  // several times in one frame. times 0: for ever.
   Task every(Ms period, std::function<void(int n)>, int times = 0);
   Task eachFrame(std::function<void(Ms elapsed)>);
   // Calls `step` every frame with the eased progress, last with exactly ease(1), then `done`.

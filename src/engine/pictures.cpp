@@ -16,10 +16,10 @@ constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
 // Bytes. Pictures of at least this size get their own texture, because a few of them would fill a page.
 constexpr std::size_t BACKGROUND = 3 << 18;
 constexpr int LARGEST_COPIED = 1024;  // pixels; larger pictures are backgrounds and need no smaller copies
-// Bytes of textures up to which unused ones are kept when a scene ends.
+// Bytes. At the end of a scene, unused textures are kept while all textures together are smaller than this.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
-// Bytes. Within a scene, unused textures are freed when all textures exceed both ENOUGH and their size after
-// the last trim() by this much.
+// Bytes. Within a scene, unused textures are freed when all textures together have grown by more than this
+// since the last trim(), and are larger than ENOUGH + GROWTH.
 constexpr std::size_t GROWTH = std::size_t(16) << 20;
 // Most bytes that are decoded in advance. Sheets get less: a late sheet only appears some frames later, but
 // any other late picture delays its frame.

@@ -65,8 +65,8 @@ struct HttpTransport {  // libcurl, or in tests a table of answers
   virtual ~HttpTransport() = default;
   virtual int start(const HttpRequest&) = 0;
   virtual void cancel(int id) = 0;
-  // Called every frame until it returns false. `part` is the progress from 0 to 1; at 1 the request is
-  // over and `answer` is set.
+  // Called repeatedly in each frame, until it returns false. `part` is the progress from 0 to 1; at 1 the
+  // request is over and `answer` is set.
   virtual bool next(int& id, double& part, HttpAnswer& answer) = 0;
 };
 

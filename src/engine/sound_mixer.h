@@ -1,5 +1,5 @@
 // A software mixer for decoded sounds. Short ones stay in memory all the time, so they are kept small: 16
-// bits, and one channel if both are the same.
+// bits, and one channel if left and right are the same.
 #pragma once
 #include <array>
 #include <cstdint>

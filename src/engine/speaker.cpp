@@ -31,7 +31,7 @@ Ms SilentSpeaker::start(int, std::string_view file, float, bool, Ms) {
 }
 
 namespace {
-// Bytes of a file. Longer ones are music and background sounds.
+// Bytes. Larger files are music and background sounds.
 constexpr std::uintmax_t SHORT = 1 << 18;
 
 class Mixer : public Speaker {
@@ -69,7 +69,7 @@ class Mixer : public Speaker {
     const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {
       std::lock_guard alone(library);
-      Mix_HaltMusic();  // otherwise freeing it waits until it has faded out
+      Mix_HaltMusic();  // otherwise Mix_FreeMusic() waits until the music has faded out
       if (music) Mix_FreeMusic(music);
       music = Mix_LoadMUS(soundFile(folders, file).c_str());
       if (!music) return 0;

@@ -41,7 +41,7 @@ struct TaskState {
   int running = 0;
 };
 
-struct Call : TaskState {  // a task with one callback
+struct Call : TaskState {
   explicit Call(std::function<void()> call) : call(std::move(call)) {}
   void release() override { call = nullptr; }
   std::function<void()> call;

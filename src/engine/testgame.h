@@ -32,9 +32,9 @@ class TestGame {
   ~TestGame();
   ManualClock& clock;
   std::map<std::string, HttpAnswer>& answers;  // by address; others: "no answer"
-  std::vector<HttpRequest>& requests;          // all requests that were sent
-  std::vector<std::string>& log;               // warnings and errors
-  std::vector<std::string>& sounds;            // all sounds that were started
+  std::vector<HttpRequest>& requests;
+  std::vector<std::string>& log;  // warnings and errors
+  std::vector<std::string>& sounds;
   SimulatedStore& store;
   std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: nothing answers
   App app;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-int letters(std::string_view text);  // number of letters
+int letters(std::string_view text);
 // A part of the text. `first` (from 0) and `count` are in letters; count -1: to the end.
 std::string_view part(std::string_view text, int first, int count = -1);
 // The start of the text: at most this many bytes, without a broken letter at the end.

@@ -17,7 +17,8 @@ constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA
                                 SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
 
-// Of the American vehicles, the first three columns are tanks, the next three carriers and cars.
+// The last digit of a unit's `type` is its column in the factory's window. American vehicles have six: tanks in
+// the first three, carriers and cars in the others.
 int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
 bool isTank(const store::dict::Unit& unit) {
   return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;

@@ -31,8 +31,8 @@ class BaseGrid {
   void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // Snaps a dragged building to the grid and returns its top cell. `right` and `bottom`: corners of the diamond
-  // that is the building's top cell now.
+  // Snaps a dragged building to the grid and returns its top cell. `right` and `bottom`: the two
+  // corners of that diamond-shaped cell before it snaps.
   static BaseCell topOf(Vec right, Vec bottom);
   // True if a building can stand here: its cells are free, and no other building or fence is next to them.
   bool fits(BaseCell top, int w, int h) const;

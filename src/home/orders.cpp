@@ -179,7 +179,7 @@ std::vector<int> missingResearch(const player::Player& player, const store::dict
 }
 
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, int research) {
-  // If a unit needs two pieces of research, the second counts as soon as it has begun.
+  // If a unit needs other research, too, that must at least have begun.
   const auto isBegun = [&](int id) {
     return id == 0 || id == research || player.army.researches.find(&player::Research::dict_research_id, id);
   };

@@ -12,7 +12,7 @@ struct Building;
 
 namespace home {
 
-// These answers can soon be out of date, because time runs on while a window is open.
+// What these functions return can soon be out of date, because time runs on while a window is open.
 
 struct Upgrade {
   store::Price price;

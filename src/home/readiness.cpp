@@ -15,7 +15,7 @@ using player::Player;
 
 namespace {
 
-// The highest building of this kind that isn't being upgraded.
+// The building of this kind with the highest level. Buildings that are being upgraded don't count.
 const player::Building* best(const Player& player, int kind) {
   const player::Building* found = nullptr;
   for (const player::Building& building : player.homeBase.buildings)

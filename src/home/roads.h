@@ -55,7 +55,7 @@ class RoadNet {
   Change pave(const BaseGrid&, BaseCell entrance, int building, int newId);
   Change destroy(int building);
 
-  RoadPiece piece(BaseCell) const;  // follows from the roads that meet here
+  RoadPiece piece(BaseCell) const;
   std::vector<BaseCell> cells() const;
 
  private:

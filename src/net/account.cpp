@@ -1,4 +1,4 @@
-#define KNOWS_SETTING_NAMES 1  // in all builds: compilation fails where api::FACTS names an unknown setting
+#define KNOWS_SETTING_NAMES 1  // the compiler checks that each name in api::FACTS is a setting
 #include "net/account.h"
 
 #include "api/clans.h"
@@ -83,7 +83,6 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   if (data.currentWar && data.lastWarWinner.value_or(0) > 0 && *data.lastWarWinner == data.of("clan_id"))
     player.quests.updateGlobalMission(Task::clanWars, *data.currentWar);
   if (data.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
-  // Reports a device whose clock is more than two days off.
   if (std::abs(now - data.serverTime) > 2 * core::DAY) gateway.send(api::IWantBan{});
   return true;
 }

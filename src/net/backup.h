@@ -18,7 +18,7 @@ class Backup : public engine::Owner {
   void saveGameBackup(Done = {});  // refused while the player has no password
   // Unless forced, saves only if today's backup is missing or outdated.
   void doAutosave(bool isForced = false);
-  // Replaces the player's game by the one in the backup. `password`: MD5 digits of what was typed.
+  // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
   void loadGameBackup(std::string login, std::string password, Done);
   int otherEdition = 0;  // not 0: the backup is of this other edition and can't be loaded
 

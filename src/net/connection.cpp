@@ -181,7 +181,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
 
 // True: the server has done nothing yet, and accepts the request with a higher number.
 bool Connection::shouldResend(const json& refusal, std::string_view form) {
-  // Higher numbers were used before: by another device of this player, or until the clock was set back.
+  // The server has seen a higher number: from another device of this player, or from this device before its
+  // clock was set back.
   if (refusal.contains("number")) {
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;

@@ -1,5 +1,5 @@
-// Goods that the server holds for the player, such as prizes and gifts. All goods of a parcel are credited in
-// one transaction.
+// Fetches the goods that the server's operator gives to the player: deliveries, and gifts with a message. All
+// goods of a parcel are credited in one transaction.
 #pragma once
 #include <optional>
 

@@ -1,4 +1,4 @@
-// What the downloads of levels and of pictures have in common.
+// Common parts of the downloads of levels and pictures.
 #pragma once
 #include <filesystem>
 #include <functional>

@@ -53,7 +53,7 @@ ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.docu
 void ErrorLog::write(std::string_view message, std::string_view trace) {
   std::error_code error;
   const auto size = std::filesystem::file_size(file, error);
-  if (!error && size > LONGEST_LOG) return;  // more copies of the same error wouldn't help
+  if (!error && size > LONGEST_LOG) return;  // such a long log probably repeats one error
   engine::Clock& clock = app().ports().clock;
   const auto date = core::formatDate(clock.epoch(), [&](std::int64_t time) { return clock.zone(time); });
   const std::string last = lastServerRequest();

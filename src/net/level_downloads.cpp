@@ -121,7 +121,7 @@ void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done)
   getPathCache("/local_maps_cache/", meta->map_id,
                [this, done = std::move(done),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, current}](bool hasCome) {
-                 // If it can't be stored, the next call downloads the path cache again.
+                 // If the row can't be stored, the next call downloads the path cache again.
                  if (hasCome) std::ignore = player.device.level_caches.add(row);
                  if (done) done(hasCome);
                });

@@ -10,7 +10,7 @@ namespace net {
 namespace {
 
 constexpr int NEEDED = 2;   // value of `downloaded`: the game has tried to show the unit
-constexpr int AT_ONCE = 5;  // pictures of units that come at the same time
+constexpr int AT_ONCE = 5;  // pictures of units that are downloaded at the same time
 
 bool isPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n"); }
 

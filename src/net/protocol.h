@@ -50,7 +50,7 @@ std::optional<std::int64_t> dayOf(const std::string& isoDate);  // days since 19
 struct Access {
   std::string address;  // "http://127.0.0.1:8123", without a slash at the end
   std::string requestKey, deliveryKey;
-  std::string deliveryOverride;  // a digest that every delivery may have; empty: none
+  std::string deliveryOverride;  // deliveries with this digest are always accepted; empty: none
   std::int64_t tester = 0;       // id of a developer, whose headquarters counts as fully built; 0: none
   std::string relay = {};        // host name of the relay; empty: the same as the server's
   int relayPort = 1337;

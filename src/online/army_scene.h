@@ -8,8 +8,8 @@
 
 namespace online {
 
-// Some groups are free and already placed. The player can add units of their own, or take a ready army
-// instead.
+// The player gets some groups of units for free; they are already placed. The player can add units of their
+// own, or take a ready army instead.
 class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);

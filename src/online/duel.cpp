@@ -24,7 +24,8 @@ using battle::Side, nlohmann::json;
 
 namespace {
 constexpr player::TextKey UNHEARD = "unheard_duels";
-// Field of the setting "running_duel" while the player's connection is lost: the future entry in UNHEARD.
+// The setting "running_duel" has this field while the player's connection is lost. If the game ends then, the
+// field's value is added to UNHEARD at the next start.
 constexpr const char* UNHEARD_ENTRY = "unheard";
 constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
 constexpr int SUPER_HEAVY = core::unit::ZEVO;

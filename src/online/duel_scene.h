@@ -17,8 +17,8 @@
 
 namespace online {
 
-// The opponent's device runs the same battle; without an opponent, a bot takes part. The battle can't be
-// paused or left, only surrendered.
+// The opponent's device runs the same battle; without an opponent, a bot takes part. Players can't pause the
+// battle. They can surrender, except in a hunt with a partner.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -37,7 +37,7 @@ class DuelScene : public engine::Scene {
   void addBots();
   void step();
   void hear(const battle::Event&);
-  void tell(const battle::Zone&);  // announces that the zone has changed hands
+  void tell(const battle::Zone&);
   void callToRetake();
   void showZones();
   void tellRule();

@@ -26,7 +26,7 @@ constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two column
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the button for the battle is below
 constexpr float PLAYER = 104;              // height of the player's panel
 
-// Saves the first list of each kind that the player has seen.
+// Saves the first leaderboard of each period that the player sees.
 void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {
   constexpr store::NumberKey SEEN[] = {"last_daily_top_updating", "last_month_top_updating",
                                        "last_total_top_updating"};

@@ -11,8 +11,8 @@ class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
-  // Called when the player opens the online window, and when a war or a stage of the cup ends there: prizes
-  // may be waiting.
+  // Called when the player opens the online window, and when a war or a stage of the cup ends while the window
+  // is open: prizes may be waiting.
   std::function<void(kit::Group& view)> opened;
 
  private:

@@ -185,8 +185,8 @@ void OnlineWindow::teach() {
 
 void OnlineWindow::fight(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
-  // Covers the way from the base to the army. The loading screen belongs to the stage, because the window
-  // ends with its scene.
+  // Hides the change from the base to the army's scene. The loading screen belongs to the stage, because the
+  // window ends with its scene.
   auto& loader = app().stage().add<kit::LoadingScreen>(context);
   loader.show();
   loader.run({}, [&loader, army] {

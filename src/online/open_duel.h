@@ -39,7 +39,7 @@ struct OpenDuel {
   std::string map;            // name of an online map
   int mapId = 0;              // the server's number for the map
   Opponent opponent;
-  // Cells as on the placement map, where (5, 5) is the start cell.
+  // The cells are relative to the army's start cell on the map, which counts as (5, 5) here.
   std::vector<battle::PlacedUnit> army, opponentArmy;
   battle::General opponentGeneral;
   std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones

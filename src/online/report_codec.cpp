@@ -198,7 +198,7 @@ constexpr auto score = [](ReportFields& f, Score& r) {
 
 struct Kind {
   std::string_view action;
-  bool (*isIt)(const Report&);            // does this report have that name?
+  bool (*isIt)(const Report&);            // is this report sent under the name `action`?
   void (*visit)(ReportFields&, Report&);  // reads or writes a report of this kind
   Report blank;
 };

@@ -78,8 +78,6 @@ void Session::hear(const api::Message& told) {
     if (action == (isHost ? "who_is_here" : "you_are_second_player")) begin(told.owner);
   }
   if (told.owner != other || now != together) return;
-  // Invalid messages in the opponent's name are ignored: anyone who fakes them must neither block real
-  // reports nor make the opponent seem absent.
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
     if (answersLeft >= 1) --answersLeft, connection->send(word, value);
   };
@@ -92,6 +90,7 @@ void Session::hear(const api::Message& told) {
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, told.value);
+  // Another client may have faked an invalid report. It is dropped before it uses up the rate limit.
   if (!report) return drop(told.action);
   if (--reportsLeft < 0) return drop("too much at once");
   heard.push_back(std::move(*report));

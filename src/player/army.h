@@ -13,7 +13,7 @@ namespace player {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  // ready: in the army; produced: waits at the factory; inBattle: returns unless it is destroyed.
+  // ready: in the army; produced: finished, but still at the factory; inBattle: returns if it survives.
   enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
@@ -46,11 +46,12 @@ class Army : PlayerModule {
   // Units in a battle stay in the table, and the price of an army hired for a mission is saved. So comeHome()
   // can return both if the game ends during the battle.
   using Counts = std::map<int, int>;  // by dictionary id
-  // Sends these numbers of ready units, or fewer if the player hasn't enough. Takes the price of a hired army.
+  // Sends these numbers of ready units, or fewer if the player hasn't enough. `hire`: what the player
+  // pays for a hired army.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
   [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
-  // The battle was lost, and with it the price of a hired army. The survivors stay in the table until
-  // endBattle(), because the player can try again.
+  // Call it after a defeat. It removes the fallen units, and comeHome() no longer refunds a hired army. The
+  // survivors stay in the table until endBattle(), because the player can try again.
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
   struct Home {

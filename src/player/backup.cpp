@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 constexpr int LAST_ID = 1'000'000'000;     // leaves room for the ids of new rows
-constexpr std::int64_t MOST_LAND = 200;    // parts of land; more would make each start slow
+constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow down the game's start
 
 // Settings that a backup doesn't replace: those of the device, and reports that the server still has to get.
 // An old backup would send them again: paid time would be credited twice, or a battle lost twice.
@@ -36,8 +36,8 @@ bool isAmong(const auto& names, std::string_view name) {
   return std::ranges::find(names, name) != std::end(names);
 }
 
-// Visits the lists of a backup, each with a test whether the dictionary still knows a row. The visitor
-// returns false to stop.
+// Calls the visitor for each table that backups contain, with a test whether the dictionary still knows a row.
+// The visitor returns false to stop.
 template <class Player, class Visitor>
 bool eachList(Player& player, Visitor visit) {
   const auto known = [](const auto& table, auto id) {

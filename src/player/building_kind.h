@@ -20,8 +20,8 @@ enum class BuildingRole : std::uint8_t {
   monument
 };
 
-// What a building produces without an order: one thing at a time, and the next after the player has collected
-// the last.
+// What a building produces without an order. It makes the next product only after the player has collected the
+// last one.
 struct Yield {
   store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a random one each time
   int number = 0;
@@ -33,12 +33,12 @@ struct Yield {
 struct BuildingKind {
   int id = 0;
   BuildingRole role = BuildingRole::land;
-  int task = 0;                                         // the TaskKind that asks for its level; 0: none
+  int task = 0;                                         // id of the TaskKind that counts its level; 0: none
   store::Currency currency = store::Currency::balance;  // for a new building
   store::Currency upgrade = store::Currency::balance;   // for its next level
   std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
   std::string_view sign = {};                           // the sign above its gate
-  std::string_view columns = {};                        // headings in the factory's window
+  std::string_view columns = {};                        // text key of the factory window's headings
   Yield yield = {};
 };
 

@@ -1,5 +1,6 @@
-// Handles wrong dates. Running services and quests are saved by date, and a device's date can be wrong
-// because the player changed it or the battery was empty. A wrong date must neither give time nor take it.
+// Handles wrong dates. The game saves the dates when quests, upgrades and rentals of generals end. A device's
+// date can be wrong because the player changed it or the battery was empty. Then the player must neither gain
+// nor lose time.
 #include "player/clock_correction.h"
 
 #include <algorithm>
@@ -20,13 +21,13 @@ using nlohmann::json;
 namespace {
 
 struct ClockNote : DateDoubt {
-  std::string what;  // the clock itself, a general or a quest
+  std::string what;  // "clock", "general" or "quest"
   int id = 0;
   Time start = 0, end = 0;
 };
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 
-constexpr Time A_WHILE = 600;  // seconds; a correct clock is never adjusted by more
+constexpr Time A_WHILE = 600;  // seconds; smaller steps back are ordinary corrections of a clock
 constexpr Time MONTH = 30 * core::DAY;
 
 // Restores times from the notes when the date from before the change is plausible again. This works even after

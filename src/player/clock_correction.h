@@ -1,4 +1,5 @@
-// Notes about changes of the date. The new date may be wrong, so the notes keep what ran under the old one.
+// Notes about changes of the device's date. The new date may be wrong, so the notes keep the times that were
+// saved before the change.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <vector>

@@ -77,7 +77,7 @@ int Quests::nextLocalQuest() const {
   return nextOrdinary();
 }
 
-// A special quest that wasn't completed in time returns until its last day.
+// A special quest that wasn't completed in time starts again, until its `date_end`.
 int Quests::unfinishedSpecial() const {
   if (quests_local.empty() || quests_local.newest().completed) return 0;
   const dict::LocalQuest& quest = dict.quests_local[quests_local.newest().quest_id];

@@ -22,14 +22,14 @@ struct LevelCache {
   COLUMNS("level_caches", level_id, pack_type, version)
 };
 
-struct Notification {  // a reminder shown by this device; unused, as the server sends them all
+struct Notification {  // unused: the server sends all reminders
   int id = 0;
   int type = 0;
   Time time = 0;
   std::string data;
   COLUMNS("notifications", type, time, data)
 };
-struct QueuedPopup {  // a window that waits for its turn after a restart; unused, as they wait in memory
+struct QueuedPopup {  // unused: windows that wait for their turn are kept in memory
   int id = 0;
   int type = 0;
   std::string data;

@@ -72,8 +72,8 @@ class Generals : PlayerModule {
   // The bonuses of another player's general, from the skill points that the server sends.
   std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
-  // Appoints another general if the current one is gone or the service has ended, and removes used-up
-  // gadgets. Returns the row of a general who has earned a promotion, or 0.
+  // Appoints the default general if the current one is missing or no longer rented, and removes used-up
+  // gadgets. Returns the current general's row id if a promotion is due, else 0.
   int checkGeneralLevelup();
   int levelupPoints(int generalId) const;  // points that a promotion gives now
   int levelupGadget(int generalId);        // the gadget of a promotion, chosen at random once; 0: none

@@ -22,11 +22,12 @@ struct Building {
   int level = 1;
   enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle again after an upgrade
   int status = idle;
-  // Gift building: id and number of the gadget that waits there. Allied factory: resource_count is 1 if it
-  // was built without premium time.
+  // Gift building: id and number of the gadget that waits there. Allied factory: resource_count is 1 if it was
+  // paid for with steel, until the player buys its higher levels (see home::areLevelsClosed).
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
-  Time time_start = 0, time_end = 0;  // of the upgrade; for idle gift buildings, when the next gift is due
+  // Start and end of the upgrade. Of an idle gift building, time_end is when the next gift is ready.
+  Time time_start = 0, time_end = 0;
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
           time_start, time_end)
 };
@@ -93,7 +94,7 @@ class HomeBase : PlayerModule {
   store::Price priceOfNext(int dictBuildingId) const;  // free if such a building waits to be placed
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
-  // How much faster a factory of this level works, in per cent, and what the next level adds.
+  // How much faster a factory or laboratory of this level works, in per cent, and what the next level adds.
   struct LevelBonus {
     double percent = 0, percentNext = 0;
   };

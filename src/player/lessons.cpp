@@ -13,7 +13,7 @@ constexpr const char* UNWANTED = "unwanted";
 
 json Lessons::steps() const {
   json steps = settings.getJson("tutorial_steps");
-  return steps.is_object() ? steps : json::object();  // new players have an empty list
+  return steps.is_object() ? steps : json::object();  // for new players the setting is an empty list
 }
 
 bool Lessons::getTutorialStepState(int step) const {

@@ -33,7 +33,7 @@ using store::NumberKey, store::TextKey;
 using Time = std::int64_t;  // calendar time in seconds
 
 struct Options {
-  std::filesystem::path file;  // general.db; empty: in memory
+  std::filesystem::path file;  // the saved game; empty: in memory
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;
   core::Zone zone;  // for the dates of offers and quests
@@ -47,7 +47,7 @@ struct Options {
 };
 
 class Army;      // units and research
-class Device;    // downloaded files, reminders
+class Device;    // downloaded files, received deliveries
 class HomeBase;  // buildings, roads, limits
 class Lessons;   // which lessons the player has seen
 class Offers;    // products, special offers, codes, the daily bonus

@@ -152,7 +152,7 @@ bool Quests::bringBack(const TaskNote& note) {
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // The quest doesn't return if another one is running, or if its prize was taken under the other date.
+    // The quest doesn't return if another one is running, or if its prize was taken meanwhile.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);
@@ -168,7 +168,8 @@ void Quests::followDate(bool isOther) {
   std::array<bool, 2> isBack{};
   for (TaskNote note : notes) {
     bool& isDone = isBack[note.premium];
-    // Notes after the right one are dropped: they were made under a wrong date. Earlier notes stay.
+    // When a note has brought its quest back, the later notes are dropped, because they were made under a wrong
+    // date. Earlier notes stay.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
     if (isOther) note.at = now();
     left.push_back(note);

@@ -83,7 +83,7 @@ class Quests : PlayerModule {
     bool isOpen = false;                // the quest is running, and the player can pay something
   };
   ObjectivePayment getObjectivePayment(int questId, int type) const;
-  // Pays for an objective, but never more than is missing. The player has agreed to the amount.
+  // Pays for an objective, but never more than is missing.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // at least one prize is waiting

@@ -20,7 +20,7 @@ struct Goal {
   COLUMNS("goals", mission_id, goal)
 };
 
-struct Rating {  // a place of the server's leaderboards; the id is the place
+struct Rating {  // an entry of a leaderboard; its id is the place
   int id = 0;
   std::string name, avatar;
   int wins = 0, is_premium = 0;

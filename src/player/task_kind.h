@@ -32,7 +32,7 @@ struct TaskKind {
     infantry,
     artillery
   };
-  enum class Tally : std::uint8_t {  // which of the reported values count
+  enum class Tally : std::uint8_t {  // how reported values are combined
     sum,
     maximum,
     last,
@@ -48,7 +48,7 @@ struct TaskKind {
   Tally tally = Tally::sum;
   Look look = Look::progress;
   std::optional<store::Currency> currency = {};  // the currency to pay in
-  std::string_view inscription = {};             // a picture of the text; its name ends with the language
+  std::string_view inscription = {};             // start of a picture's name; the language follows
 };
 
 const TaskKind& taskKind(int id);

@@ -23,8 +23,8 @@ class Bonuses : public engine::Owner {
     std::int64_t wins = 0;
     // The victories of the players in places 1, 50, 100 and 200 of today's leaderboard.
     std::array<std::int64_t, 4> thresholds{};
-    int tier = 5;           // 1 to 4; 5: below all tiers
-    float progress = 0;     // 0 to 1, through all tiers
+    int tier = 5;           // 1 (the best) to 4; 5: below all tiers
+    float progress = 0;     // filled part of the progress bar, 0 to 1
     std::int64_t wait = 0;  // seconds until the bonus is due
     bool isListed = false;  // false: the leaderboard is empty
     bool mayTake() const { return isListed && tier < 5 && wait <= 0; }

@@ -1,4 +1,4 @@
-// Asks whether the player spends a horn to end a wait. Without horns it sells some first.
+// Asks whether the player wants to spend a horn to end a wait. Sells horns first if the player has none.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"

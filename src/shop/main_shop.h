@@ -32,7 +32,7 @@ class MainShop : public SellingWindow {
   Bonuses& bonuses;
   engine::ScrollView* list;
   Group* purse = nullptr;
-  engine::Ref<Node> horns;  // the cards that sell horns; they go when the player has endless horns
+  engine::Ref<Node> horns;  // the cards that sell horns; removed when the player has endless horns
   engine::Group *ladder = nullptr, *ladderView = nullptr;
   engine::Group *week = nullptr, *weekView = nullptr;  // the section with the daily units, and its content
   float bottom = 0;                                    // y below the last section

@@ -94,7 +94,7 @@ void NoMoneyWindow::buy(const Product& product) {
        });
 }
 
-// Opens the shop. This window only hides meanwhile, because its opener may wait until it is removed.
+// Opens the shop. Meanwhile this window is only hidden, because its opener may wait for its removal.
 void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(

@@ -41,7 +41,7 @@ class AdditionalHQWindow : public SellingWindow {
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);
-  // The tag of the packs to offer, chosen at random. Players who have bought before get larger packs.
+  // The tag of the packs to offer, chosen at random. Larger packs are likelier after a purchase.
   static const char* chooseTag(player::Player&);
 };
 

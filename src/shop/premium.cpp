@@ -188,7 +188,7 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Check
   };
 }
 
-// --- a prize that could be two
+// --- a prize that premium doubles
 
 MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                    const kit::open::MorePrizes& wish)
@@ -243,7 +243,7 @@ void MorePrizesWindow::addCard(Pane place, const store::Goods& prize, bool isDou
   kit::shake(moving, 900, {0, 4});
   const Pane ribbon(body(), {130, 38}, {moving.x, moving.y + 120});
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{190, 0});
-  ribbon.write(context.texts["premium"], 22, kit::INK).y -= 3;  // above the folds
+  ribbon.write(context.texts["premium"], 22, kit::INK).y -= 3;
 }
 
 }

@@ -98,7 +98,7 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
 
 void Promoter::repayCode(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
-  if (own && own->status != Promo::fresh) return answer(done, refused);  // an active one waits for its prize
+  if (own && own->status != Promo::fresh) return answer(done, refused);
   context.server.ask(*this, api::CheckPromo{number},
                      [this, number, done](const api::Result<api::CheckPromo>& known) {
                        if (!known) return done(unanswered);

@@ -20,9 +20,9 @@ class Promoter : public engine::Owner {
     usedOnce,    // each player can use only one code of this kind, and has used another
     unanswered,  // nothing has changed: the player may try again
   };
-  using Done = std::function<void(Answer)>;  // always called, in a later frame
-  void repayCode(const std::string& number, Done);
-  void closeCode(const std::string& number, Done);
+  using Done = std::function<void(Answer)>;         // always called, in a later frame
+  void repayCode(const std::string& number, Done);  // activates the code; its prize comes with closeCode()
+  void closeCode(const std::string& number, Done);  // gives the prize if the code's condition is met
 
  private:
   void activate(const std::string& number, Done);

@@ -16,7 +16,7 @@ class PromoTicketWindow : public kit::Window {
   void addSteps(const player::Promo&);
 };
 
-// The page of the settings where the player types in promo codes and takes their prizes. 856 × 536.
+// The page of the settings where the player types in promo codes and takes their prizes. Its size is 856 × 536.
 class PromoCodesView : public engine::Group {
  public:
   PromoCodesView(engine::Parent, kit::Context&, Promoter&);

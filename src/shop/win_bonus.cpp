@@ -67,7 +67,7 @@ void WinBonusWindow::addBlock(Pane block, bool isPremium) {
   block.inside(30).fit<kit::Icon>(context, store::Currency::steel);
   if (!isPremium) return;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{170, 38});
-  ribbon.inside(40).write(context.texts["premium"], 21, kit::INK).y -= 3;  // above the folds
+  ribbon.inside(40).write(context.texts["premium"], 21, kit::INK).y -= 3;
 }
 
 void WinBonusWindow::addOffer() {

@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
-// Every table has one list of its columns:
+// Every row type lists its columns once:
 //
 //   struct Storage {
 //     int id = 0;

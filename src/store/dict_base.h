@@ -32,7 +32,7 @@ struct BuildingLevelPic {
   COLUMNS("building_level_pic", building_id, building_level, pic)
 };
 
-// Level tables: the row id is the level. Higher levels use the last row.
+// In the next four tables the row's id is a level. Levels above the last row use the last row.
 struct Headquarters {
   int id = 0;
   int price = 0;  // medals to reach this level
@@ -67,7 +67,7 @@ struct Research {
   int id = 0;
   Localised name;
   std::string pic;
-  int level = 1;                       // level of the laboratory
+  int level = 1;                       // level of the laboratory that offers it
   int type = 0;                        // its last digit is the column in the laboratory, 1 to 3
   int research_1 = 0, research_2 = 0;  // must be finished first
   int price = 0, time = 0;

@@ -8,7 +8,7 @@
 
 namespace store::dict {
 
-// A piece of the briefing map's animation in one keyframe.
+// An object on the animated map of a mission's briefing, as it looks in one keyframe.
 struct MapPiece {
   int objectId = 0, type = 1;
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0, visibility = 1;

@@ -11,8 +11,8 @@
 #include "store/columns.h"
 #include "store/goods.h"
 
-// The dictionary is read-only and the same for all players. Times are in seconds, but the delays between shots
-// in ms. Points of units are in picture units from the middle of the picture, with y pointing down.
+// Times are in seconds, but the delays between shots in ms. A point on a unit's picture is measured in screen
+// units from the middle of the picture, with y pointing down.
 namespace store::dict {
 
 using Point = core::ScenePoint;
@@ -26,13 +26,14 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  int level = 1, hq_level = 1;             // row of its card in the factory; hq_level: for other countries
+  // Row of its card in a factory of its own country, and in the factory of an ally.
+  int level = 1, hq_level = 1;
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
   int weight = 0;  // counts towards the mission's weight limit for its family
   float hp = 0, armor = 0;
-  float speed = 0;                 // picture units a second; 0: it can't move
+  float speed = 0;                 // screen units a second; 0: it can't move
   float rotation_speed = 0;        // facings a second, 16 to a turn
   float tower_rotation_speed = 0;  // facings a second, times 10
   int gun_type = 0;                // 0 none, 1 fixed, 2 in a turret
@@ -116,7 +117,7 @@ struct Influence {  // points for one of the 20 skills
 
 struct Gadget {
   int id = 0;
-  int type = 0;   // 1 and 4 gold, 2 silver, 3 and 5 bronze
+  int type = 0;   // metal of its frame: 1 and 4 gold, 2 silver, 3 and 5 bronze
   int count = 1;  // number of battles for which it lasts
   std::vector<Influence> influence;
   int unit_influence = 0;  // the unit that it strengthens; 0: all

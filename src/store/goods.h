@@ -22,12 +22,12 @@ struct Goods {
     badges,
     horns,
     gold,
-    unit,           // `number` units of dictionary id `id`, ready in the army
-    gadget,         // `number` uses of a gadget, one for each battle
-    general,        // `number` hours of service
-    reward,         // an award on the player's shield
-    building,       // whole buildings that can be placed for free
-    buildingParts,  // parts of a building
+    unit,      // `number` units of dictionary id `id`, ready in the army
+    gadget,    // `number` uses of a gadget, one for each battle
+    general,   // `number` hours of service
+    reward,    // an award, which opponents see before an online battle
+    building,  // whole buildings that can be placed for free
+    buildingParts,
     research,       // finished at once
     missionPack,    // the mission pack `id`
     baseExtension,  // enlarges the base, even if the headquarters allows no more

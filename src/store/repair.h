@@ -6,8 +6,8 @@
 
 namespace store {
 
-// Copies all rows that can still be read into an empty database, from both ends of each table. Returns their
-// number.
+// Copies the rows of each table into an empty database: from the start up to the first damage, and from the
+// end back to the last damage. Returns the number of copied rows.
 int copyReadableRows(const std::filesystem::path& from, Database& to);
 
 // Moves a damaged database and its log files away and returns the new path. Damaged files are never deleted,

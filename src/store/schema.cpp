@@ -22,7 +22,7 @@ bool readId(const json& from, int& id) {
   return true;
 }
 
-const Localised& localised(const void* text) {  // `text` points to its first member
+const Localised& localised(const void* text) {  // `text`: the address of Localised::text
   return *static_cast<const Localised*>(text);
 }
 

@@ -15,9 +15,9 @@ constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
   return sum;
 }
 
-// The name of a setting, such as "balance". The compiler turns the name into a hash, by which the value
-// is found at run time. Unity builds also read the list of names and reject unknown ones; other builds throw
-// when an unknown name is used.
+// The name of a setting, such as "balance". The compiler turns the name into a hash, by which the value is
+// found at run time. CMake's unity builds also read the list of names and reject unknown ones; other builds
+// throw when an unknown name is used.
 class NumberKey {
  public:
   consteval NumberKey(const char* name) : name(name), sum(sumOf(name)) {

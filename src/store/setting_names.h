@@ -237,7 +237,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // paid premium days that the server doesn't know yet
     {"premium_asked", 0, false},  // premium days in the current request to the server; -1: it refused
-    // An older version kept the daily task in the next four.
+    // These four contain the daily task of a game that an older version has saved.
     {"quest_current", 0, false},
     {"quest_missed", 0, false},
     {"quest_start", 0, false},

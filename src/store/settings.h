@@ -21,8 +21,8 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Creates missing settings with their defaults. `now` is the default of some times, and `username` that of
-  // the player's name.
+  // Creates missing settings with their defaults. `now` is the default of settings that store a time, and
+  // `username` that of the player's name.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
@@ -33,14 +33,14 @@ class Settings {
   bool setSetting(NumberKey, std::int64_t value);
   bool setSetting(TextKey, std::string_view value);
   bool setJson(TextKey, const nlohmann::json& value);
-  bool addSettingValue(NumberKey, std::int64_t value);  // a negative value subtracts
+  bool addSettingValue(NumberKey, std::int64_t value);
 
   // For settings with a number in their name: number("quest_kills", 3). A name that was never used reads as
   // 0.
   NumberKey number(std::string_view family, int n);
 
-  // The saved value has failed its hash check. It reads as the default, or as 0 if it is money. Don't treat the
-  // player as new because of that.
+  // The saved value has failed its hash check. The setting has its default value now, or 0 if it is money.
+  // Check this before you take a default value for the sign of a new player.
   bool isDamaged(NumberKey key) const;
 
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.

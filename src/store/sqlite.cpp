@@ -20,8 +20,8 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
   try {
     run(LOG);
   } catch (const DatabaseError& error) {
-    // On a full disk there is no room for the log's index either. With exclusive access SQLite keeps it in
-    // memory, so that the game can start. The player learns of the full disk when something has to be saved.
+    // A full disk has no room for the log's index. With exclusive access SQLite keeps the index in memory, so
+    // that the game can start. The player learns of the full disk when something has to be saved.
     if (error.isDamage) throw;
     open(file, mode);
     run(std::string("PRAGMA locking_mode = EXCLUSIVE;") + LOG);

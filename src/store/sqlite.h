@@ -50,9 +50,9 @@ class Statement {
   void bind(int parameter, std::string_view);
   void bindNull(int parameter);
 
-  bool step();   // true: a row can be read
-  void run();    // runs to the end, then resets
-  void reset();  // makes it ready to run again
+  bool step();  // true: a row can be read
+  void run();   // runs to the end, then resets
+  void reset();
 
   int columns() const;
   std::string_view name(int column) const;

@@ -32,7 +32,7 @@ struct DamagedRow {
 // Sent when a change failed because the disk is full.
 struct DiskFull {};
 
-// Records changes in memory, to report or undo them.
+// Remembers what a transaction has changed. At the end, saved() reports the changes or undone() reverses them.
 class Journal {
  public:
   virtual void saved() = 0;

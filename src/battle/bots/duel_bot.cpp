@@ -16,7 +16,7 @@ namespace battle {
 namespace {
 constexpr double STAGGER_MS = 300;
 constexpr int ESCORT = 11, COMPANY = 10;
-constexpr int MIDDLE[] = {1, 4, 5};  // zones that lie equally far from both camps
+constexpr int MIDDLE[] = {1, 4, 5};  // all zones but the two camps
 
 int distance(core::Cell a, core::Cell b) { return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y); }
 }
@@ -97,8 +97,8 @@ void DuelBot::carryOut() {
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// Among the zones under this flag, the one with the fewest units of the side `whose`; if `isTheirs` is false,
-// among all other zones. The first one wins a tie.
+// The zone with the fewest units of the side `whose`. Only zones with this flag count or, if `isTheirs` is
+// false, only zones without it. The first zone wins a tie.
 int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -179,7 +179,7 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  // The diversifier sends no defenders, because it has units in every middle zone.
+  // The diversifier sends no defenders, because it has sent units to each zone of MIDDLE.
   if (!rescue && strategy != Strategy::diversifier) defend();
   if (!rescue) claim();
 
@@ -215,7 +215,7 @@ void DuelBot::leaveGuards(Force& army) {
   army.erase(army.begin(), guards);
 }
 
-// Sends as many defenders to an attacked zone as there are attackers, the nearest units first.
+// Sends units to each attacked zone until it has as many defenders as attackers. The nearest units go first.
 void DuelBot::defend() {
   constexpr int NEAR = 12, FARTHEST = 45;  // cells
   for (const Zone& zone : zones().all()) {

@@ -18,7 +18,7 @@ class DuelBot : public BotPlayer {
   enum class Strategy : std::uint8_t {
     zerg,         // all units go to one zone, then to the one with the fewest enemies
     cheater,      // waits in its camp, and takes zones that the player leaves open
-    diversifier,  // sends a part of the army to each zone in the middle
+    diversifier,  // sends a part of the army to each zone that isn't a camp
     defender,     // takes one zone with up to three groups, and reinforces weak zones
   };
   // Milliseconds between two decisions. SLOW is for bots that play against beginners.

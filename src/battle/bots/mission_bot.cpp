@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
-constexpr int BOUND = 9;        // cells that the army moves in one stage
+constexpr int BOUND = 9;        // the army moves about this many cells in one stage
 constexpr int TOGETHER = 6;     // cells: a unit this near to the army's middle or goal has arrived
 constexpr int GUARD = 16;       // cells: the guards of a place attack an enemy this near to them
 constexpr int SAFE = 4;         // cells between a barrage and units of this side

@@ -16,7 +16,7 @@ struct Unit;
 // The army moves together, in short stages. It goes where the mission wants it, or to the nearest known
 // enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units attack the same target.
 // Guns follow the army hitched up, and are unhitched for the fight. Long-range guns and planes strike the
-// densest group of enemies.
+// strongest group of enemies.
 class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);

@@ -233,7 +233,7 @@ class Reader {
   }
 
   void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // over: our answer to the end was lost
+    if (world.referee.over() || scoreValidator.isTrue(told))  // over: the host repeats the end
       world.referee.receiveScore(told);
     else
       world.isCheated = true;

@@ -46,11 +46,11 @@ struct Raid { int kind = 0; Side side = Side::enemy; core::Cell target; int coun
 struct Patrol { int kind = 0; Side side = Side::enemy; std::uint64_t seed = 0; };
 // The guest's army is gone, or the guest surrenders. Sent until the host has ended the battle.
 struct Beaten { bool surrenders = false; };
-// From the host, once a second: the owners of the five zones, and the seconds for which one side has held
-// four of them. With an `end` (from the receiver's point of view) the host's battle has stopped, and `dead`
-// lists the numbers of all dead units. The guest adds them to its own, ends in the same way and answers with
-// the same `end` and its dead; then the host ends, too. So both have the same winner, zones and dead,
-// even if reports were lost.
+// From the host, at least once a second: the owners of the five zones, and the seconds for which one side has
+// held four of them. With an `end` (from the receiver's point of view) the host's battle has stopped, and
+// `dead` lists the numbers of all dead units. The guest adds them to its own, ends in the same way and
+// answers with the same `end` and its dead; then the host ends, too. So both have the same winner, zones and
+// dead, even if reports were lost.
 struct Score { std::array<Side, 5> zones{}; int heldFor = 0; EndReason end = EndReason::none; std::vector<int> dead; };
 }
 using Report = std::variant<report::Joined, report::SetOut, report::Stands, report::HitPoints, report::Died, report::InBuilding,

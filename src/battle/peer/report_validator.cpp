@@ -41,8 +41,8 @@ float harmOf(const Gun& gun, const UnitType& hit) {
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
 // The most damage that a unit can do to another one from its present position, in hit points a ms. Shots from
-// behind and units near a commander do more damage. Beside a main gun, a machine gun counts only against thin
-// armour, which is half as thick behind. Vehicles also run over soldiers.
+// behind and units near a commander do more damage. The machine gun of a unit with a main gun counts only if
+// it can pierce the armour at the back, which is half as thick. Vehicles also run over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -125,8 +125,8 @@ void ReportValidator::watchGifts() {
 
 bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  // Passengers may get out at any time. If they counted as units that a zone has given, the
-  // real ones would be refused later.
+  // Passengers may get out at any time. If they counted as units that a zone has given, the units that really
+  // come from the zone would be refused later.
   if (men.contains(type.id) && room > 0) return --room, true;
   // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;

@@ -22,7 +22,7 @@ constexpr double A_SECOND = 1000;  // ms
 // A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
 // possible from the last known positions. The opponent's units may go anywhere that they can have reached by
 // now. Damage has a budget: each gun, plane and mine saves up a few seconds of fire, and each damage report
-// spends it. If the budget is too small, the unit loses what there is, and the next report brings the rest.
+// spends it. If the budget is too small, only that much damage counts; later reports bring the rest.
 // After a silence all limits grow by its length, because the opponent has fought on.
 //
 // If an honest report is refused, find the source of damage that isn't counted here yet, and count it. A
@@ -44,9 +44,9 @@ class ReportValidator {
   void strikesAt(core::MapPoint, const UnitType&, int count);  // notes that planes strike here
   bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
   bool mayRaze(const Building&) const;                         // it is damaged, or an enemy can have hit it
-  bool mayMine(core::MapPoint at, float damage);               // the opponent's minelayers are near
-  bool mayKill(Unit&);                  // false: it only loses the hit points that the enemy can have taken
-  bool isOpponents(const Unit&) const;  // the opponent commands it
+  bool mayMine(core::MapPoint at, float damage);               // a minelayer of the opponent can have laid it
+  bool mayKill(Unit&);  // false: it only loses the hit points that the enemy can have taken
+  bool isOpponents(const Unit&) const;
   // Call it with every score: notes which zones the opponent can have reached.
   void watchZones();
   bool hasReached(const Zone&) const;  // the opponent can have been there: a zone can't be taken from afar
@@ -73,7 +73,7 @@ class ReportValidator {
     core::MapPoint at;
     float reach;
     double until;
-    float harm;  // hit points that it may still take
+    float harm;  // damage that it may still do
   };
   std::vector<Danger> dangers;
   struct Place {  // the last accepted position of a unit

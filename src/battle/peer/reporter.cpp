@@ -51,7 +51,7 @@ void Reporter::tellEnd() {
   // If the other device has never confirmed the end, go on reporting it: the device may come back.
   const bool isSettled = battle.over() && (referee.endReports() || !isEnding);
   // Report a new owner at once. Otherwise the guest would learn later than the host that a zone is taken, and
-  // move on later.
+  // would be at a disadvantage.
   const auto owners = battle.zones().owners();
   const bool isNews = isHost && std::exchange(ownersTold, owners) != owners;
   if (isSettled || (battle.time() < nextScore && !isNews)) return;

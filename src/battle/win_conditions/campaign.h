@@ -17,7 +17,7 @@ class CampaignWinCondition : public WinCondition {
 
  private:
   void timeIsUp();
-  bool met(const Goal&) const;  // the goal is met at this moment
+  bool met(const Goal&) const;
   std::optional<Fallen> fallen() const;
   int lossesBy(const Goal&) const;
   int living(int kind) const;  // number of living enemy units of this kind

@@ -1,5 +1,6 @@
 // The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the
-// class. The referee reports moves and deaths to it. It calls Referee::end() to end the battle.
+// class. The referee tells the win condition about moves and deaths, and the win condition calls
+// Referee::end().
 #pragma once
 #include <memory>
 #include <optional>
