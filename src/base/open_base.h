@@ -19,7 +19,7 @@ struct BuildingBought {
 };
 
 // A request to the window registry. The shop adds a button to the given view. The button sells all further
-// levels of an allied factory, and calls `bought` after the purchase.
+// levels of an allied factory, which builds units of another country. `bought` is called after the purchase.
 struct LevelsOffer {
   int building = 0;
   std::function<void()> bought;

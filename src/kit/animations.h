@@ -25,14 +25,14 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, e
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// The visible rows fly up to their places, the upper ones last. The list can't be scrolled until then.
+// The visible rows fly up to their places, the upper ones last. The list can't be scrolled meanwhile.
 void arrange(engine::ListView&);
 
-// Turns a card over: hides `side`, then shows `otherSide` at the same place.
+// Turns a card over: hides `side`, then shows `otherSide`, which must already lie at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});
 
-// Covers the group with a blurred picture of the current screen. Remove it with fadeOut(veil, 400, true).
-// Calls `done` when the screen is covered.
+// Covers the group with a blurred picture of the current screen, and returns this cover. Remove the cover with
+// fadeOut(cover, 400, true). `done` is called when the screen is covered.
 engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
 
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});

@@ -1,5 +1,5 @@
-// A button with a picture and a label. It ignores the second tap of a double tap. As a switcher, it has a
-// picture and a label for each of its two states.
+// A button with a picture and a label. It can also be a switcher, which has a picture and a label for each of
+// its two states.
 #pragma once
 #include "kit/press.h"
 #include "kit/text.h"
@@ -23,7 +23,7 @@ struct ButtonStyle {
   float widthScale = 1, heightScale = 1;
   bool isActive = true;
   bool isSwitcher = false;  // each press turns it on or off
-  bool isOn = false;        // first state of a switcher
+  bool isOn = false;        // initial state of a switcher
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
   // Time in which further taps are ignored; 0 for controls that are tapped quickly (plus, minus, tabs).

@@ -34,7 +34,7 @@ struct Inbox {
     std::string text;
   };
   std::vector<Gift> gifts;
-  std::string goToScene;  // scene that a notification asks to open, such as "duel"
+  std::string goToScene;  // from a notification that the player has tapped; "duel": show the challenges
 };
 
 struct Context {

@@ -34,8 +34,8 @@ class Conveyer : public engine::Group {
   Style style;
   State state = stopped;
   engine::Group* belts[2];
-  int half = 0;    // 0 or 1: which half is passing
-  float part = 0;  // how far that half has moved, in units
+  int half = 0;    // 0 or 1: how many halves of the band have passed
+  float part = 0;  // how far the band has moved since then, in units
 };
 
 }

@@ -6,7 +6,7 @@
 namespace kit {
 
 std::string dayCount(const core::Texts&, std::int64_t days);  // "1 day", "5 days"
-// "2 days"; for a day or less hours and minutes, "05:30"; for an hour or less minutes and seconds, "45:20".
+// More than a day: "2 days". More than an hour: hours and minutes, "05:30". Else minutes and seconds, "45:20".
 std::string timeLeft(const core::Texts&, std::int64_t seconds);
 std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 

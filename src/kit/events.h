@@ -8,10 +8,11 @@ namespace kit {
 
 class Modal;
 
-// Sent when a Window has finished opening, when a Popup begins to open, and when either has closed.
+// Sent when a Window has finished opening, and when a Popup or the army panel begins to open. Also sent when
+// one of them closes.
 struct WindowAction {
   enum Action { open, close } action;
-  Modal* target = nullptr;  // nullptr: a Popup
+  Modal* target = nullptr;  // only set for a Window
 };
 
 // Sent when a widget shows that the server didn't answer.
@@ -43,9 +44,9 @@ struct ButtonPressed {
   int price = 0, mission = 0;
 };
 
-struct LocationExtending {  // a new piece of land for the base
+struct LocationExtending {  // a request for a new piece of land
   int price = 0;            // in medals
-  bool noLimit = false;     // a prize: costs nothing, and the limit of the headquarters doesn't apply
+  bool noLimit = false;     // true: the limit of the headquarters doesn't apply, and the player isn't asked
 };
 
 // Sent when a lesson of the home base is due.

@@ -5,10 +5,10 @@
 namespace kit {
 
 struct Fit {
-  engine::Vec size;  // of the box; if one side is 0, the picture keeps its shape
+  engine::Vec size;  // of the box; if one side is 0, the other one alone sets the picture's size
   enum Mode { none, contain, fill } mode = none;
   bool isCropped = false;  // cuts off the parts of the picture that lie outside the box
-  // Which edge of a cropped picture stays visible: -1 left or top, 1 right or bottom, 0 neither.
+  // Which part of a cropped picture stays visible: -1: left or top; 0: the middle; 1: right or bottom.
   int alignX = 0, alignY = 0;
 };
 

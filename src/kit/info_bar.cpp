@@ -91,7 +91,7 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// On narrow screens the base has a second row of buttons above the corners, so the text needs another place.
+// On narrow screens the base has the generals' button higher up, so the text needs another place.
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {

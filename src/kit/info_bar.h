@@ -20,7 +20,7 @@ class InfoBar : public Group {
   void setValue(std::int64_t);  // plays the sound of coins when money has increased
   void setValue();              // shows the current amount again, with an animation
   void setLimit(std::int64_t);  // does nothing on bars without a limit
-  void shake();                 // shakes the plate: the player can't hold more
+  void shake();                 // call it when the player can't hold more
   void showExcl(bool);          // an exclamation mark: a bonus waits in the shop
   std::int64_t value() const { return amount; }
 
@@ -35,12 +35,12 @@ class InfoBar : public Group {
   engine::Task rest;
 };
 
-// Darkens the screen and shows a text near the lower edge. Place it at the screen's centre and call show().
 struct BlackoutStyle {
   std::string comment = {};
   bool isTransparent = false;   // doesn't darken the screen
   bool isPreventTouch = false;  // keeps all touches from what lies behind
 };
+// Darkens the screen and shows a text near the lower edge. Place it at the screen's centre and call show().
 class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});

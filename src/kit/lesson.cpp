@@ -19,7 +19,7 @@ namespace {
 constexpr Ms CALM = 100;  // ms for which the control must stand still before the lesson appears
 // Ms without touches before the lesson appears. A tap acts a little later, and may open a window.
 constexpr Ms PRESS = 350;
-// Ms. A lesson waits this long for moving windows, loading screens and touches to end. Then it gives up.
+// Time in which moving windows, loading screens and touches must end. Otherwise the lesson gives up.
 constexpr Ms PATIENCE = 3000;
 constexpr Ms WINK = 150;  // ms for which an animation may hide the control
 // A control that moves less than STILL units in a frame stands still. A lesson ends if its control moves FAR

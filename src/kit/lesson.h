@@ -35,7 +35,7 @@ class Lesson : public Group {
   bool isUsable();
   bool take(const engine::Touch&);
   Group& host;
-  const bool isLeading;  // whether it points at a control
+  const bool isLeading;  // whether the lesson points at a control
   const Ms due;
   const std::function<void(LessonEnd)> ended;
   engine::Box* veil;  // catches the touches that the lesson doesn't let through

@@ -65,7 +65,8 @@ bool mayBuild(const Player& d) {
 }
 // No lesson asks for something that the player can't pay, because it would lead to an offer for real money.
 bool canAfford(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
-// What the player needs for the next steps: coins for the first tanks, and steel for an army.
+// What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
+// army.
 int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;

@@ -16,7 +16,7 @@ enum class Due : std::uint8_t {
 
 struct BaseLesson {
   using Test = bool (*)(const player::Player&);
-  // What the lesson highlights in the base. `old...`: a building of level 1, else another one.
+  // What the lesson highlights in the base. `old...`: a building of level 1, if there is any.
   enum class Lit : std::uint8_t {
     none,
     battleButton,
@@ -36,8 +36,7 @@ struct BaseLesson {
   Lit lit = Lit::none;
   bool isOnce = false;      // false: it returns whenever it is due
   Test isUseful = nullptr;  // the player can pay for it and do it now; null: always
-  // The tests for Due::inTurn and Due::next. A lesson is due if it is useful and its test passes; null:
-  // never.
+  // The tests for Due::inTurn and Due::next. A lesson is due if it is useful and its test passes; null: never.
   // For Due::inTurn the player must also have reached `mission`.
   int mission = 0;
   Test isInTurn = nullptr, isNext = nullptr;
@@ -51,7 +50,7 @@ bool canFollow(const player::Player&, int step);  // the player can do now what 
 // research and an army for the next mission. Otherwise a lesson would lead to an offer for real money.
 bool canSpare(const player::Player&, store::Price);
 
-// The set of lessons that the player has seen (setting `tutorial_steps`).
+// The setting `tutorial_steps` stores which lessons the player has seen.
 bool isLessonPassed(const player::Player&, int step);
 void passLesson(player::Player&, int step);
 inline bool isTutorialOff(const player::Player& player) { return player.getSetting("no_tutorial") == 1; }

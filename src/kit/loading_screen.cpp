@@ -168,7 +168,7 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
-    // Frees pictures now, because this takes time and would disturb the plates while they fly.
+    // Frees unused pictures now. This takes time, so the plates would stutter if it ran while they fly apart.
     app().pictures.tidy();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});

@@ -24,9 +24,9 @@ enum class Message {
 };
 
 struct MessageParams {
-  const store::dict::MissionLimit* limit = nullptr;  // more_units
-  int quest = 0;                                     // confirm_quest: the big quest to start
-  std::string current_quest_name;                    // confirm_quest
+  const store::dict::MissionLimit* limit = nullptr;  // for more_units
+  int quest = 0;                                     // for confirm_quest: the big quest to start
+  std::string current_quest_name;                    // for confirm_quest
   std::function<void()> listener;  // called after the box was closed by its button, not by the cross
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
@@ -48,13 +48,13 @@ struct Notice {
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
-// Asks before a single tap spends something valuable. Call it only if the player can pay.
 struct Purchase {
   std::string title, goods;  // `goods`: a line about what the player gets; may be empty
   store::Price price;
   std::function<void()> agreed;
   bool isLong = false;
 };
+// Asks before a single tap spends something valuable. Call it only if the player can pay.
 Popup& askToPay(Context&, engine::App&, Purchase);
 std::string armyText(const Context&, std::span<const int> kinds);  // the units of a hired army as text
 // A warning for windows in which the player chooses an army for a mission: with more than five squads, there

@@ -37,12 +37,12 @@ class Spinner : public Group {
   Context& context;
 };
 
-// A trophy that glints from time to time.
 struct CupStyle {
   std::string kind = "def";  // "gold", "silver", "bronze" or "def"
   std::string img = {};      // replaces the picture of `kind`
   float width = 31, height = 30;
 };
+// A trophy. After shine() it glints from time to time.
 class Cup : public Group {
  public:
   Cup(Parent, Context&, CupStyle = {});

@@ -148,7 +148,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!order(id, placement, goods)) {  // without the saved order the player would pay for other goods
+    if (!order(id, placement, goods)) {  // only the saved order tells later which goods were bought
       if (done) done(false);
       return;
     }

@@ -20,7 +20,7 @@ class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
-  // `price` is shown until the store has sent its own. `credit` runs when the purchase is recorded.
+  // `price` is shown until the store has sent its own.
   void sell(std::string key, std::string price, std::function<void()> credit);
   // Describes a purchase to the function that credits it.
   struct Purchase {
@@ -34,8 +34,8 @@ class Payments : public engine::Owner {
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
-  // `placement`: where the product was offered, for statistics. `done` is called once; true: it was bought. A
-  // second order within a second fails.
+  // `placement`: where the product was offered, for statistics. `done` is called once; true: it was bought.
+  // Fails if the last order was less than a second ago.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
   void restore();  // asks the store for lasting products that were bought earlier

@@ -22,7 +22,7 @@ engine::Task onPress(Context&, Node& object, std::function<void()> action, Press
 // The phone's back key presses this object, unless something covers it.
 void backKeyPresses(Context&, Node& object, std::function<void()> action);
 
-// Only plays the click and the animation, then calls `action`. The caller prevents a second press.
+// Only plays the click and the animation, then calls `action`. The caller must prevent a second press.
 void playPress(Context&, Node& object, Press, std::function<void()> action = {});
 
 enum class Direction { right, bottomRight, bottom, bottomLeft, left, topLeft, top, topRight };
@@ -38,8 +38,8 @@ engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200
 // the final position is written to the log, which helps to lay out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// Ignores further taps at the place of the last tap for a moment. Call it when a window opens or closes,
-// because the second tap of a double tap was meant for the content before.
+// Ignores further taps at the place of the last tap for a moment, and at least for `first`. Call it when a
+// window opens or closes, because the second tap of a double tap was meant for the content before.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
 // Ms that the player needs to see what a new window asks. Until then, taps may have been meant for something
 // else.

@@ -42,7 +42,7 @@ PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeile
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
-  // Distance from the ends in which cards become dark.
+  // Cards become dark within this distance from the ends.
   constexpr float DARK = 130;
   for (float side : {-1.f, 1.f}) {
     const float edge = side * view.x / 2, inner = edge - side * DARK, high = view.y / 2;

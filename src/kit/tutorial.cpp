@@ -171,7 +171,7 @@ void Tutorial::standAside(Picture& cloud) {
     return covered({window->x + aside - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
            covered({portrait->x + aside - man.x / 2, portrait->y - man.y, man.x, man.y});
   };
-  constexpr float LITTLE = 1500;  // area of a small corner, in square units
+  constexpr float LITTLE = 1500;  // the officer may cover this much, in square units
   const float usual = coveredAt(0);
   for (float aside = 0; window->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
     if (coveredAt(aside) <= LITTLE) {
@@ -180,7 +180,7 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  constexpr float SLIVER = 500;  // square units; the officer moves up only if this much less is covered
+  constexpr float SLIVER = 500;  // square units; the small speech bubble must cover this much less
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)

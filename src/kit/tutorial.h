@@ -11,7 +11,7 @@ namespace kit {
 class Tutorial : public Lesson {
  public:
   Tutorial(Parent, Context&, Tutor::Key, Group& host, Talk);
-  static bool exists(const Context&, const Talk&);  // the dictionary has its text
+  static bool exists(const Context&, const Talk&);  // the dictionary has a text for the lesson
   Vec way() const override;
 
  private:

@@ -158,7 +158,7 @@ struct GlobalMissions {
   int quest = 0;  // the quest to show first; 0: the running one
 };
 struct GeneralLevelup {
-  int general = 0;  // row of the player's general
+  int general = 0;  // id of the player's general, not of the dictionary
 };
 struct ClanLevelup {};  // after a victory for the clan; it opens when the server has answered
 struct DueEvent {};     // announces a running timed event, at most once a day

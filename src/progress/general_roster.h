@@ -9,9 +9,9 @@ namespace progress {
 
 struct GeneralEntry {  // a row in the list of generals
   const store::dict::General* meta;
-  int general = 0;              // row of the player's general; 0: not hired
+  int general = 0;              // id of the player's general; 0: not hired
   bool isLocked = false;        // needs a higher headquarters level
-  player::Time serviceEnd = 0;  // for generals who serve for a limited time
+  player::Time serviceEnd = 0;  // 0: serves without a time limit
 };
 std::vector<GeneralEntry> listGenerals(const player::Player&);
 // Hires the generals who cost nothing, as soon as the headquarters has the level for them. Generals whose time

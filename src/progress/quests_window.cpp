@@ -29,11 +29,11 @@ using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 
 namespace {
 
-constexpr float HEADLINE = -214, BOTTOM = 322;  // of the two panels
+constexpr float HEADLINE = -214, BOTTOM = 322;  // upper and lower edge of the two panels
 constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
 constexpr Vec BLOCK{222, 200};  // size of an objective
-constexpr float DETAILS = 458;  // width
+constexpr float DETAILS = 458;  // width of the right panel
 using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {

@@ -8,7 +8,7 @@ namespace progress {
 class SkillBar : public engine::Group {
  public:
   enum Width { narrow, wide };
-  // `size` replaces the usual size of that width.
+  // If `size` is {}, the bar has its usual size.
   SkillBar(engine::Parent, kit::Context&, Width, double own, double added, double more, int skill = 1,
            engine::Vec size = {});
 };

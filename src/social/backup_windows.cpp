@@ -91,7 +91,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
       if (cover) cover->remove();
-      if (outcome != net::Outcome::value || !isFirst)  // the game itself reports the first backup
+      if (outcome != net::Outcome::value || !isFirst)  // the launcher announces the first backup
         kit::showMessageWindow(
             context, client.app(),
             outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);

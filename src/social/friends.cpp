@@ -244,8 +244,8 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
 void addFriends(kit::Context& context) {
   context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
     if (wish.isAbove) return showInvites(context, view.app()), nullptr;
-    // The server counts an invitation as delivered when it has answered. So ask only when the player can see
-    // it: after the lessons and offers that open soon after the player's return.
+    // The server delivers another player's invitation only once. So ask when the player can see it: after the
+    // lessons and offers that open soon after the player's return.
     constexpr Ms SETTLED = 1500;
     context.windows.whenFree(view, [&context, &view] {
       view.after(SETTLED, [&context, &view] {

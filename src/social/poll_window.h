@@ -14,7 +14,7 @@ class PollWindow : public kit::Popup {
   void choose(int answer);
   void send();
   const api::CheckPoll::Poll poll;
-  std::vector<int> chosen;  // numbers from 1, in the order in which they were chosen
+  std::vector<int> chosen;  // numbers of the chosen answers, from 1
   bool isSent = false;
   engine::Group* rows;
 };

@@ -161,7 +161,7 @@ void SettingsWindow::addRestore(const Pane& where) {
     hide();
     if (context.player.getSetting("allow_load") == 1)
       parent()->add<LoadWindow>(context, client);
-    else if (context.player.getSetting("id") <= 0)  // the server hasn't given the player a number yet
+    else if (context.player.getSetting("id") <= 0)  // the server hasn't given the player an id yet
       kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
 }

@@ -10,7 +10,7 @@ class SocialNet : public engine::Owner {
   SocialNet(engine::App& app, kit::Context& context, engine::Phone& network)
       : Owner(app), context(context), network(network) {}
   enum Action { join, share, upload_photo };
-  // `join` and `share` call the listener if the player signs in.
+  // `join` and `share` call the listener when the network has answered.
   void performAction(Action, std::function<void(bool isDone)> listener = {});
   bool alreadyShared = false;  // while this is true, sharing does nothing
   bool isThere() const { return network.hasNetwork(); }

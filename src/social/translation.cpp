@@ -89,8 +89,8 @@ void Translator::askAnswer(bool isLast) {
   });
 }
 
-// Credits the coins together with a note that the player's answer has to be sent. So the answer reaches the
-// server, at the next start if necessary.
+// Credits the coins and stores the player's answer in one transaction. The stored answer is sent until the
+// server has it, also after the next start.
 template <class R>
 void Translator::sendFor(const R& work, First following) {
   const auto send = [&] {

@@ -73,7 +73,7 @@ constexpr Moment NEWS[] = {
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
-     [](Site& s) { return show<windows::OnlineWinBonus>(s); }},  // which pays it
+     [](Site& s) { return show<windows::OnlineWinBonus>(s); }},  // the window also credits the reward
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {

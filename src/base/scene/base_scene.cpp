@@ -131,7 +131,7 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
-  // Begins the production of units that were ordered just before.
+  // When the game is suspended, begins the production of units that were ordered just before.
   listen<Suspended>([this](const Suspended&) { site.economy.second(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});

@@ -116,7 +116,7 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // Folds the task panel, which may cover a building at the land's left end.
   if (hud.task()) hud.task()->fold();
-  // Shows buildings near the upper edge beside the middle, because the clans' button hangs there.
+  // Buildings near the upper edge are shown left of the screen's middle, where the clans' button hangs.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
@@ -176,7 +176,7 @@ void BaseTutorial::point(int step) {
       return light(step, site.firstOf(core::ARTILLERY_FACTORY));
     case Lit::station:
       return light(step, site.firstOf(core::RAILWAY_STATION));
-    default:  // the other controls were lit during the lesson
+    default:  // the tutor itself lights the controls that named() returns
       return;
   }
 }

@@ -59,7 +59,7 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // A mission that was won before is offered again because it lacks medals. Shows its medals.
+  // A mission that was won before is offered again because some of its goals are missing. Shows which ones.
   const auto goals = context.player.records.getMissionGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})

@@ -30,11 +30,11 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released where it was lifted
 };
-struct BoostProcess {  // the player wants to finish something at once; this costs an item, a horn
+struct BoostProcess {  // the player wants to finish something at once, which costs a horn
   // will: the player asks for it; go: the player has agreed; did: takes the horn and finishes the work.
   enum Phase { will, go, did } phase = will;
   enum Process { building, research, train } process = building;
-  int id = 0;          // row of the building or research, or number of the track
+  int id = 0;          // of the player's building or research, or the number of the track
   Vec at = {};         // where the horn appears on the screen; not needed for buildings
   bool isSure = true;  // false: the player may only have tapped the clock to look at it
 };

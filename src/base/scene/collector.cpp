@@ -23,7 +23,7 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-constexpr int COINS_AT_REST = 20;  // the pumps stop at this amount times the rig's level
+constexpr int COINS_AT_REST = 20;  // the pumps stop at this many coins per level of the rig
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {

@@ -21,7 +21,7 @@ class Land : public engine::ScrollView {
   // The layers, from the ground up.
   engine::Group& roads() { return *roadLayer; }
   engine::Group& traffic() { return *trafficLayer; }     // what drives on the roads
-  engine::Group& buildings() { return *buildingLayer; }  // and units that come out of them
+  engine::Group& buildings() { return *buildingLayer; }  // also units that leave a building
   engine::Group& above() { return *topLayer; }           // pins and signs
 
   void extend();  // adds the next piece of land

@@ -10,9 +10,9 @@ class Pin : public engine::Group {  // its origin is the tip
   enum Kind { money, metal, sol, tech, research, gadget };
   struct Style {
     Kind kind = money;
-    int id = 0;  // row of its building; 0: steel and soldiers of the railway station
+    int id = 0;  // of its building; 0: steel and soldiers of the railway station
     int value = 0;
-    int info = 0;  // research, gadget: dictionary id
+    int info = 0;  // for the kinds research and gadget: dictionary id of what the pin shows
     // Lets taps on the building collect this pin, too. Called with the pin when it appears, and with nullptr
     // when it is gone. A building accepts only one pin at a time.
     std::function<void(Pin*)> lock = {};

@@ -237,7 +237,7 @@ void Placement::dropped(BuildingView& building) {
   lighten();
   if (hint) hint->remove();
   site.land->follow(nullptr);
-  // The area may have been opened for another building, so ask whether this one can be removed.
+  // The zone for tearing down may still be open for another building, so check whether this one can be removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
@@ -261,7 +261,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
   const auto [w, h] = building.cells();
-  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // until the player has answered
+  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // reserved until the player answers
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
                                    .price = player.homeBase.priceOfNext(building.kind),
@@ -351,7 +351,7 @@ void Placement::placeBought(int kind) {
       row.position = {at.x, at.y, text(*best)};
     }) && site.economy.createBarrels(id);
   });
-  if (!isPlaced) {  // then the player can place it from the construction menu
+  if (!isPlaced) {  // the player gets the building in the construction menu instead
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
     return;
   }

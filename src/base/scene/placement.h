@@ -52,7 +52,7 @@ class Placement : public engine::Owner {
   kit::BlackoutScreen* dark = nullptr;  // darkens the screen while a new building waits
   engine::Ref<BuildingView> waiting;    // the new building that waits
   engine::Ref<kit::Hint> hint;          // says that the new building can't stand here
-  engine::Task backKey;                 // takes the new building back
+  engine::Task backKey;                 // lets the back key cancel the new building
   int size;                             // size of the land that is shown
 };
 

@@ -21,7 +21,7 @@ namespace base {
 struct Site {
   Site(engine::Group& view, kit::Context&);
 
-  engine::Group& view;  // contains the land, and above the land controls and windows
+  engine::Group& view;  // contains the land, and the controls and windows in front of it
   kit::Context& context;
   player::Player& player;
   const BaseArt art;
@@ -40,8 +40,8 @@ struct Site {
   void buildAside(const std::function<void()>& build);
 
   void askForClan();  // asks the server about events of the player's clan
-  // Opens the online window at `tab`, or at the page of a running event instead: the war for the clan's posts, or
-  // the battle of the best.
+  // Opens the online window at `tab`, or at the page of a running event instead: the war for the clan's posts,
+  // or the battle of the best.
   engine::Node* openLobby(kit::open::OnlineWindow::Tab tab);
   std::function<void()> lobbyClosed;
 

@@ -98,7 +98,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions only count with a new medal
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions only count with a new goal
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   constexpr float MIDDLE = 11;  // x of the text's middle
@@ -194,7 +194,7 @@ void TaskPanel::take() {
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
-  engine::Node* boxes = nullptr;  // the boxes pay their contents, in one transaction with the reward
+  engine::Node* boxes = nullptr;  // a window with more prizes; it credits them in the same transaction
   const bool isTaken = player.transaction([&] {
     if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
     boxes = context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});

@@ -29,7 +29,7 @@ class Traffic : public engine::Owner {
 // The shortest way along the roads from an entrance to the nearer gate of the base. Empty: there is no way.
 std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
-// A unit in the small size of the base, facing one of 16 directions. Warehouses show them, too.
+// A unit as the base shows it: small, and facing one of 16 directions.
 class SmallUnit : public engine::Group {
  public:
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);

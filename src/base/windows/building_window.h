@@ -36,7 +36,7 @@ class BuildingWindow : public kit::Popup {
   const player::Building& row() const { return *player.homeBase.buildings.find(building); }
 
  private:
-  void follow();     // updates the upgrade while the window is open
+  void follow();
   void drawLevel();  // the badge at the top, and the upgrade
   void upgrade();
   void beginUpgrade();

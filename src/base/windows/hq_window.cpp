@@ -57,7 +57,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
 void HQWindow::drawLimits(Pane rest) {
   constexpr float CELLS[] = {80, 0, 98, 98, 2};  // picture, words, now, after the next level, edge
   rest.frame();
-  const bool isLast = home::upgradeOf(player, row()).isLast;  // there is no next level to compare with
+  const bool isLast = home::upgradeOf(player, row()).isLast;
   const auto heads = rest.top(46).cells(CELLS);
   heads[2].write(context.texts["current"], 21, CREAM);
   if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
@@ -180,7 +180,7 @@ void HQLimitsWindow::draw() {
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    const bool mayWait = isReached(i) && i == atOnce;  // this limit ends when an upgrade ends
+    const bool mayWait = isReached(i) && i == atOnce;  // the end of an upgrade makes room again
     const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
     Pane row = rest.top(72, 8);
     row.darken();

@@ -115,8 +115,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// The number of rows above the one at which the list opens. All unfinished research in these rows first needs
-// other research of a higher level. The row with the research `wanted` is never skipped.
+// The number of rows that the list skips when it opens. All unfinished research in these rows first needs other
+// research of a higher level. The row with the research `wanted` is never skipped.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {

@@ -138,7 +138,6 @@ Pane CongratulationWindow::addBlock(const std::string& caption) {
   return rest.inside(6, 0);
 }
 
-// The blocks appear side by side, one after another.
 void CongratulationWindow::arrange() {
   constexpr Ms STEP = 350;
   float x = -(BLOCK.x + 8) * float(blocks.size() - 1) / 2;

@@ -16,7 +16,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 
-constexpr float ROW = 70;  // height of a figure
+constexpr float ROW = 70;  // height of a line
 
 double armor(const store::dict::Unit& unit) { return unit.armor; }
 double turning(const store::dict::Unit& unit) { return unit.tower_rotation_speed; }

@@ -168,7 +168,6 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   used = &kit::write(body(), "", 28, {0, -210}, CREAM);
   list = &body().add<ScrollView>(Vec{860, 400}, ScrollStyle{.across = true});
   list->y = 30;
-  // The player can sell units here, or get more room in the window of all warehouses.
   const kit::RichStyle words{.size = 25, .width = 540, .height = 60, .colour = CREAM};
   body().add<kit::RichText>(context.texts["tap_to_sell"], words).place({-150, 268});
   const auto decideLater = [this] {
