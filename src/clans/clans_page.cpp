@@ -136,6 +136,8 @@ void ClansPage::follow() {
 void ClansPage::renew() {
   if (renewal.active()) return;
   renewal = after(0, [this] {  // several settings change at once
+    // A refused player is no longer in the clan's list.
+    context.server.forget<api::GetClanFullInfo>();
     load();
     if (state == own || state == other) open(api::ClanPlace(*opened));
   });

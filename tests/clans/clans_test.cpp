@@ -221,6 +221,30 @@ TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
   EXPECT_TRUE(game.shows("40"));
 }
 
+TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
+  kit::Game game;
+  kit::Payments payments{game.app, game.context};
+  shop::Checkout checkout{game.app, game.context, payments};
+  online::Lobby lobby{game.app, game.context};
+  const clans::Clans clans{game.app, game.context, lobby, checkout};
+  const auto tell = [&](std::vector<api::Member> members) {
+    const api::GetClanFullInfo::Answer foxes{.id = 7, .name = "Foxes", .members = std::move(members)};
+    game.server.answers["getClanFullInfo"] = nlohmann::json::parse(api::textOf(foxes));
+  };
+  game.server.answers["getClanRatings"] = {{"daily", {{{"clan_id", 7}, {"name", "Foxes"}}}}};
+  tell({{.id = 1}, {}, {}, {.id = 2, .isPending = true}});
+  game.player.setSetting("id", 2);
+  game.player.setSetting("clan_id_temp", 7);
+  game.windows.open(kit::open::OnlineWindow{int(online::Tab::clans) + 1});
+  game.run(2000);
+  game.press("Foxes");
+  game.run(1000);
+  tell({{.id = 1}, {}, {}});
+  game.player.setSetting("clan_id_temp", 0);
+  game.run(2000);
+  EXPECT_TRUE(game.shows("1/30"));
+}
+
 TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   kit::Game game;
   game.player.setSetting("badges", 12);
