@@ -15,8 +15,9 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
-// A client that searches for an opponent repeats its request after this number of seconds at the latest.
-constexpr std::int64_t ONE_SEARCH = 35;
+// A client that searches for an opponent repeats its request after this number of seconds at the latest. It
+// waits for up to 35 seconds, and the request needs some more on a slow connection.
+constexpr std::int64_t ONE_SEARCH = 40;
 
 struct PlayerStats {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;

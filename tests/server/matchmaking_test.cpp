@@ -270,6 +270,8 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "Bob must wait while Ann may still place her army; attempt " << attempt;
   }
+  now += 36;
+  EXPECT_EQ(ask(ann, "getDuels")["active"].size(), 1u) << "Bob still searches, but his connection is slow";
   ask(bob, "cancelSearch");
   EXPECT_TRUE(ask(ann, "getDuels")["active"].empty())
       << "Bob's challenge must disappear when he cancels his search";
