@@ -109,8 +109,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
   // HEAVY: type of heavy tanks. TANK_REACH: guns with a longer range are artillery.
   constexpr int HEAVY = 13, TANK_REACH = 650;
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for their combat value
-  // Limits the range to 900, because farther targets must be seen by other units. Limits the damage to 1600,
-  // because more is mostly wasted.
+  // For the combat value, a longer range than 900 counts as 900, because a unit can't see that far by itself.
+  // More damage than 1600 counts as 1600, because the rest is mostly wasted.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
            max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),

@@ -1,4 +1,4 @@
-// Reliable delivery of goods to a player.
+// Reliable delivery of goods to a player, by resending them until they are acknowledged.
 //
 // An answer may get lost, or the client may crash before it has stored the goods. So each parcel has a
 // number, and the server resends the parcel, unchanged, until a later request of the client acknowledges that

@@ -1,4 +1,4 @@
-// A fixed-window rate limiter for passwords, registrations, messages and the like.
+// Rate limiting of passwords, registrations, messages and the like, with fixed windows of time.
 // The counters live in memory only: a restart of the server resets them.
 #pragma once
 #include <algorithm>

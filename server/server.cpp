@@ -167,8 +167,8 @@ struct Server::Inner {
       const std::lock_guard lock(mutex);
       const auto known = secretOf(*db, request.player);
       if (!known) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // Players of old versions have no secret. Only the server inside the game gives them one, because no
-      // stranger can reach that server and ask first.
+      // Players of old versions have no secret, so a stranger could pretend to be them. They are refused,
+      // except by the server inside the game, which no stranger can reach.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
       // A banned player gets the same answer as after a wrong signature. The client then keeps its id, and
       // can go on after `--unban`.

@@ -17,8 +17,8 @@ constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA
                                 SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
 
-// The last digit of a unit's `type` is its column in the factory's window. American vehicles have six: tanks in
-// the first three, carriers and cars in the others.
+// The last digit of a unit's `type` is its column in the factory's window. Two factories build American
+// vehicles: 1 to 3 are the columns of the tank factory, 4 to 6 those of the factory for carriers and cars.
 int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
 bool isTank(const store::dict::Unit& unit) {
   return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;

@@ -7,8 +7,7 @@ namespace online {
 namespace {
 
 constexpr engine::Ms CALL = 1500, ALIVE = 1000;
-// Ms after which the opponent counts as silent, and as gone. The relay client gives up our own connection
-// earlier than GONE.
+// Ms without a message after which the opponent counts as silent, and as gone.
 constexpr engine::Ms SILENT = 5000, GONE = 25'000;
 constexpr std::string_view POINTS = "ally_tap";
 // Rate limit for incoming reports. An army of 35 sends 40 a second, and a few hundred when all units start at
