@@ -305,41 +305,20 @@ void DraftScene::drawStock() {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
     });
   float x = addFirstCards(0);
+  selectNext(kinds);
   // Moves the cards a little if the row would end exactly between two of them, because it would look
   // complete.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
   if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {
-    const int count = draft.left(id);
-    if (count < 1) {
+    if (draft.left(id) < 1) {
       auto& gap = strip->content().add<Picture>("gui/distribution/card-def", Vec{112, 118});
       gap.place({x + CARD / 2, 62});
       gap.alpha = 0.4f;
       x += CARD;
       continue;
     }
-    const store::dict::Unit& kind = context.player.dict.units[id];
-    if (unit == 0 && kind.weight <= draft.remaining(kind.armyFamily())) unit = id;
-    auto& card = strip->content().add<engine::Group>();
-    if (!firstCard) firstCard = card;
-    card.place({x + CARD / 2, 62});
-    card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
-    auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
-                                     kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
-    icon.y = -10;
-    const std::string& name = context.player.dict.units[id].name.text;
-    engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
-    style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
-    card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
-    if (count > 1) addCount(card, count, {36, -40});
-    battlefield::onQuickPress(context, card, [this, id] {
-      if (next) next->remove();  // the message names another unit
-      hasteEnds = 0;
-      unit = id;
-      isErasing = false;
-      refresh();
-      unitChosen();
-    });
+    addUnitCard(x + CARD / 2, id);
     x += CARD;
   }
   if (!draft.canFight() && !firstCard) {
@@ -351,6 +330,37 @@ void DraftScene::drawStock() {
   }
   strip->length = addLastCards(x);
   strip->jumpTo(stockPosition);
+}
+
+// Selects the first kind that still fits into the army, if none is selected.
+void DraftScene::selectNext(const std::vector<int>& kinds) {
+  for (const int id : kinds) {
+    const store::dict::Unit& kind = context.player.dict.units[id];
+    if (unit == 0 && draft.left(id) > 0 && kind.weight <= draft.remaining(kind.armyFamily())) unit = id;
+  }
+}
+
+void DraftScene::addUnitCard(float x, int id) {
+  auto& card = strip->content().add<engine::Group>();
+  if (!firstCard) firstCard = card;
+  card.place({x, 62});
+  card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
+  auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
+                                   kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
+  icon.y = -10;
+  const std::string& name = context.player.dict.units[id].name.text;
+  engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
+  style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
+  card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
+  if (const int count = draft.left(id); count > 1) addCount(card, count, {36, -40});
+  battlefield::onQuickPress(context, card, [this, id] {
+    if (next) next->remove();  // the message names another unit
+    hasteEnds = 0;
+    unit = id;
+    isErasing = false;
+    refresh();
+    unitChosen();
+  });
 }
 
 engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const std::string& price,

@@ -64,6 +64,8 @@ class DraftScene : public engine::Scene {
   void drawStatus();
   void drawGroups();
   void drawStock();
+  void selectNext(const std::vector<int>& kinds);
+  void addUnitCard(float x, int kind);
   void tellNext(engine::Ms haste);
   void leaveGap(int kind);
 

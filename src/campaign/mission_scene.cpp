@@ -100,34 +100,26 @@ MissionChoice MissionScene::firstChoice() {
 void MissionScene::choose(MissionChoice choice) {
   shown = choice;
   list->select(choice);
+  context.server.uploadLevelCache(choice.mission, choice.isPacked);
+  if (progress.highest() > context.player.getSetting("max_mission"))
+    context.player.setSetting("max_mission", progress.highest());
   showInfo(choice);
   if (tapped) teachInfo(choice.isPacked ? 0 : choice.mission);
 }
 
 void MissionScene::showInfo(MissionChoice choice) {
-  const int id = choice.mission;
-  const bool isPacked = choice.isPacked;
-  context.server.uploadLevelCache(id, isPacked);
-  const store::dict::Mission& mission = context.player.dict.missionsOf(isPacked)[id];
+  const store::dict::Mission& mission = context.player.dict.missionsOf(choice.isPacked)[choice.mission];
   const engine::Stage& stage = app().stage();
   panel->clear();
   panel->stop();
   panel->alpha = 0;
   panel->to({.alpha = 1}, {.time = 500, .delay = 100});
-  if (progress.highest() > context.player.getSetting("max_mission"))
-    context.player.setSetting("max_mission", progress.highest());
 
   const float left = 128 + stage.safe.left * NOTCH,
               right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * NOTCH;
   const float middle = (left + right) / 2, width = right - left;
 
-  auto& title = panel->add<engine::Group>();
-  title.place({middle, 40});
-  title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
-  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = AMBER});
-  name.y = -14;
-  name.fit(std::min(500.f, width - 100));
-  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;
+  addTitle(mission, middle, width);
 
   constexpr float MAP_WIDTH = 991, MAP_HEIGHT = 552;
   const float scale = std::min(0.74f, width / MAP_WIDTH);
@@ -157,13 +149,27 @@ void MissionScene::showInfo(MissionChoice choice) {
     addRequirements(mission, right - plates / 2, below + 14, plates);
 
   const float edge = 18 + stage.safe.left * NOTCH;
-  panel->add<battlefield::Objectives>(context, id, isPacked, right - 256 - edge)
+  panel->add<battlefield::Objectives>(context, choice.mission, choice.isPacked, right - 256 - edge)
       .place({edge, stage.height - 65});
+  addStartButton(choice, {right - 128, stage.height - 62});
+}
 
+void MissionScene::addTitle(const store::dict::Mission& mission, float x, float width) {
+  auto& title = panel->add<engine::Group>();
+  title.place({x, 40});
+  title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
+  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = AMBER});
+  name.y = -14;
+  name.fit(std::min(500.f, width - 100));
+  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;
+}
+
+void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   auto& button = panel->add<engine::Group>();
   startButton = &button;
-  button.place({right - 128, stage.height - 62});
-  const bool isOpen = isPacked || progress.isOpen(id);  // in a pack, only open missions can be selected
+  button.place(at);
+  // In a pack, only open missions can be selected.
+  const bool isOpen = choice.isPacked || progress.isOpen(choice.mission);
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(136);  // fits between the button's arrows
@@ -171,6 +177,7 @@ void MissionScene::showInfo(MissionChoice choice) {
     // The animation is short, because the player's finger may already be there.
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
+  const store::dict::Mission& mission = context.player.dict.missionsOf(choice.isPacked)[choice.mission];
   if (mission.map_id != "level101" && isOpen)
     kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }

@@ -20,6 +20,8 @@ class MissionScene : public engine::Scene {
   MissionChoice firstChoice();
   void choose(MissionChoice);
   void showInfo(MissionChoice);
+  void addTitle(const store::dict::Mission&, float x, float width);
+  void addStartButton(MissionChoice, engine::Vec at);
   void addRequirements(const store::dict::Mission&, float x, float y, float width);
   void start(MissionChoice);
   void teachOnEntry();
