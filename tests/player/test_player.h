@@ -8,6 +8,8 @@ namespace player {
 
 using namespace store;
 
+constexpr Time DAY = 86'400;
+
 // A player with a small dictionary. Time stands still until the test changes it.
 struct TestPlayer {
   Time time = 1'700'000'000;

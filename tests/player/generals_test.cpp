@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "player/generals.h"
+#include "test_player.h"
+
+namespace player {
+namespace {
+
+TEST(Generals, AddUpPointsAndGadgets) {
+  TestPlayer player;
+  player->generals.addGadgets(1, 5);
+  player->generals.addGadgets(2, 5);
+  player->generals.addGadgets(1, 2);
+  EXPECT_EQ(player->generals.gadgets.size(), 2);
+  EXPECT_EQ(player->generals.gadgets.find(1)->count, 7);
+  player->generals.generals.update(
+      1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
+  EXPECT_EQ(player->generals.currentGeneralRates()[0], 5);
+  EXPECT_EQ(player->generals.currentGeneralRates(2)[0], 9);
+  EXPECT_EQ(player->generals.currentGeneralRates()[2], 10);
+  EXPECT_EQ(player->generals.currentGeneralRatesLocal(2)[0], 4);
+  player->generals.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
+  EXPECT_EQ(player->generals.currentGeneralRates()[2], 0);
+  player->setSetting("current_general", 50);
+  EXPECT_EQ(player->generals.currentGeneralRates(), player::Generals::Rates{});
+}
+
+TEST(Generals, EndTheirServiceAndUseUpGadgets) {
+  TestPlayer player;
+  player->generals.activateGeneral(14, 24);
+  player.time += 3600;
+  player->generals.activateGeneral(14, 24);
+  EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
+  EXPECT_EQ(player->generals.generals_enabled.size(), 1);
+
+  player->generals.addGadgets(1, 3);
+  player->generals.addGadgets(2, 1);
+  player->generals.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
+  player->setSetting("current_general", 2);
+  player->generals.consumeGeneral();
+  EXPECT_EQ(player->generals.generals.find(2)->gadget, (std::array{1, 0, 0}));
+  EXPECT_EQ(player->generals.gadgets.size(), 1);
+  EXPECT_EQ(player->generals.gadgets.find(1)->count, 2);
+
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 0);
+  EXPECT_EQ(player->getSetting("current_general"), 2);
+  player.time += 3 * DAY;
+  player->generals.generals.update(2, [](General& general) { general.wins = 3; });
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // the general has earned the promotion anyway
+  EXPECT_EQ(player->getSetting("current_general"), 1);
+  EXPECT_EQ(player->generals.generals.find(2)->gadget[0], 0);
+  EXPECT_EQ(player->generals.gadgets.find(1)->general_id, 0);
+}
+
+TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
+  TestPlayer player;
+  player->generals.generals.update(1, [](General& general) { general.wins = 4; });
+  EXPECT_EQ(player->generals.levelupPoints(1), 1);
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_EQ(player->generals.levelupPoints(1), 3);
+  const int gadget = player->generals.levelupGadget(1);  // premium players always get a gadget
+  EXPECT_EQ(gadget, 1);
+  EXPECT_TRUE(player->generals.applyLevelup(1, {7}, 3));
+  const General& general = *player->generals.generals.find(1);
+  EXPECT_EQ(general.skill[0], 1);
+  EXPECT_EQ(general.skill[6], 2);
+  EXPECT_EQ(general.skill[10], 0);
+  EXPECT_EQ(general.level, 2);
+  EXPECT_EQ(general.wins, 1);
+  EXPECT_EQ(player->generals.gadgets.newest().count, 5);
+  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // only once
+}
+
+TEST(Generals, HaveRanksAndAwards) {
+  TestPlayer player;
+  struct {
+    int stars;
+    const char* pic;
+    int lit;
+  } cases[] = {
+      {0, "one", 0}, {7, "starshina", 2}, {10, "starshina", 0}, {102, "starshina", 2}, {-3, "one", 0}};
+  for (const auto& [stars, pic, lit] : cases) {
+    EXPECT_EQ(player->generals.getMilitaryRank(stars).pic, pic) << stars;
+    EXPECT_EQ(player->generals.getMilitaryRank(stars).stars, lit) << stars;
+  }
+  for (int medal : {2, 2, 4, 4, 9}) player->generals.addReward(medal);
+  EXPECT_EQ(player->generals.rewards.size(), 3);
+}
+
+}
+}

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "player/army.h"
+#include "player/home_base.h"
+#include "test_player.h"
+
+namespace player {
+namespace {
+
+TEST(HomeBase, ComputesTheHeadquartersLimits) {
+  TestPlayer player;
+  EXPECT_EQ(player->homeBase.calcHQLimits().base_expansion, -1);
+  EXPECT_EQ(player->homeBase.getAvailableBaseExtensions(), 0);
+  player->homeBase.buildings.addAll({{.dict_building_id = 1, .level = 1},
+                                     {.dict_building_id = 1, .level = 9},
+                                     {.dict_building_id = 2, .level = 5}});
+  const player::HomeBase::HQLimits limits = player->homeBase.calcHQLimits();
+  EXPECT_EQ(limits.building_copy_number, 5);
+  EXPECT_EQ(limits.buiding_at_the_same_time, 3);
+  EXPECT_EQ(limits.building_max_upgrade, 5);
+  EXPECT_EQ(limits.base_expansion, 3);
+  EXPECT_EQ(player->homeBase.getHQLevel().building, 2);
+}
+
+// The limits of the other headquarters are added.
+TEST(HomeBase, FindsTheLevelThatRaisesALimit) {
+  TestPlayer player;
+  player->homeBase.buildings.addAll(
+      {{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
+  const auto level = [&](int upgrades) {
+    return player->homeBase.hqLevelWith(&player::HomeBase::HQLimits::buiding_at_the_same_time, upgrades);
+  };
+  EXPECT_EQ(level(3), 2);
+  EXPECT_EQ(level(4), 0);
+}
+
+TEST(HomeBase, ComputesLimitsOfMoneyAndWarehouses) {
+  TestPlayer player;
+  EXPECT_EQ(player->homeBase.getMoneyLimit(), 0);
+  player->homeBase.buildings.addAll(
+      {{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
+  EXPECT_EQ(player->homeBase.getMoneyLimit(), 100 + 300 + 400);
+
+  player->homeBase.buildings.addAll(
+      {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
+  player->army.addUnitsNumber(1, 30);
+  player->setSetting("id", 8'000'000);
+  const player::HomeBase::WarehouseLimit limit = player->homeBase.getWarehouseLimit();
+  EXPECT_EQ(limit.total, 70);
+  EXPECT_EQ(limit.free, 40);
+  EXPECT_EQ(limit.maxLevel, 1);
+  EXPECT_EQ(limit.maxNumber, 3);
+  player->setSetting("id", 5);
+  EXPECT_EQ(player->homeBase.getWarehouseLimit().free, 10'000);
+}
+
+TEST(HomeBase, ComputesPricesAndDurations) {
+  TestPlayer player;
+  const std::pair<int, Currency> currencies[] = {
+      {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
+      {33, Currency::soldiers}, {36, Currency::badges}, {2, Currency::balance}, {14, Currency::balance}};
+  for (const auto& [id, currency] : currencies)
+    EXPECT_EQ(player->homeBase.getBuildingPrice(id), (Price{10 * id, currency})) << id;
+  EXPECT_EQ(player->homeBase.getBuildingPrice(99).amount, 0);
+
+  EXPECT_EQ(HomeBase::calcBuildingLevel(30).percent, 48.000000000000014);
+  EXPECT_EQ(HomeBase::calcBuildingLevel(1121).percent, 67.00100000000029);
+  EXPECT_EQ(HomeBase::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(HomeBase::productionTime(157, 120), 99);
+  EXPECT_EQ(HomeBase::productionTime(60, 11), 43);
+  EXPECT_EQ(HomeBase::productionTime(0, 1), 1);
+
+  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28))->resource_count, 1);
+  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28, true))->resource_count, 0);
+  EXPECT_EQ(player->homeBase.addBuilding(99), 0);
+}
+
+TEST(HomeBase, FindsBuildingsRoadsAndBarrels) {
+  TestPlayer player;
+  const int rig = player->homeBase.addBuilding(6), store = player->homeBase.addBuilding(33);
+  player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
+  player->homeBase.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
+  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).size(), 2u);
+  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).total_value, 42);
+  ASSERT_EQ(player->homeBase.getAllWarehouses().size(), 1u);
+  EXPECT_EQ(player->homeBase.getAllWarehouses()[0]->id, store);
+  player->army.addUnitsNumber(1, 3);
+  player->army.addUnitsNumber(2, 2, Unit::queued);
+  EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3u);
+  EXPECT_EQ(player->army.addUnitsNumber(1, 0), 0);
+}
+
+}
+}

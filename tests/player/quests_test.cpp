@@ -1,0 +1,306 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "player/army.h"
+#include "player/generals.h"
+#include "player/home_base.h"
+#include "player/quests.h"
+#include "player/task_kind.h"
+#include "player/wallet.h"
+#include "test_player.h"
+
+namespace player {
+namespace {
+
+TEST(LocalQuests, FollowOneAnother) {
+  TestPlayer player([](Dictionary& dict) {
+    dict.quests_local = TestPlayer::list<dict::LocalQuest>(
+        {{.time = 100, .mission_type = 1, .mission_count = 5},
+         {.time = 100, .mission_type = 3, .mission_count = 3, .unit_type = 2},
+         {.time = 100, .mission_type = 2, .mission_count = 4, .unit_type = 3},
+         {.special = 1,
+          .date_start = "20.11.2023",
+          .date_end = "22.11.2023",
+          .time = 100,
+          .mission_type = 1,
+          .mission_count = 1}});
+  });
+  const auto next = [&] {
+    const int id = player->quests.addNextLocalQuest();
+    return id ? player->quests.quests_local.find(id)->quest_id : 0;
+  };
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(next(), 1);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 0);
+  player->setSetting("quest_wins", 2);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 40);
+  player->setSetting("quest_wins", 9);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 100);
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+
+  EXPECT_EQ(next(), 2);
+  player->quests.countLocal(dict::LocalQuest::produceUnit, 1);
+  player->quests.countLocal(dict::LocalQuest::produceUnit, 2);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
+  player.time = 1'700'500'000;  // 20 November, afternoon
+  EXPECT_EQ(next(), 4);
+  player->setSetting("quest_wins", 6);
+  EXPECT_EQ(next(), 4);                                        // as long as its days last
+  EXPECT_EQ(player->quests.quests_local.rows()[2].result, 6);  // the result stays in the row
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 2);  // the missed quest returns
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 3);
+  player->quests.finishLocalQuest();
+  EXPECT_EQ(next(), 0);
+}
+
+// This happens with an old file or an old backup.
+TEST(LocalQuests, AreConvertedFromOldSettings) {
+  TestPlayer old;
+  old->setSetting("quest_missed", 1);
+  old->setSetting("quest_current", 2);
+  old->setSetting("quest_start", 1000);
+  old->setSetting("quest_produced", 5);
+  TestPlayer player([](Dictionary& dict) {
+    dict.quests_local = TestPlayer::list<dict::LocalQuest>(
+        {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
+  });
+  ASSERT_TRUE(player->restoreBackup(old->makeBackup(), {}));
+  EXPECT_EQ(player->quests.quests_local.size(), 2);
+  EXPECT_EQ(player->quests.quests_local.newest().time_end, 1100);
+  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 50);
+}
+
+struct BigQuests : testing::Test {
+  TestPlayer player{[](Dictionary& dict) {
+    dict.big_quests =
+        TestPlayer::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
+                                          {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
+    dict.big_quests_tasks =
+        TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
+                                              {.big_quest_id = 1, .type = 12, .target = 2},
+                                              {.big_quest_id = 1, .type = 1, .target = 2},
+                                              {.big_quest_id = 2, .type = 1, .target = 2},
+                                              {.big_quest_id = 2, .type = 3, .target = 2}});
+    dict.big_quests_events = TestPlayer::list<dict::BigQuestEvent>(
+        {{.quests_id = "2, 7", .date_start = "2023-11-01 00:00:00", .date_finish = "2023-11-14 22:13:20"}});
+  }};
+  int progress() { return int(player->getSetting("current_global_mission_progress")); }
+};
+
+// A device with an empty battery may start with a date that is years in the past or in the future. That ends
+// nothing that still has time.
+TEST_F(BigQuests, ContinueAfterWrongDates) {
+  const Time right = player.time;
+  constexpr int DAY = 86'400, YEAR = 365 * DAY;
+  const struct {
+    std::vector<int> wrong;
+    int late = 60;
+  } cases[] = {{{-9 * YEAR}},
+               {{YEAR}},
+               {{-9 * YEAR}, -3 * DAY},  // corrected by hand, but not exactly
+               {{YEAR}, -3 * 3600},
+               {{YEAR, 3 * YEAR}},
+               {{3 * YEAR, YEAR}},
+               {{YEAR, -9 * YEAR}},
+               {{-9 * YEAR, YEAR}},
+               {{-9 * YEAR, -12 * YEAR}},
+               {{-12 * YEAR, -9 * YEAR}},
+               {{YEAR, 0, YEAR}},  // a battery that is empty repeatedly
+               {{3 * 3600 - YEAR, -YEAR, 6 * 3600 - YEAR}},
+               {{3 * 3600 - YEAR, -YEAR, 0, -YEAR}}};
+  for (const auto& [wrong, late] : cases) {
+    SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
+    player.time = right;
+    player->setSetting("last_barrel_fill", right);
+    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // as after some days
+    player->quests.checkGlobalMissionCompleted();
+    ASSERT_TRUE(player->quests.startGlobalMission(1));
+    player->quests.updateGlobalMission(1, 2);
+    ASSERT_EQ(progress(), 33);
+    const auto reached = player->quests.globalMission(true).value(1);
+    player->generals.activateGeneral(14, 24);
+    const Time service = player->generals.generals_enabled.newest().time_end;
+    const auto start = [&](Time time) {
+      player.time = time;
+      player->quests.checkGlobalMissionCompleted();  // the server's answer may come first
+      player->correctClock();
+      player->quests.checkGlobalMissionCompleted();
+      player->setSetting("last_barrel_fill", time);
+    };
+    for (const int by : wrong) start(right + by);
+    start(right + late);
+    EXPECT_EQ(player->getSetting("current_global_mission"), 1);
+    EXPECT_EQ(progress(), 33);
+    EXPECT_EQ(player->quests.globalMission(false).start_time, right);
+    EXPECT_EQ(player->quests.globalMission(true).value(1), reached);
+    EXPECT_EQ(player->quests.premium_quests.newest().progress, 50);
+    EXPECT_EQ(player->generals.generals_enabled.newest().time_end, service);
+  }
+}
+
+// Another version may have saved other data.
+TEST_F(BigQuests, IgnoreUnreadableNotesOfOtherVersions) {
+  const Time right = player.time;
+  for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
+    for (const char* notes : {"7", "{}", "[7, null]", R"([{"what": 3, "premium": "yes"}])", "[{}]"}) {
+      player->setSetting(key, notes);
+      for (const int by : {-400, 0, 400, 0}) {
+        player.time = right + by * DAY;
+        EXPECT_TRUE(player->correctClock()) << notes;
+        player->quests.updateGlobalMission(1, 1);
+        player->setSetting("last_barrel_fill", player.time);
+      }
+    }
+}
+
+// A date that ends a quest and then proves wrong restores the quest, but not if it was finished meanwhile.
+TEST_F(BigQuests, PayOnceUnderAnyDate) {
+  const Time right = player.time;
+  const auto start = [&](Time time) {
+    player.time = time;
+    player->quests.checkGlobalMissionCompleted();
+    player->setSetting("last_barrel_fill", time);
+  };
+  const auto finish = [&] {
+    ASSERT_TRUE(player->quests.startGlobalMission(1));
+    for (const int task : {1, 4, 12}) player->quests.updateGlobalMission(task, 3);
+  };
+  start(right);
+  finish();
+  start(right + 365 * 86'400);
+  finish();
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
+  start(right + 60);
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+}
+
+// A payment under a wrong date also counts under the right one.
+TEST(PremiumTasks, KeepPaymentsAfterAWrongDate) {
+  TestPlayer rich([](Dictionary& dict) {
+    dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
+    dict.big_quests_tasks =
+        TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
+  });
+  const Time right = rich.time;
+  rich->setSetting("balance", 1000);
+  const auto pay = [&](Time time, int amount) {
+    rich.time = time;
+    rich->quests.checkGlobalMissionCompleted();
+    if (amount) {
+      EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, amount));
+    }
+    rich->setSetting("last_barrel_fill", time);
+  };
+  pay(right, 100);
+  pay(right + 365 * DAY, 200);
+  pay(right + 60, 0);
+  EXPECT_EQ(rich->quests.getObjectivePayment(1, TaskKind::coins).left, 200);
+  rich.time += 31 * DAY;  // while the player is asked whether to pay the rest
+  EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
+}
+
+TEST_F(BigQuests, TrackProgressPrizeAndTime) {
+  player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
+  EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33)
+      << "the headquarters that is already there must count before the quest starts";
+  EXPECT_TRUE(player->quests.startGlobalMission(1));
+  EXPECT_EQ(progress(), 33);  // there is a headquarters already
+  player->quests.updateGlobalMission(12, 2);
+  player->quests.updateGlobalMission(12, 0);  // finished objectives stay finished
+  player->quests.updateGlobalMission(17, 1);  // not an objective of this quest
+  EXPECT_EQ(progress(), 66);
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(progress(), 100);
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+  EXPECT_EQ(player->getSetting("badges"), 51);
+  EXPECT_EQ(player->quests.getAvailableGlobalQuests().size(), 1u);
+
+  player->quests.startGlobalMission(1);
+  player.time += 10 * DAY + 1;
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(player->getSetting("current_global_mission"), 0);
+
+  player->quests.startGlobalMission(1);
+  player->quests.updateGlobalMission(12, 2);
+  player->quests.updateGlobalMission(1, 2);  // while the player is asked whether to abandon it
+  player->quests.startGlobalMission(1);
+  EXPECT_EQ(player->getSetting("badges"), 101);
+}
+
+// A prize that the player already has would be worth nothing.
+TEST(TaskPrizes, AreNewToTheWinner) {
+  TestPlayer player([](Dictionary& dict) {
+    dict.research = TestPlayer::list<dict::Research>(
+        {{.type = 3, .price = 5}, {.type = 1}, {.type = 3}, {.type = 1, .price = 7}});
+    dict.big_quests =
+        TestPlayer::list<dict::BigQuest>({{.prize_type = dict::BigQuest::research, .prize_number = 1},
+                                          {.prize_type = dict::BigQuest::thirdReward},
+                                          {.prize_type = dict::BigQuest::research, .prize_number = 4}});
+  });
+  player->army.researches.add({.dict_research_id = 4});  // ordered, but not finished
+  const std::vector<Goods> expected[] = {
+      {{Goods::research, 1, 1}, {Goods::research, 1, 3}, {Goods::research, 1, 2}, {Goods::balance, 5}},
+      {{Goods::reward, 1, 3}, {Goods::reward, 1, 4}, {Goods::reward, 1, 4}},
+      {{Goods::balance, 7}}};
+  for (int quest = 1; quest <= 3; ++quest)
+    for (const Goods& prize : expected[quest - 1]) {
+      EXPECT_EQ(player->quests.prizeOf(player->dict.big_quests[quest]), GoodsList{prize});
+      EXPECT_TRUE(player->wallet.settle({{}, {prize}}));
+    }
+}
+
+TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
+  const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
+  player->quests.checkGlobalMissionCompleted();
+  player->quests.updateGlobalMission(1, 2);
+  EXPECT_EQ(premium(), 50);
+  player->quests.updateGlobalMission(3, 71);
+  player->quests.updateGlobalMission(3, 71);  // the same war again
+  EXPECT_EQ(premium(), 50);
+  player->quests.updateGlobalMission(3, 72);
+  EXPECT_EQ(premium(), 100);
+  player.time += 31 * DAY;
+  player->quests.updateGlobalMission(1, 1);
+  EXPECT_EQ(premium(), 100);  // its prize is waiting
+  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
+  player->setSetting("premium_end", player.time + 1);
+  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
+  EXPECT_EQ(player->generals.gadgets.newest().count, 2);
+  EXPECT_EQ(premium(), 101);
+}
+
+TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
+  EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // its last second
+  EXPECT_EQ(player->quests.isQuestAvailable(2).eventId, 1);
+  EXPECT_EQ(player->quests.isQuestAvailable(1).eventId, 0);
+  ++player.time;
+  EXPECT_FALSE(player->quests.isQuestAvailable(2).isAvailable);
+  EXPECT_TRUE(player->quests.isQuestAvailable(1).isAvailable);
+}
+
+TEST_F(BigQuests, AnnounceEventsOnceADay) {
+  EXPECT_EQ(player->quests.announceEvent(), 0);  // the player is still in the tutorial
+  player->setSetting("current_mission", 5);
+  player.time -= 7 * DAY;
+  const std::pair<Time, int> visits[] = {
+      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // announced again 5 days before its end
+  const Time start = player.time;
+  for (const auto& [after, event] : visits) {
+    player.time = start + after;
+    EXPECT_EQ(player->quests.announceEvent(), event) << after;
+  }
+  player->quests.premium_quests.add({.big_quest_id = 2, .progress = 100});
+  EXPECT_EQ(player->quests.announceEvent(), 1);  // a prize is waiting
+  EXPECT_EQ(player->quests.announceEvent(), 0);
+}
+
+}
+}

@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "player/lessons.h"
+#include "player/records.h"
+#include "test_player.h"
+
+namespace player {
+namespace {
+
+TEST(Records, ContainGoalsLessonsAndLevels) {
+  TestPlayer player;
+  player->records.goals.addAll(
+      {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
+  EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
+  auto counts = player->records.getAllMissionGoalCount();
+  EXPECT_EQ(counts.size(), 51u);  // all missions of the edition, and others with reached goals
+  EXPECT_EQ(counts[1], 0);
+  EXPECT_EQ(counts[2], 2);
+
+  EXPECT_FALSE(player->lessons.getTutorialStepState(7));
+  player->lessons.updateTutorialStepState(7, true);
+  player->lessons.updateTutorialStepState(8, false);
+  EXPECT_TRUE(player->lessons.getTutorialStepState(7));
+  EXPECT_FALSE(player->lessons.getTutorialStepState(8));
+
+  const std::vector<player::Records::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
+  struct {
+    int experience, level, next, nextCapacity;
+  } cases[] = {{0, 1, 2, 4}, {199, 2, 3, 4}, {200, 3, 4, 4}, {999, 4, 4, 4}};
+  for (const auto& [experience, level, next, nextCapacity] : cases) {
+    player->setSetting("exp", experience);
+    const player::Records::PlayerLevel found = player->records.getPlayerLevel(levels);
+    EXPECT_EQ(found.level, level) << experience;
+    EXPECT_EQ(found.next, next) << experience;
+    EXPECT_EQ(found.nextCapacity, nextCapacity) << experience;
+    EXPECT_EQ(player->getSetting("level"), level);
+  }
+}
+
+}
+}
