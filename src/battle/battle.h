@@ -26,6 +26,9 @@ class AirSupport;      // air_support.h: planes and parachutes
 class Blasts;          // blast.h: craters
 class Zones;           // zones.h: the zones that two online players fight for
 
+// Every battle is simulated in steps of this length, however long the frames on the screen are.
+constexpr double STEP_MS = 1000.0 / 60;
+
 // Deterministic: the same setup and the same orders at the same steps give exactly the same battle.
 class Battle {
  public:

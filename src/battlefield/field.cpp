@@ -25,10 +25,9 @@
 
 namespace battlefield {
 
-using battle::Side, battle::Unit;
+using battle::Side, battle::STEP_MS, battle::Unit;
 
 namespace {
-constexpr double FRAME = 1000.0 / 60;
 constexpr double LONGEST = 100;  // ms; longer frames are shortened, so that the picture doesn't jump
 constexpr double MOST_LOST = 60'000;
 constexpr int MOST_STEPS = 30;       // steps of the battle in one frame
@@ -92,7 +91,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   else if (!spawn.empty())  // no army on the map, as in some developers' tools
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
-  advance(FRAME);  // computes what the army sees for the first frame
+  advance(STEP_MS);  // computes what the army sees for the first frame
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
@@ -116,7 +115,7 @@ void Field::run(engine::Ms elapsed) {
   if (isPlanned) advance(0);
   if (!isPaused) debt += elapsed + lost;
   if (isPaused) planes.cancel();  // the sound starts again when the planes move
-  for (int steps = 0; debt >= FRAME && steps < MOST_STEPS; debt -= FRAME, ++steps) advance(FRAME);
+  for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance(STEP_MS);
   if (!isPaused || isPlanned) {
     unitRenderer.step(elapsed);
     landscape.step(elapsed);
@@ -126,7 +125,7 @@ void Field::run(engine::Ms elapsed) {
     unitRenderer.step(0);  // the selection can change during a pause
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitRenderer.place(*unit));
-  unitRenderer.setInterpolation(float(std::min(debt / FRAME, 1.)));
+  unitRenderer.setInterpolation(float(std::min(debt / STEP_MS, 1.)));
   marks.step(elapsed);
   draw();
   timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });

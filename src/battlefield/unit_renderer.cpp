@@ -384,8 +384,7 @@ static bool inFormation(const battle::Plane& plane) {
 
 // The simulation stops at the end of a battle, but planes fly on.
 Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
-  constexpr float STEP_MS = 1000.f / 60;
-  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / STEP_MS);
+  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / float(battle::STEP_MS));
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
 

@@ -193,7 +193,7 @@ inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::stri
   return setup(rows, units, garrison).level;
 }
 
-constexpr double FRAME = 1000.0 / 60;
+constexpr double FRAME = battle::STEP_MS;
 
 // Runs until the battle is over or the time is up.
 inline void run(battle::Battle& battle, double seconds) {

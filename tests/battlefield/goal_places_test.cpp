@@ -49,7 +49,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
     setup.mission.primary = one.goal;
     setup.army.push_back({9, 1, one.army});
     battle::Battle battle(std::move(setup));
-    for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
+    for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
     const auto places = battlefield::goalPlaces(battle);
     EXPECT_EQ(places.size(), one.places) << one.what;
     if (one.first != core::Cell{} && !places.empty()) {
@@ -97,7 +97,7 @@ TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
     }
     if (one.goal != core::Cell{})
       battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, one.goal}});
-    for (int i = 0; i < 10; ++i) battle.step(1000.0 / 60);
+    for (int i = 0; i < 10; ++i) battle.step(battle::STEP_MS);
     EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.what;
   }
 }
@@ -126,7 +126,7 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
     if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
     auto& units = battle::BattleInternals::of(battle).units;
     units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = one.firedMs;
-    for (int i = 0; i < 30; ++i) battle.step(1000.0 / 60);
+    for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
     EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
   }
 }

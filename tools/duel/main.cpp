@@ -32,7 +32,7 @@ constexpr const char* USAGE =
     "Prices count steel and soldiers alike. A result of +1 means that the first unit destroys the other without a\n"
     "loss; -1 means the opposite.\n";
 
-constexpr double FRAME = 1000.0 / 60, LIMIT = 4 * 60000;
+constexpr double LIMIT = 4 * 60000;
 constexpr int SIZE = 60, BUDGET = 60, MOST = 35, PLANES = 7;
 
 std::string openField() {
@@ -94,7 +94,7 @@ struct Field {
     while (!battle.over() && battle.time() < LIMIT) {
       ours.step(battle);
       theirs.step(battle);
-      battle.step(FRAME);
+      battle.step(battle::STEP_MS);
     }
     return left(battle, battle::Side::own, own) - left(battle, battle::Side::enemy, enemy);
   }
@@ -123,7 +123,7 @@ double raid(const Field& field, int plane, int enemy) {
     for (int i = 0; i < 5; ++i) setup.army.push_back({.unitDictID = plane, .unitGroup = PLANES});
     battle::Battle battle(std::move(setup));
     battle.give({.what = battle::order::AirSupport{PLANES, {42, 30}}});
-    while (!battle.over() && battle.time() < 60000) battle.step(FRAME);
+    while (!battle.over() && battle.time() < 60000) battle.step(battle::STEP_MS);
     destroyed += 1 - field.left(battle, battle::Side::enemy, enemy);
   }
   return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;

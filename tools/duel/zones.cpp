@@ -28,7 +28,7 @@ namespace {
 using battle::Side, battle::Unit;
 
 constexpr int STYLES = 4;
-constexpr double FRAME = 1000.0 / 60, LIMIT = 20 * 60000, PATIENCE = 20000, AN_ORDER = 2500;
+constexpr double LIMIT = 20 * 60000, PATIENCE = 20000, AN_ORDER = 2500;
 
 struct Army {
   std::string name;
@@ -162,7 +162,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     while (!battle.over() && battle.time() < LIMIT) {
       player.step(battle);
       bot.step(battle);
-      battle.step(FRAME);
+      battle.step(battle::STEP_MS);
     }
     const std::lock_guard guard(lock);
     results[number][0] += battle.referee().outcome().won;

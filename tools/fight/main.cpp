@@ -25,7 +25,6 @@
 
 // Fights a mission without pictures and prints a line for each battle. The same arguments give the same line.
 namespace {
-constexpr double FRAME = 1000.0 / 60;
 
 constexpr const char* USAGE =
     "fight [--edition 1|2|3] [--mission N] [--pack] [--seed N] [--minutes N] [-v] ...\n"
@@ -243,7 +242,7 @@ int checkStarts() {
       Arguments arguments;
       arguments.edition = edition, arguments.mission = mission, arguments.pack = isPacked;
       battle::Battle battle(prepare(arguments, dictionary));
-      while (battle.time() < SEEN) battle.step(FRAME);
+      while (battle.time() < SEEN) battle.step(battle::STEP_MS);
       const int fallen = battle.referee().tally().armyLosses;
       if (fallen)
         std::fprintf(stderr, "edition %d, %s %d: %d of the army fall at once\n", edition,
@@ -285,7 +284,7 @@ void tell(const battle::Battle& battle, const store::Dictionary& dictionary, dou
         std::printf("%6.1f  the bridge at (%d, %d) %s\n", battle.time() / 1000, house.level->corner.x,
                     house.level->corner.y, house.isDestroyed ? "falls" : "is hit");
   }
-  if (std::fmod(battle.time(), 60000) < FRAME)
+  if (std::fmod(battle.time(), 60000) < battle::STEP_MS)
     std::printf("%6.1f  %d own, %d enemy units\n", battle.time() / 1000,
                 battle.units().count(battle::Side::own), battle.units().count(battle::Side::enemy));
 }
@@ -311,10 +310,10 @@ bool fight(const battle::BattleSetup& setup, const Arguments& arguments,
   Pupil pupil;
   Crowd crowd;
   while (!battle.over() && battle.time() < arguments.minutes * 60000) {
-    if (arguments.lazy && std::fmod(battle.time(), 30000) < FRAME) march(battle, {spot(battle)});
+    if (arguments.lazy && std::fmod(battle.time(), 30000) < battle::STEP_MS) march(battle, {spot(battle)});
     if (arguments.taught) pupil.step(battle);
     if (!arguments.idle) commander.step(battle);
-    battle.step(FRAME);
+    battle.step(battle::STEP_MS);
     const double silence = record.step(battle);
     if (arguments.tell) tell(battle, dictionary, silence);
     if (arguments.crowd) crowd.step(battle);
