@@ -76,7 +76,7 @@ ActionPanel::ActionPanel(engine::Parent parent, kit::Context& context, Field& fi
 engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier) {
   const engine::Stage& stage = app().stage();
   engine::Group& group = add<Round>();
-  group.place({115 + stage.safe.left * 0.75f, stage.height - 115 - 135 * float(tier - 1)});
+  group.place({115 + controlInsets(stage).left, stage.height - 115 - 135 * float(tier - 1)});
   group.add<engine::Picture>("gui/battle/" + std::string(picture), size);
   return group;
 }
@@ -158,7 +158,7 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
 void ActionPanel::addFormation(int tier) {
   const engine::Stage& stage = app().stage();
   auto& group = add<Group>();
-  group.place({120 + stage.safe.left * 0.75f, stage.height - 65 - 152 * float(tier - 1)});
+  group.place({120 + controlInsets(stage).left, stage.height - 65 - 152 * float(tier - 1)});
   auto& picture = group.add<engine::Picture>("gui/battle/pos" + std::to_string(formation), Vec{172, 102});
   onQuickPress(context, group, [this, &picture] {
     field.input.order(order::SpreadOut{field.input.selected(), formation});

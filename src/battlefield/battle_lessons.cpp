@@ -301,7 +301,7 @@ void BattleLessons::lead(const Lesson& lesson) {
         lessons.clear();  // all squads have been sent
       break;
     case Lesson::action:
-      light({view, {115 + stage.safe.left * 0.75f, stage.height - 115}});
+      light({view, {115 + controlInsets(stage).left, stage.height - 115}});
       break;
     case Lesson::goal:
       show(goal(), goal());

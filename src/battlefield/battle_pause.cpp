@@ -18,7 +18,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
       isPacked(isPacked),
       hasButton(hasButton),
       button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
-  button.place({55 + app().stage().safe.left * 0.75f, 180});
+  button.place({55 + controlInsets(app().stage()).left, 180});
   showButton();
   // Pauses when a phone call or another window interrupts the game. The player continues with the button.
   listen<engine::Suspended>([this](const engine::Suspended&) { waitForPlayer(); });
@@ -113,7 +113,7 @@ void BattlePause::showObjectives() {
   isRaised = groups.anyHelp();
   const float above = isRaised ? 118 : 0;  // height of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
-  objectives->place({218 + stage.safe.left * 0.75f, stage.height - 65 - above});
+  objectives->place({218 + controlInsets(stage).left, stage.height - 65 - above});
   field.officer.objectives = *objectives;
   field.officer.moveAboveControls();
   if (places.empty()) return;

@@ -11,6 +11,10 @@ namespace battlefield {
 
 using engine::rgb, engine::Vec;
 
+engine::Insets controlInsets(const engine::Stage& stage) {
+  return {.left = stage.safe.left * 0.75f, .right = stage.safe.right * 0.75f};
+}
+
 void onQuickPress(kit::Context& context, engine::Node& control, std::function<void()> action) {
   control.onTap([](const engine::Tap&) { return true; });
   control.onTouch([&context, &control, action = std::move(action)](const engine::Touch& touch) {
@@ -26,7 +30,7 @@ void onQuickPress(kit::Context& context, engine::Node& control, std::function<vo
 
 engine::Group& addBackButton(kit::Context& context, engine::Group& controls, std::function<void()> pressed) {
   auto& back = controls.add<engine::Group>();
-  back.place({61 + controls.app().stage().safe.left * 0.75f, 73});
+  back.place({61 + controlInsets(controls.app().stage()).left, 73});
   back.add<engine::Picture>("gui/missions/back-btn", Vec{112, 114});
   onQuickPress(context, back, pressed);
   kit::backKeyPresses(context, back, std::move(pressed));

@@ -13,6 +13,10 @@ namespace battlefield {
 
 constexpr float SHELF = 125;  // height of the strip at the lower edge for reinforcements and objectives
 
+// How far controls move away from the left and right edge, where a notch or rounded corners could hide them.
+// This is only a part of the strips in `Stage::safe`.
+engine::Insets controlInsets(const engine::Stage&);
+
 // Calls `action` as soon as the finger is lifted, while the button still shows the press: orders mustn't wait
 // for an animation.
 void onQuickPress(kit::Context&, engine::Node&, std::function<void()> action);

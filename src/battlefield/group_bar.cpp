@@ -83,7 +83,7 @@ void GroupButton::flash() {
 
 Vec GroupBar::place(int index) const {
   const engine::Stage& stage = app().stage();
-  const float right = stage.width - stage.safe.right * 0.75f, k = float(index - 1);
+  const float right = stage.width - controlInsets(stage).right, k = float(index - 1);
   if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven in one column
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
@@ -104,7 +104,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
       places(places) {
   strip.place({app().stage().width - strip.bounds().width / 2, app().stage().height / 2});
   strip.visible = false;
-  field.coveredRight = strip.bounds().width + app().stage().safe.right * 0.75f;
+  field.coveredRight = strip.bounds().width + controlInsets(app().stage()).right;
   strip.onTouch([](const engine::Touch&) { return true; });
   const auto pressed = [this](GroupButton& button) { press(button); };
   for (int i = 0; i < int(army.size()); ++i) {
@@ -259,7 +259,7 @@ void GroupBar::refuse() {
 void GroupBar::showCall() {
   const engine::Stage& stage = app().stage();
   call = &add<Group>();
-  call->place({stage.width - 90 - stage.safe.right * 0.75f, stage.height - 95});
+  call->place({stage.width - 90 - controlInsets(stage).right, stage.height - 95});
   call->add<engine::Picture>("gui/battle/help-btn", Vec{160, 160});
   const std::int64_t left = context.player.getSetting("backups_left");
   if (left > 0) {

@@ -26,7 +26,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float INSET = 0.6f, CARD = 118, NARROW = 1100;
+constexpr float CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
 // After the last unit of a kind, the player may go on tapping. So taps place nothing for HASTE ms after the
 // last unit, and for RHYTHM ms after each further tap.
@@ -118,15 +118,15 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   stock = &add<engine::Group>();
   groups = &add<engine::Group>();
   start = &add<engine::Group>();
-  start->place({138 + stage.safe.left * INSET, stage.height - 70});
+  start->place({138 + insets().left, stage.height - 70});
   kit::onPress(context, *start, [this] { begin(); }, kit::Press::push);
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
-  back.place({61 + stage.safe.left * INSET, 68});
+  back.place({61 + insets().left, 68});
   const auto goBack = [this] { leave(); };
   kit::onPress(context, back, goBack, kit::Press::push);
   kit::backKeyPresses(context, back, goBack);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
-  eraser->place({62 + stage.safe.left * INSET, stage.height - 250});
+  eraser->place({62 + insets().left, stage.height - 250});
   // Works at once, like groups and cards: the other thumb may already be on its way to the map.
   battlefield::onQuickPress(context, *eraser, [this] {
     isErasing = !isErasing;
@@ -224,6 +224,11 @@ void DraftScene::refresh() {
   shownTotal = total;
 }
 
+engine::Insets DraftScene::insets() const {
+  const engine::Insets& safe = app().stage().safe;
+  return {.left = safe.left * 0.6f, .right = safe.right * 0.6f};
+}
+
 void DraftScene::drawStatus() {
   status->clear();
   using enum core::Family;
@@ -231,7 +236,7 @@ void DraftScene::drawStatus() {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
   // On narrow screens the plates stand closer together, because the groups' buttons begin beside the last one.
   const bool isNarrow = app().stage().width <= NARROW;
-  float x = (isNarrow ? 212 : 224) + app().stage().safe.left * INSET;
+  float x = (isNarrow ? 212 : 224) + insets().left;
   for (const auto& [family, name] : plates) {
     const int left = draft.remaining(family);
     auto& plate = status->add<engine::Group>();
@@ -252,7 +257,7 @@ void DraftScene::drawGroups() {
   for (int i = 1; i <= std::min(count + 1, core::ARMY_GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
     const float pitch = isNarrow ? 68.5f : 84;  // so that seven groups end above the cards
-    button.place({stage.width - 64 - stage.safe.right * INSET - (isNarrow && i % 2 == 0 ? 89 : 0),
+    button.place({stage.width - 64 - insets().right - (isNarrow && i % 2 == 0 ? 89 : 0),
                   (isNarrow ? 56 : 52) + pitch * float(i - 1)});
     button.scale(isNarrow ? 0.8f : 0.71f);
     if (i > count) {
@@ -286,8 +291,7 @@ void DraftScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
   stock->clear();  // this empties `firstCard`
-  const float left = 268 + stage.safe.left * INSET, right = stage.width - 12 - stage.safe.right * INSET,
-              width = right - left;
+  const float left = 268 + insets().left, right = stage.width - 12 - insets().right, width = right - left;
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
   stock

@@ -38,6 +38,7 @@ class DraftScene : public engine::Scene {
   virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
+  engine::Insets insets() const;        // like battlefield::controlInsets, but the controls move less
   void tell(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.

@@ -2,6 +2,7 @@
 
 #include "api/server.h"
 #include "base/open_base.h"
+#include "battlefield/controls.h"
 #include "battlefield/objectives.h"
 #include "campaign/army_draft.h"
 #include "campaign/briefing.h"
@@ -30,8 +31,6 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-constexpr float NOTCH = 0.75f;
-
 // Each edition has its own texts for the lessons.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
   return player.edition.party == core::SOVIETS   ? soviet
@@ -51,7 +50,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 
   panel = &add<engine::Group>();
   back = &add<Picture>("gui/missions/back-btn", Vec{112, 114});
-  back->place({61 + stage.safe.left * NOTCH, 73});
+  back->place({61 + battlefield::controlInsets(stage).left, 73});
   const auto goBack = [this] { app().scenes.go(base::OpenBase{}); };
   kit::onPress(context, *back, goBack, kit::Press::push);
   kit::backKeyPresses(context, *back, goBack);
@@ -79,7 +78,8 @@ void MissionScene::buildList() {
     tapped = true;
     if (shown != choice || choice.mission == 1) choose(choice);
   });
-  list->place({stage.width - MissionList::WIDTH / 2 - stage.safe.right * NOTCH, stage.height / 2});
+  list->place(
+      {stage.width - MissionList::WIDTH / 2 - battlefield::controlInsets(stage).right, stage.height / 2});
   choose(firstChoice());
 }
 
@@ -115,8 +115,8 @@ void MissionScene::showInfo(MissionChoice choice) {
   panel->alpha = 0;
   panel->to({.alpha = 1}, {.time = 500, .delay = 100});
 
-  const float left = 128 + stage.safe.left * NOTCH,
-              right = stage.width - MissionList::WIDTH - 14 - stage.safe.right * NOTCH;
+  const engine::Insets insets = battlefield::controlInsets(stage);
+  const float left = 128 + insets.left, right = stage.width - MissionList::WIDTH - 14 - insets.right;
   const float middle = (left + right) / 2, width = right - left;
 
   addTitle(mission, middle, width);
@@ -148,7 +148,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   else
     addRequirements(mission, right - plates / 2, below + 14, plates);
 
-  const float edge = 18 + stage.safe.left * NOTCH;
+  const float edge = 18 + insets.left;
   panel->add<battlefield::Objectives>(context, choice.mission, choice.isPacked, right - 256 - edge)
       .place({edge, stage.height - 65});
   addStartButton(choice, {right - 128, stage.height - 62});

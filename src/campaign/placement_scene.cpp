@@ -134,7 +134,7 @@ void PlacementScene::warn() {
   if (words.empty() || warning) return;
   const float width = std::min(738.f, app().stage().width - 340);  // width of the plates above
   warning = add<engine::Group>();
-  warning->place({137 + app().stage().safe.left * 0.6f, 104});
+  warning->place({137 + insets().left, 104});
   auto& plate = warning->add<engine::Box>(Vec{width, 48}, rgb(0x1B2016));
   plate.x = width / 2;
   plate.alpha = 0.75f;

@@ -5,6 +5,7 @@
 #include "battle/bots/duel_bot.h"
 #include "battle/referee.h"
 #include "battle/zones.h"
+#include "battlefield/controls.h"
 #include "battlefield/end_box.h"
 #include "battlefield/load_battle.h"
 #include "core/constants.h"
@@ -133,7 +134,7 @@ void ArenaScene::addControls() {
   battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
   pause = &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
-  const Vec notch{app().stage().safe.left * 0.75f, 0};  // like the back button
+  const Vec notch{battlefield::controlInsets(app().stage()).left, 0};
   pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
     addSquare(

@@ -160,7 +160,7 @@ void ArmyScene::addLastArmy() {
   const engine::Stage& stage = app().stage();
   const api::Army last = lastArmy(context.player);
   auto& button = add<engine::Group>();
-  button.place({402 + stage.safe.left * 0.6f, stage.height - 200});
+  button.place({402 + insets().left, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
   const auto colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF);
   auto& label = button.add<kit::TextShadow>(context.texts["last_used_army"],
@@ -187,7 +187,7 @@ void ArmyScene::addSkirmish() {
   if (!context.isDeveloper || !context.windows.has<OpenSkirmish>()) return;
   const engine::Stage& stage = app().stage();
   auto& button = add<engine::Group>();
-  button.place({402 + stage.safe.left * 0.6f, stage.height - 270});
+  button.place({402 + insets().left, stage.height - 270});
   button.add<Picture>("gui/kit/btn-small-grey", Vec{230, 60});
   button.add<kit::TextShadow>("SKIRMISH", engine::TextStyle{.size = 24});
   kit::onPress(context, button, [this] {

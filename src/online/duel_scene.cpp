@@ -99,7 +99,7 @@ void DuelScene::addControls() {
   if (context.isDeveloper && !reporter)
     commandPanel
         ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
-        .place({55 + app().stage().safe.left * 0.75f, 180});
+        .place({55 + battlefield::controlInsets(app().stage()).left, 180});
   // Partners win or lose together, so neither can surrender.
   if (!duel.hunt || !reporter)
     battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
