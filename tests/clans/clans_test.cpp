@@ -235,7 +235,7 @@ TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
   tell({{.id = 1}, {}, {}, {.id = 2, .isPending = true}});
   game.player.setSetting("id", 2);
   game.player.setSetting("clan_id_temp", 7);
-  game.windows.open(kit::open::OnlineWindow{int(online::Tab::clans) + 1});
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
   game.run(2000);
   game.press("Foxes");
   game.run(1000);
