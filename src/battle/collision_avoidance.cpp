@@ -1,10 +1,10 @@
 #include "battle/collision_avoidance.h"
 
-#include "battle/behaviour.h"
 #include "battle/constants.h"
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/world.h"
 

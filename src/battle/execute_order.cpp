@@ -3,15 +3,16 @@
 #include <map>
 
 #include "battle/air_support.h"
-#include "battle/behaviour.h"
 #include "battle/constants.h"
 #include "battle/damage.h"
+#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/script.h"
+#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"

@@ -1,5 +1,6 @@
+#include "battle/fire.h"
+
 #include "battle/air_support.h"
-#include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/damage.h"
@@ -7,6 +8,7 @@
 #include "battle/movement.h"
 #include "battle/path_queue.h"
 #include "battle/projectiles.h"
+#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"

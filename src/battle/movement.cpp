@@ -2,14 +2,15 @@
 
 #include <utility>
 
-#include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/damage.h"
+#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/path_queue.h"
 #include "battle/referee.h"
+#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"

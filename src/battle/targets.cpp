@@ -1,5 +1,6 @@
+#include "battle/targets.h"
+
 #include "battle/air_support.h"
-#include "battle/behaviour.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/vision.h"

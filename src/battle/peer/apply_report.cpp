@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle/air_support.h"
-#include "battle/behaviour.h"
 #include "battle/blast.h"
 #include "battle/damage.h"
+#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"

@@ -1,0 +1,22 @@
+// How units choose targets, and what they can see and hit.
+#pragma once
+#include "battle/unit.h"
+
+namespace battle {
+struct World;
+
+void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if `lookAround` is set
+void choosePlane(World&, Unit&);        // chooses an enemy plane in range for an anti-aircraft gun
+bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
+// Computer-controlled long-range guns in range fire back at this unit.
+void returnBatteryFire(World&, UnitId by);
+
+bool sees(const World&, const Unit& by, const Unit& other);
+bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house
+// False if ground or a house stops the shot. The houses of the shooter and of the target don't count.
+bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
+bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
+float fireDistance(const World&, core::MapPoint from, core::MapPoint to);
+// The cell at which to aim a shell: the target's cell, or a random cell of its house.
+core::Cell shellTarget(World&, const Unit&);
+}
