@@ -12,70 +12,75 @@ namespace battle {
 
 namespace {
 constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
+
+// `house`: the building on the cell of the blast.
+void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) {
+  // In a tank hunt, the partner's device reports what our side's shells do to the partner's units. If this
+  // device counted that damage, too, it would be subtracted twice.
+  const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
+  const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
+  const auto hit = [&](float damage, UnitId by) {
+    applyDamage(world, unit, {damage, blast.attack, by, isReported});
+  };
+
+  if (unit.ship) return;
+  if (unit.building && house) {  // a blast on a house spares all garrisons
+    if (world.rules.olderBlasts && unit.building == house &&
+        blast.damage > world.map.building(house).type->armor)
+      hit(blast.damage / 100, blast.by);
+    return;
+  }
+  if (unit.cell == blast.at) {
+    if (!world.rules.olderBlasts || blast.damage > unit.armour()) hit(blast.damage, blast.by);
+    return;
+  }
+  if (blast.antiAir || unit.side == blast.spares) return;
+  const core::MapPoint middle = core::centre(blast.at);
+  const float distance =
+      world.rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
+  if (distance > blast.radius) return;
+  float damage = blast.damage * (blast.radius - distance) / blast.radius;
+  if (unit.type->infantry()) {
+    if (unit.lying) damage *= LYING_SHARE;
+    takeCover(unit);
+  }
+  hit(damage, {});
+}
+
+// Side effects happen on both devices: a charge stops vehicles, and a unit that was hit turns to the shooter.
+void applySideEffects(World& world, const Blast& blast) {
+  for (Unit& unit : world.units) {
+    const bool isHit = unit.cell == blast.at;
+    const bool isStopped =
+        blast.attack == Attack::charge && groundDistance(unit.at, core::centre(blast.at)) <= blast.radius;
+    if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
+      applyDamage(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
+  }
+}
 }
 
 Blasts::Blasts(World& world) : world(world) {}
 
 void Blasts::blast(const Blast& blast) {
-  auto& map = world.map;
-  if (!map.holds(blast.at)) return;
-  auto middle = core::centre(blast.at);
+  if (!world.map.holds(blast.at)) return;
+  const core::MapPoint middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
-
-  const auto& rules = world.rules;
-  const BuildingId house = map.buildingAt(blast.at);
   // The other device counts the damage that its player's shells do. This device only shows the explosion.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
-  // In a tank hunt, the partner's device reports what our side's shells do to the partner's units. If this
-  // device counted that damage, too, it would be subtracted twice.
-  const auto hit = [&](Unit& unit, float damage, UnitId by) {
-    const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
-    const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
-    applyDamage(world, unit, {damage, blast.attack, by, isReported});
-  };
-  if (blast.damage > 0 && !isShown) {
-    if (house) hitBuilding(world, house, blast.damage);
-    for (Unit& unit : world.units) {
-      if (unit.ship) continue;
-      if (unit.building && house) {  // a blast on a house spares all garrisons
-        if (rules.olderBlasts && house && unit.building == house &&
-            blast.damage > map.building(house).type->armor)
-          hit(unit, blast.damage / 100, blast.by);
-        continue;
-      }
-      if (unit.cell == blast.at) {
-        if (rules.olderBlasts && blast.damage <= unit.armour()) continue;
-        hit(unit, blast.damage, blast.by);
-        continue;
-      }
-      if (blast.antiAir || unit.side == blast.spares) continue;
-      const float distance =
-          rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
-      if (distance > blast.radius) continue;
-      float damage = blast.damage * (blast.radius - distance) / blast.radius;
-      if (unit.type->infantry()) {
-        if (unit.lying) damage *= LYING_SHARE;
-        takeCover(unit);
-      }
-      hit(unit, damage, {});
-    }
-    if (blast.antiAir)
-      destroyOn(blast.at, true);
-    else
-      for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
-  }
-  // Side effects happen on both devices: a charge stops vehicles, and a unit that was hit turns to the
-  // shooter.
   if (isShown)
-    for (Unit& unit : world.units) {
-      const bool isHit = unit.cell == blast.at;
-      const bool isStopped =
-          blast.attack == Attack::charge && groundDistance(unit.at, middle) <= blast.radius;
-      if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
-        applyDamage(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
-    }
-  if (!house) crater(middle);
+    applySideEffects(world, blast);
+  else if (blast.damage > 0)
+    applyDamageAround(blast);
+  crater(middle);
+}
+
+void Blasts::applyDamageAround(const Blast& blast) {
+  const BuildingId house = world.map.buildingAt(blast.at);
+  if (house) hitBuilding(world, house, blast.damage);
+  for (Unit& unit : world.units) damageUnit(world, blast, house, unit);
+  if (blast.antiAir) return destroyOn(blast.at, true);
+  for (int y = -1; y <= 1; ++y)
+    for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
 }
 
 void Blasts::destroyOn(core::Cell cell, bool setOffMines) {

@@ -35,6 +35,7 @@ class Blasts {
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
 
  private:
+  void applyDamageAround(const Blast&);
   World& world;
   std::deque<core::MapPoint> holes;
 };
