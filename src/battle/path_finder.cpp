@@ -7,10 +7,10 @@
 namespace battle {
 
 namespace {
-// When there are MOST_WAYS known paths, all are dropped. A search looks only at the newest
-// MOST_WAYS_TO_ONE_GOAL paths to its goal.
-constexpr std::size_t MOST_WAYS = 50000;
-constexpr int MOST_WAYS_TO_ONE_GOAL = 64;
+// When there are MOST_PATHS known paths, all are dropped. A search looks only at the newest
+// MOST_PATHS_TO_ONE_GOAL paths to its goal.
+constexpr std::size_t MOST_PATHS = 50000;
+constexpr int MOST_PATHS_TO_ONE_GOAL = 64;
 
 // The eight neighbours, column by column and from top to bottom in each.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
@@ -94,13 +94,14 @@ void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
 bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   std::uint32_t number = newestTo[index(goal)];
   const bool isAny = number != NOBODY;
-  for (int left = MOST_WAYS_TO_ONE_GOAL; left > 0 && number != NOBODY; --left, number = ways[number].before) {
-    const Path& way = ways[number].cells;
+  for (int left = MOST_PATHS_TO_ONE_GOAL; left > 0 && number != NOBODY;
+       --left, number = stored[number].before) {
+    const Path& path = stored[number].cells;
     // Go backwards from the goal to the first cell that is closed now.
-    for (std::size_t at = way.size() - 1; at-- > 0;) {
-      if (closed.cell[index(way[at + 1])]) break;
-      Known& here = known[index(way[at])];
-      if (here.run != run || here.way == number) here = {run, number, std::uint32_t(at)};
+    for (std::size_t at = path.size() - 1; at-- > 0;) {
+      if (closed.cell[index(path[at + 1])]) break;
+      Known& here = known[index(path[at])];
+      if (here.run != run || here.path == number) here = {run, number, std::uint32_t(at)};
     }
   }
   return isAny;
@@ -180,26 +181,26 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   if (closed.cell[index(search.to)]) return {};
   const bool anyKnown = markKnown(search.to, closed);
 
-  Path way;  // start, steps, goal
+  Path whole;  // start, steps, goal
   auto follow = [&](core::Cell from) {
     const auto& here = known[index(from)];
-    const Path& known = ways[here.way].cells;
-    way.insert(way.end(), known.begin() + here.at, known.end());
+    const Path& known = stored[here.path].cells;
+    whole.insert(whole.end(), known.begin() + here.at, known.end());
   };
   if (anyKnown && known[index(search.from)].run == run) {
     follow(search.from);
-    way.erase(way.begin());
-    return way;
+    whole.erase(whole.begin());
+    return whole;
   }
   auto end = expand(search, closed, anyKnown);
   if (!end) return {};
-  way = walkBack(*end, search.from);
+  whole = walkBack(*end, search.from);
   if (end->cell == search.to)
-    way.push_back(search.to);
+    whole.push_back(search.to);
   else
     follow(end->cell);
-  Path path(way.begin() + 1, way.end());
-  keep(std::move(way));
+  Path path(whole.begin() + 1, whole.end());
+  keep(std::move(whole));
   return path;
 }
 
@@ -287,8 +288,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
   const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
   // Makes the start win as soon as it is a neighbour.
   nodes[index(start)].f = nodes[index(start)].g = 0;
-  Path way;
-  way.reserve(64);
+  Path path;
+  path.reserve(64);
   for (core::Cell at = end.cell;;) {
     const std::size_t here = index(at);
     const int sides = walls.sides[here];
@@ -306,42 +307,43 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];
     const std::uint64_t best = keys[0];
     if (best == NONE) {
-      way.clear();
+      path.clear();
       at = end.cell;
       for (int side = end.side;; side = int(nodes[index(at)].entry & 7)) {
         at = {at.x - SIDE_X[side], at.y - SIDE_Y[side]};
         if (at == start) break;
-        way.push_back(at);
+        path.push_back(at);
       }
       break;
     }
     at = {at.x + SIDE_X[best & 7], at.y + SIDE_Y[best & 7]};
     if (at == start) break;
     nodes[index(at)].stamp = run;  // no longer a candidate
-    way.push_back(at);
+    path.push_back(at);
   }
-  way.push_back(start);
-  std::reverse(way.begin(), way.end());
-  return way;
+  path.push_back(start);
+  std::reverse(path.begin(), path.end());
+  return path;
 }
 
-void PathFinder::keep(Path way) {
-  if (ways.size() >= MOST_WAYS) forget();
-  std::uint32_t& latest = newestTo[index(way.back())];
-  ways.push_back({std::move(way), std::exchange(latest, std::uint32_t(ways.size()))});
+void PathFinder::keep(Path path) {
+  if (stored.size() >= MOST_PATHS) forget();
+  std::uint32_t& latest = newestTo[index(path.back())];
+  stored.push_back({std::move(path), std::exchange(latest, std::uint32_t(stored.size()))});
 }
 
 void PathFinder::remember(core::Cell from, const Path& path) {
-  Path way{from};
+  Path whole{from};
   for (auto step : path)
-    if (step != way.back()) way.push_back(step);
-  if (way.size() > 1 && std::all_of(way.begin(), way.end(), [&](auto step) { return marks.holds(step); }))
-    keep(std::move(way));
+    if (step != whole.back()) whole.push_back(step);
+  if (whole.size() > 1 &&
+      std::all_of(whole.begin(), whole.end(), [&](auto step) { return marks.holds(step); }))
+    keep(std::move(whole));
 }
 
 void PathFinder::forget() {
-  for (const Way& way : ways) newestTo[index(way.cells.back())] = NOBODY;
-  ways.clear();
+  for (const StoredPath& path : stored) newestTo[index(path.cells.back())] = NOBODY;
+  stored.clear();
 }
 
 }

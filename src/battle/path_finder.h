@@ -57,8 +57,8 @@ class PathFinder {
     std::int32_t g = 0, f = 0;
     std::uint32_t entry = 0;  // order of insertion; the lowest three bits: direction of the step to this cell
   };
-  struct Known {  // a known path to the goal: `run` of the search, index in `ways`, place in the path
-    std::uint32_t run = 0, way = 0, at = 0;
+  struct Known {  // a known path to the goal: `run` of the search, index in `stored`, place in the path
+    std::uint32_t run = 0, path = 0, at = 0;
   };
   // The open list: a bucket queue. The lowest total cost never falls during a search, and costs are small
   // whole numbers. So one bucket for each cost is faster than a heap.
@@ -96,7 +96,7 @@ class PathFinder {
   bool markKnown(core::Cell goal, const Closed&);
   std::optional<End> expand(const Search&, const Closed&, bool anyKnown);
   Path walkBack(const End&, core::Cell start);
-  void keep(Path way);
+  void keep(Path path);
 
   const core::Grid<std::uint8_t>& marks;
   int stride;                      // width of the map with its border
@@ -110,12 +110,12 @@ class PathFinder {
   std::uint32_t newest = 0;         // number of cells in `entered` that belong to the last search
   std::uint32_t run = 0;
 
-  struct Way {
+  struct StoredPath {
     Path cells;            // start, steps, goal
     std::uint32_t before;  // index of the previous path to the same goal
   };
-  std::vector<Way> ways;
-  std::vector<std::uint32_t> newestTo;  // for each goal cell, the index in `ways` of the newest path to it
+  std::vector<StoredPath> stored;
+  std::vector<std::uint32_t> newestTo;  // for each goal cell, the index in `stored` of the newest path to it
 };
 
 }
