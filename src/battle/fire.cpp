@@ -23,6 +23,8 @@ constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
 
+enum class Barrel : bool { first, second };  // second: the gun of the second turret
+
 void dropTarget(Unit& unit) {
   unit.target = {};
   unit.hasLineOfFire = false;
@@ -51,11 +53,11 @@ bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
 }
 
 // Turns the weapon towards a point. True when it aims there.
-bool aim(World& world, Unit& unit, core::MapPoint at, bool second, float ms) {
+bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
   const UnitType& type = *unit.type;
   const int facing = unit.facingTo(at);
   const float step = unit.turretRate() * ms / 1000;
-  if (second) return unit.secondTurret.turn(facing, step);
+  if (barrel == Barrel::second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
     // A ship turns its hull when the turret would have to fire over the stern.
     if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
@@ -68,8 +70,8 @@ bool aim(World& world, Unit& unit, core::MapPoint at, bool second, float ms) {
   return turnHull(world, unit, facing, ms);
 }
 
-float gunHeading(const Unit& unit, bool second) {
-  return second                                        ? unit.secondTurret.heading()
+float gunHeading(const Unit& unit, Barrel barrel) {
+  return barrel == Barrel::second                      ? unit.secondTurret.heading()
          : unit.type->mount == UnitType::Mount::turret ? unit.turret.heading()
                                                        : unit.hull.heading();
 }
@@ -121,7 +123,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 }
 
 // Fires a gun whose shot hits at once.
-void strike(World& world, Unit& unit, Unit& target, bool second) {
+void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
   const Gun& gun = unit.type->gun;
   const float away = fireDistance(world, unit.at, target.at);
   const float left = falloff(away, gun.range * MAX_DAMAGE_FIRE_DISTANCE);
@@ -140,7 +142,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
       damage = gun.damage * left * world.rules.shareInHouses;
     }
   } else {
-    const float face = armourFactor(gunHeading(unit, second), target.hull.heading());
+    const float face = armourFactor(gunHeading(unit, barrel), target.hull.heading());
     if (gun.damage > target.armour() * face) damage = gun.damage * (2 - face) * left;
     if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
     if (target.type->infantry() && !target.inTrench) {
@@ -154,7 +156,7 @@ void strike(World& world, Unit& unit, Unit& target, bool second) {
     burnLine(world, unit, target, gun);
   }
   if (target.alive() && (damage > 0 || !target.building)) {
-    applyDamage(world, target, {damage, second ? Attack::other : Attack::tank, unit.id});
+    applyDamage(world, target, {damage, barrel == Barrel::second ? Attack::other : Attack::tank, unit.id});
   }
 }
 
@@ -181,7 +183,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
     unit.lookAround = true;
     return;
   }
-  if (!aim(world, unit, plane->at, false, ms) || unit.reload.gun > 0) return;
+  if (!aim(world, unit, plane->at, Barrel::first, ms) || unit.reload.gun > 0) return;
   unit.reload.gun = gun.delayMs;
   show(unit, Action::shooting);
   world.tell(event::Shot{unit.id, plane->id, gun.munition, unit.at, plane->at});
@@ -211,7 +213,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
   if (gun.munition == Munition::charge) unit.pauseMs = std::max(unit.pauseMs, munition(gun.munition).delayMs);
 }
 
-void fireGun(World& world, Unit& unit, bool second, float ms) {
+void fireGun(World& world, Unit& unit, Barrel barrel, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.target(unit.target);
   const bool staged = unit.rounds > 0;  // ordered by order::Stage: range and sight don't matter
@@ -221,16 +223,21 @@ void fireGun(World& world, Unit& unit, bool second, float ms) {
     return;
   }
   if (!staged && !type.antiAir && !inSight(world, unit, *target, ms)) return;
-  float& reload = second ? unit.reload.second : unit.reload.gun;
-  if (!aim(world, unit, target->at, second, ms) || reload > 0) return;
+  float& reload = barrel == Barrel::second ? unit.reload.second : unit.reload.gun;
+  if (!aim(world, unit, target->at, barrel, ms) || reload > 0) return;
   reload = type.gun.delayMs;
   if (staged) --unit.rounds;
   const Munition kind = type.gun.munition;
   show(unit, kind == Munition::charge ? Action::throwing : Action::shooting);
   if (munition(kind).speed > 0) return launch(world, unit, *target);
-  world.tell(event::Shot{unit.id, {}, kind, unit.at, target->at, 0, second, unit.building});
+  world.tell(event::Shot{.by = unit.id,
+                         .munition = kind,
+                         .from = unit.at,
+                         .to = target->at,
+                         .barrel = int(barrel),
+                         .building = unit.building});
   if (kind == Munition::flak) return fireFlak(world, unit, *target);
-  strike(world, unit, *target, second);
+  strike(world, unit, *target, barrel);
 }
 
 void fireMachineGun(World& world, Unit& unit, float ms) {
@@ -248,7 +255,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   show(unit, Action::shooting);
   if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
   if (unit.building && !hasWindow(world, unit, *target)) return;
-  world.tell(event::Shot{unit.id, {}, gun.munition, unit.at, target->at, 0, 0, unit.building});
+  world.tell(event::Shot{
+      .by = unit.id, .munition = gun.munition, .from = unit.at, .to = target->at, .building = unit.building});
 
   const bool flame = gun.munition == Munition::flame;
   const float left = std::max(0.5f, falloff(away, gun.range / 2));
@@ -261,7 +269,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
     return;
   }
   if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
-  const float face = type.infantry() ? 1 : armourFactor(gunHeading(unit, false), target->hull.heading());
+  const float face =
+      type.infantry() ? 1 : armourFactor(gunHeading(unit, Barrel::first), target->hull.heading());
   const float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
   takeCover(*target);
   applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
@@ -298,7 +307,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
     barrage.phaseMs = lasts;
   };
   if (barrage.phase == Barrage::Phase::aiming) {
-    if (unit.reload.gun > 0 || !aim(world, unit, core::centre(barrage.cell), false, ms)) return;
+    if (unit.reload.gun > 0 || !aim(world, unit, core::centre(barrage.cell), Barrel::first, ms)) return;
     return enter(Barrage::Phase::raising, RAISE_MS);
   }
   if ((barrage.phaseMs -= ms) > 0) return;
@@ -385,7 +394,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
     return true;
   }
   if (unit.reload.gun > 0 || !unit.canShoot()) return true;
-  if (!aim(world, unit, core::centre(barrage.cell), false, ms)) return true;
+  if (!aim(world, unit, core::centre(barrage.cell), Barrel::first, ms)) return true;
   unit.reload.gun = type.gun.delayMs;
   show(unit, Action::shooting);
   fireAtCell(world, unit, barrage.cell, seedOf(world));
@@ -401,7 +410,7 @@ void shoot(World& world, Unit& unit, float ms) {
   if (world.rules.unitsWaitForTargets) {
     if (unit.rounds <= 0 || !unit.target || type.firesAtCells()) return;
     if (type.gun)
-      fireGun(world, unit, false, ms);
+      fireGun(world, unit, Barrel::first, ms);
     else if (type.machineGun && unit.reload.machineGun <= 0)
       fireMachineGun(world, unit, ms);
     return;
@@ -417,8 +426,8 @@ void shoot(World& world, Unit& unit, float ms) {
   }
   const bool vehicle = target->type->vehicle();
   if (type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || vehicle)) {
-    fireGun(world, unit, false, ms);
-    if (type.secondTurret && unit.target) fireGun(world, unit, true, ms);
+    fireGun(world, unit, Barrel::first, ms);
+    if (type.secondTurret && unit.target) fireGun(world, unit, Barrel::second, ms);
   }
   if (unit.target && type.machineGun && unit.reload.machineGun <= 0 &&
       (!type.gunOnlyAtVehicles || !vehicle)) {

@@ -22,8 +22,12 @@ void Projectiles::launch(Projectile shot) {
 
 void Projectiles::leave(Projectile& shot) {
   const Unit* by = world.units.find(shot.by);
-  world.tell(event::Shot{
-      shot.by, {}, shot.munition, shot.from, shot.to, shot.flightMs, 0, by ? by->building : BuildingId{}});
+  world.tell(event::Shot{.by = shot.by,
+                         .munition = shot.munition,
+                         .from = shot.from,
+                         .to = shot.to,
+                         .flightMs = shot.flightMs,
+                         .building = by ? by->building : BuildingId{}});
 }
 
 void Projectiles::step(float ms) {

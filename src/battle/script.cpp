@@ -21,7 +21,7 @@
 namespace battle {
 
 namespace {
-using Happening = core::EventKind;
+using core::EventKind;
 
 bool isTrain(const UnitType& type) { return type.family == Family::train; }
 }
@@ -45,7 +45,7 @@ void Script::prepare(std::vector<UnitId> units) {
   for (const auto& event : world.setup.script) {
     const auto &from = world.map.level().cellsOf(event.zoneFrom),
                &to = world.map.level().cellsOf(event.zoneTo);
-    if (event.kind == Happening::planes || from.empty() || to.empty()) continue;
+    if (event.kind == EventKind::planes || from.empty() || to.empty()) continue;
     for (const auto& entry : event.units) {
       auto type = world.catalogue().unit(entry.unitId);
       if (!type || isTrain(*type)) continue;
@@ -66,12 +66,12 @@ void Script::prepare(std::vector<UnitId> units) {
 bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& way) const {
   const LevelMap& level = world.map.level();
   if (level.zone.at(way.from) != event.zoneFrom) return false;
-  if (event.kind == Happening::comeForGun && way.link >= 0) {
+  if (event.kind == EventKind::comeForGun && way.link >= 0) {
     const auto place = std::size_t(way.link);
     const Unit* gun = place < levelUnits.size() ? world.units.find(levelUnits[place]) : nullptr;
     return gun && gun->type->towable && gun->cell == way.to && level.zone.at(way.to) == event.zoneTo;
   }
-  if (event.kind == Happening::comeIntoHouse && way.link >= 0) {
+  if (event.kind == EventKind::comeIntoHouse && way.link >= 0) {
     const auto houses = world.map.buildings();
     if (std::size_t(way.link) >= houses.size()) return false;
     const auto doors = world.map.entrances(houses[std::size_t(way.link)]);
@@ -96,13 +96,13 @@ PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
   PreparedPath way;
   way.from = draw(from, type);
   way.to = draw(to, type, way.from);
-  if (event.kind == Happening::comeForGun) {
+  if (event.kind == EventKind::comeForGun) {
     if (auto gun = gunToHook(to)) {
       way.to = world.units.find(gun)->cell;
       auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
       way.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
     }
-  } else if (event.kind == Happening::comeIntoHouse) {
+  } else if (event.kind == EventKind::comeIntoHouse) {
     if (auto house = houseWithRoom(to)) {
       if (auto cell = door(house, way.from)) way.to = *cell;
       way.link = int(house.index);
@@ -112,27 +112,27 @@ PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
 }
 
 void Script::execute(const FiredEvent& fired) {
-  if (fired.to.empty() || (fired.from.empty() && fired.event->kind != Happening::planes)) return;
+  if (fired.to.empty() || (fired.from.empty() && fired.event->kind != EventKind::planes)) return;
   switch (fired.event->kind) {
-    case Happening::come:
-    case Happening::comeAndLeave:
-    case Happening::comeForGun:
-    case Happening::comeIntoHouse:
-    case Happening::comeIntoTrench:
-    case Happening::landTroops:
+    case EventKind::come:
+    case EventKind::comeAndLeave:
+    case EventKind::comeForGun:
+    case EventKind::comeIntoHouse:
+    case EventKind::comeIntoTrench:
+    case EventKind::landTroops:
       return bring(fired);
-    case Happening::move:
-    case Happening::moveAndLeave:
-    case Happening::moveForGun:
-    case Happening::moveIntoHouse:
+    case EventKind::move:
+    case EventKind::moveAndLeave:
+    case EventKind::moveForGun:
+    case EventKind::moveIntoHouse:
       return take(fired);
-    case Happening::planes:
+    case EventKind::planes:
       return fly(fired);
-    case Happening::salvos:
-    case Happening::digIn:
-    case Happening::layMines:
+    case EventKind::salvos:
+    case EventKind::digIn:
+    case EventKind::layMines:
       return command(fired);
-    case Happening::none:
+    case EventKind::none:
       return;
   }
 }
@@ -189,23 +189,23 @@ void Script::bring(const FiredEvent& fired) {
       enlist(unit, fired, way.to);
       PathOrder order;
       order.to = way.to;
-      if (event.kind == Happening::comeIntoTrench) {
+      if (event.kind == EventKind::comeIntoTrench) {
         toTrench(unit, fired);
         continue;
       }
-      if (event.kind == Happening::landTroops) {
+      if (event.kind == EventKind::landTroops) {
         loadShip(unit, entry.passengers);
         order.way.purpose = PathPurpose::dock;
         send(unit, std::move(order), false);
         continue;
       }
-      if (event.kind == Happening::comeForGun && type->tow && way.link >= 0 &&
+      if (event.kind == EventKind::comeForGun && type->tow && way.link >= 0 &&
           way.link < int(levelUnits.size())) {
         order.way.purpose = PathPurpose::hook;
         order.way.unit = levelUnits[std::size_t(way.link)];
         unit.duty->home = unit.cell;
       }
-      if (event.kind == Happening::comeIntoHouse && way.link >= 0 &&
+      if (event.kind == EventKind::comeIntoHouse && way.link >= 0 &&
           way.link < int(world.map.buildings().size())) {
         order.way.purpose = PathPurpose::enterBuilding;
         order.way.building = world.map.buildings()[std::size_t(way.link)].id;
@@ -316,13 +316,13 @@ void Script::take(const FiredEvent& fired) {
     PathOrder order;
     order.to = draw(fired.to, *unit->type, unit->cell);
     UnitId gun;
-    if (fired.event->kind == Happening::moveForGun) {
+    if (fired.event->kind == EventKind::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
       order.way.purpose = PathPurpose::hook;
       order.way.unit = gun;
     }
-    if (fired.event->kind == Happening::moveIntoHouse) {
+    if (fired.event->kind == EventKind::moveIntoHouse) {
       auto house = houseWithRoom(fired.to);
       auto cell = house ? door(house, unit->cell) : std::nullopt;
       if (!cell) continue;
@@ -415,20 +415,20 @@ void Script::command(const FiredEvent& fired) {
   for (auto id : fired.linked) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
-    if (event.kind == Happening::digIn) {
+    if (event.kind == EventKind::digIn) {
       if (!unit->type->digsIn || unit->dug) continue;
       world.paths.forget(id);
       halt(*unit);
       unit->diggingMs = 0;
       unit->dug = true;  // at once, because the hole was dug long ago
-    } else if (event.kind == Happening::salvos && times > 0 && unit->type->launcher && unit->computer) {
+    } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;
       unit->barrage.cell = world.random.pick(fired.to);
       unit->barrage.shots = times;
       unit->barrage.targetCells = fired.to;
       unit->deployed = true;
-    } else if (event.kind == Happening::layMines && times > 0 && unit->type->miner) {
+    } else if (event.kind == EventKind::layMines && times > 0 && unit->type->miner) {
       PathOrder order;
       order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);
