@@ -262,7 +262,7 @@ std::uint64_t Battle::hash() const {
     hash.add(unit.id, unit.type->id, unit.side, unit.at, unit.cell, unit.hull.facing(), unit.turret.facing(),
              unit.hp, unit.action, unit.target, unit.building, unit.ship, unit.reload.gun,
              unit.reload.machineGun, unit.lying, unit.dug);
-    if (unit.way) hash.add(unit.way->next, unit.way->cells.size());
+    if (unit.path) hash.add(unit.path->next, unit.path->cells.size());
   }
   for (auto id : now.units.remains()) hash.add(id);
   for (const auto& house : now.map.buildings()) hash.add(house.hp, house.stage, house.garrison.size());

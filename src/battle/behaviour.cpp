@@ -56,7 +56,7 @@ void passTime(World& world, Unit& unit, float ms) {
   runOut(unit.pauseMs, ms);
   runOut(unit.paralysedMs, ms);
   runOut(unit.clock.search, ms);
-  if (unit.way) runOut(unit.way->startMs, ms);
+  if (unit.path) runOut(unit.path->startMs, ms);
   if (runOut(unit.lyingMs, ms)) {
     unit.lying = false;
     unit.viewChanged = true;
@@ -131,7 +131,7 @@ void raid(World& world, Unit& unit, float ms) {
     unit.lookAround = true;
   }
   Duty& duty = *unit.duty;
-  duty.checkMs = unit.way ? 0 : duty.checkMs + ms;
+  duty.checkMs = unit.path ? 0 : duty.checkMs + ms;
   if (duty.checkMs < duty.restMs) return;
   duty.checkMs = 0;
   const core::Cell next = world.random.pick(duty.raids);
@@ -145,7 +145,7 @@ void nudge(World& world, Unit& unit, float ms) {
   duty.checkMs += ms;
   if (duty.checkMs < NUDGE_MS) return;
   duty.checkMs = 0;
-  if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.way) return;
+  if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.path) return;
   world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
 }
 
@@ -205,7 +205,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   const bool aims = unit.target && unit.hasLineOfFire;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();
-  } else if (unit.way) {
+  } else if (unit.path) {
     if (unit.mayGo()) followPath(world, unit, ms);
   } else {
     idle(world, unit, ms);

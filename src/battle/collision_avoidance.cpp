@@ -95,7 +95,7 @@ bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
 }
 
 bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
-  if (unit.way ? !leadsOn(world, unit, to) : !staysInFight(world, unit, to)) return false;
+  if (unit.path ? !leadsOn(world, unit, to) : !staysInFight(world, unit, to)) return false;
   const core::Cell cell = core::cellAt(to);
   if (cell == unit.cell) return true;
   if (!world.map.passable(cell, moverOf(*unit.type))) return false;
@@ -103,7 +103,7 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
   // A unit of the mission script that still stands on its first cell stays there, because behaviour.cpp sends
   // it on its way again only from this cell.
-  return unit.way || !unit.duty || unit.duty->start != unit.cell;
+  return unit.path || !unit.duty || unit.duty->start != unit.cell;
 }
 
 }

@@ -24,7 +24,7 @@ bool isIdle(const World& world, const Unit& unit) {
   // turned doesn't, either, because shots from two sides would make it twitch.
   const bool isReady =
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
-  return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.way && !unit.turnTo &&
+  return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.path && !unit.turnTo &&
          !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
 }
 
@@ -80,7 +80,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastBy = hit.by;
-  if (target.computer && target.type->deployable() && !target.way) target.deployed = true;
+  if (target.computer && target.type->deployable() && !target.path) target.deployed = true;
   world.tell(event::UnitHit{target.id, damage});
 }
 
@@ -108,7 +108,7 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
   const bool seen = !unit.hidden();
   unit.act(Action::dead);
-  unit.way.reset();
+  unit.path.reset();
   unit.barrage.on = false;
   unit.view.clear();
   auto crew = std::move(unit.aboard);

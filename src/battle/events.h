@@ -20,11 +20,11 @@ struct Searched {
   UnitId unit;
   core::Cell from, to;
 };
-struct NoWay {  // no path leads to its destination
+struct NoPath {  // no path leads to its destination
   UnitId unit;
   core::Cell to;
 };
-struct SetOut {  // a path was found: see unit.way
+struct SetOut {  // a path was found: see unit.path
   UnitId unit;
 };
 struct UnitMoved {
@@ -140,7 +140,7 @@ struct ZoneReady {  // the owner may call the units that are ready
 struct Ended {};  // read the outcome from the referee
 }
 using Event =
-    std::variant<event::UnitJoined, event::Searched, event::NoWay, event::SetOut, event::UnitMoved,
+    std::variant<event::UnitJoined, event::Searched, event::NoPath, event::SetOut, event::UnitMoved,
                  event::UnitLeft, event::UnitDied, event::UnitHit, event::UnitHealed, event::Shot,
                  event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
                  event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled,

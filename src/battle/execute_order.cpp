@@ -284,11 +284,11 @@ class Execution {
     }
     world.paths.forget(unit.id);
     const bool isFiring = unit.barrage.on;
-    if (!unit.way) halt(unit);
+    if (!unit.path) halt(unit);
     unit.barrage.cell = target;
     unit.barrage.at = {};
     if (isFiring) return true;
-    unit.way.reset();
+    unit.path.reset();
     startBarrage(unit, target);
     return true;
   }
@@ -320,12 +320,12 @@ class Execution {
     if (unit.action == Action::raised) unit.action = Action::idle;
   }
 
-  void send(Unit& unit, core::Cell to, Way way, std::shared_ptr<const std::vector<core::Cell>> open = {},
-            core::Cell tapped = {}) {
-    PathOrder path{
+  void send(Unit& unit, core::Cell to, UnitPath path,
+            std::shared_ptr<const std::vector<core::Cell>> open = {}, core::Cell tapped = {}) {
+    PathOrder order{
         .unit = unit.id, .to = to, .mover = moverOf(*unit.type), .open = std::move(open), .tapped = tapped};
-    path.way = std::move(way);
-    world.paths.add(std::move(path));
+    order.path = std::move(path);
+    world.paths.add(std::move(order));
   }
 
   static core::MapPoint centreOf(const std::vector<Unit*>& units) {
@@ -381,12 +381,12 @@ class Execution {
     }
     for (const auto& [unit, place] : sent) {
       dropOrders(*unit);
-      Way way;
+      UnitPath path;
       if (units.size() > 1 && unit->type->infantry()) {
-        way.startMs = float(world.random.whole(1, RAGGED_MS));
-        way.lane = {float(world.random.whole(-LANE, LANE)), float(world.random.whole(-LANE, LANE))};
+        path.startMs = float(world.random.whole(1, RAGGED_MS));
+        path.lane = {float(world.random.whole(-LANE, LANE)), float(world.random.whole(-LANE, LANE))};
       }
-      send(*unit, place, std::move(way), {}, to);
+      send(*unit, place, std::move(path), {}, to);
     }
   }
 
@@ -402,7 +402,7 @@ class Execution {
     for (const Unit* unit : world.units.of(order.side)) {
       if (!unit->alive() || unit->hidden() || std::find(units.begin(), units.end(), unit) != units.end())
         continue;
-      taken.push_back(unit->way && unit->way->goal() ? *unit->way->goal() : unit->cell);
+      taken.push_back(unit->path && unit->path->goal() ? *unit->path->goal() : unit->cell);
     }
     return taken;
   }
@@ -423,8 +423,8 @@ class Execution {
     // Both armies of an online map search for room on the side from which they come, so that neither gets
     // nearer to the goal than the other.
     const auto& start = world.map.level().start;
-    const core::Cell way = near - unit.cell;
-    const bool isTurned = start[1] && start[2] && std::pair(way.x + way.y, way.x) < std::pair(0, 0);
+    const core::Cell ahead = near - unit.cell;
+    const bool isTurned = start[1] && start[2] && std::pair(ahead.x + ahead.y, ahead.x) < std::pair(0, 0);
     if (unit.type->vehicle()) {
       const auto place = nearestCell(near, 2, isTurned, [&](core::Cell cell) {
         return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&

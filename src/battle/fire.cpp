@@ -38,11 +38,11 @@ bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (!looks || (!unit.moving() && unit.viewChanged)) return false;
-  if (unit.prey == target.id && unit.origin != Origin::peer && !unit.way && unit.speed() > 0)
+  if (unit.prey == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
     world.paths.add({.unit = unit.id,
                      .to = target.cell,
                      .mover = moverOf(*unit.type),
-                     .way = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
+                     .path = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
   dropTarget(unit);
   return false;
 }
@@ -375,12 +375,12 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
   // Fires the rounds that order::Stage has given the unit, one by one.
-  const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.way;
+  const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
     startBarrage(unit, shellTarget(world, *prey));
     barrage.shots = 1;
   }
-  if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.way &&
+  if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.path &&
       unit.canShoot()) {
     if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
       barrage.on = true;

@@ -21,10 +21,10 @@ namespace {
 constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
 constexpr std::size_t LOOK_AHEAD = 24;
 
-core::MapPoint point(const Way& way, std::size_t index) {
-  const core::MapPoint at = core::centre(way.cells[index]);
-  const bool exact = way.purpose == PathPurpose::enterTrench && index + 1 == way.cells.size();
-  return exact ? at : core::MapPoint{at.x + way.lane.x, at.y + way.lane.y};
+core::MapPoint point(const UnitPath& path, std::size_t index) {
+  const core::MapPoint at = core::centre(path.cells[index]);
+  const bool exact = path.purpose == PathPurpose::enterTrench && index + 1 == path.cells.size();
+  return exact ? at : core::MapPoint{at.x + path.lane.x, at.y + path.lane.y};
 }
 
 // Whether a unit can go in a straight line from one point to the other. The line is sampled
@@ -40,12 +40,12 @@ bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover 
 }
 
 // Path smoothing: the unit heads for the farthest cell of its path that it can reach in a straight line.
-void chooseAim(const World& world, const Unit& unit, Way& way) {
-  way.aim = way.next;
-  const std::size_t last = std::min(way.cells.size() - 1, way.next + LOOK_AHEAD);
-  for (std::size_t i = last; i > way.next; --i) {
-    if (straight(world, unit.at, point(way, i), moverOf(*unit.type))) {
-      way.aim = i;
+void chooseAim(const World& world, const Unit& unit, UnitPath& path) {
+  path.aim = path.next;
+  const std::size_t last = std::min(path.cells.size() - 1, path.next + LOOK_AHEAD);
+  for (std::size_t i = last; i > path.next; --i) {
+    if (straight(world, unit.at, point(path, i), moverOf(*unit.type))) {
+      path.aim = i;
       return;
     }
   }
@@ -88,9 +88,9 @@ void enterBuilding(World& world, Unit& unit, BuildingId id) {
   world.tell(event::GarrisonChanged{id});
 }
 
-void board(World& world, Unit& unit, const Way& way) {
-  Unit* ship = world.units.alive(way.unit);
-  if (!ship || !ship->docked || ship->cell != way.shipCell || ship->isFull()) return;
+void board(World& world, Unit& unit, const UnitPath& path) {
+  Unit* ship = world.units.alive(path.unit);
+  if (!ship || !ship->docked || ship->cell != path.shipCell || ship->isFull()) return;
   ship->aboard.push_back(unit.id);
   unit.ship = ship->id;
 }
@@ -108,26 +108,26 @@ void finishDuty(World& world, Unit& unit) {
 }
 
 // A path to a cell near `around` from which the unit can hit the target.
-std::optional<Path> wayToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
+std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
   constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
   const std::uint8_t mover = moverOf(*unit.type);
   const float reach = unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE;
   int searches = 0;
-  std::optional<Path> way;
+  std::optional<Path> path;
   nearestCell(around, FARTHEST, [&](core::Cell cell) {
     const core::MapPoint at = core::centre(cell);
     if (cell == unit.cell || !world.map.passable(cell, mover)) return false;
     if (fireDistance(world, at, target.at) > reach || !hasLineOfFire(world, at, {}, target)) return false;
-    way = world.paths.finder.find(
+    path = world.paths.finder.find(
         {.from = unit.cell, .to = cell, .mover = mover, .expansions = world.rules.pathExpansions});
-    return way || ++searches == MOST_SEARCHES;
+    return path || ++searches == MOST_SEARCHES;
   });
-  return way;
+  return path;
 }
 
 // Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack` says so. If the
 // target is out of sight, the gun shells the end of its path. False: not in range yet.
-bool stopAndShell(World& world, Unit& unit, const Way& attack, const Unit& target) {
+bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
   if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
@@ -138,7 +138,7 @@ bool stopAndShell(World& world, Unit& unit, const Way& attack, const Unit& targe
 }
 
 // Lets an attacker fire from where it stands, or sends it to a place from which it can hit its target.
-void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
+void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
   if (unit.speed() <= 0 && !unit.getsOut()) return;
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
@@ -149,12 +149,12 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
     return;
   }
   if (attack.tries >= MOST_TRIES) return;
-  auto way = away <= reach * 2 ? wayToFire(world, unit, target, unit.cell) : std::nullopt;
-  if (!way) way = wayToFire(world, unit, target, target.cell);
-  if (!way) return;
+  auto path = away <= reach * 2 ? pathToFire(world, unit, target, unit.cell) : std::nullopt;
+  if (!path) path = pathToFire(world, unit, target, target.cell);
+  if (!path) return;
   startPath(world, unit,
             {.purpose = PathPurpose::attack,
-             .cells = std::move(*way),
+             .cells = std::move(*path),
              .unit = target.id,
              .tries = attack.tries + 1,
              .shells = attack.shells});
@@ -162,25 +162,25 @@ void closeIn(World& world, Unit& unit, const Way& attack, const Unit& target) {
 }
 
 void arrive(World& world, Unit& unit) {
-  const Way way = std::move(*unit.way);
-  unit.way.reset();
+  const UnitPath path = std::move(*unit.path);
+  unit.path.reset();
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
   if (unit.computer && unit.type->deployable()) unit.deployed = true;
-  switch (way.purpose) {
+  switch (path.purpose) {
     case PathPurpose::attack: {
-      const Unit* target = world.units.target(way.unit);
+      const Unit* target = world.units.target(path.unit);
       if (!target) break;
       if (isLocated(world, unit.side, *target)) {
-        closeIn(world, unit, way, *target);
-      } else if (way.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
+        closeIn(world, unit, path, *target);
+      } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
         unit.target = unit.prey = target->id;  // in range but unseen: shoot() turns the unit to it
         unit.hasLineOfFire = false;
       }
       break;
     }
     case PathPurpose::enterBuilding:
-      enterBuilding(world, unit, way.building);
+      enterBuilding(world, unit, path.building);
       break;
     case PathPurpose::enterTrench:
       if (!unit.trench) break;
@@ -191,14 +191,14 @@ void arrive(World& world, Unit& unit) {
       world.vision.refresh();
       break;
     case PathPurpose::board:
-      board(world, unit, way);
+      board(world, unit, path);
       break;
     case PathPurpose::dock:
       unit.docked = true;
       landTroops(world, unit);
       break;
     case PathPurpose::hook:
-      if (Unit* gun = world.units.alive(way.unit); gun && !gun->tow && gun->cell == unit.cell)
+      if (Unit* gun = world.units.alive(path.unit); gun && !gun->tow && gun->cell == unit.cell)
         return hook(world, unit, *gun);
       break;
     default:
@@ -215,7 +215,7 @@ bool isTaken(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;
   world.units.near(unit.side, unit.at, room, [&](const Unit& other) {
-    taken = taken || (&other != &unit && !other.way && !other.hidden() &&
+    taken = taken || (&other != &unit && !other.path && !other.hidden() &&
                       other.type->infantry() == unit.type->infantry());
   });
   return taken;
@@ -224,15 +224,15 @@ bool isTaken(const World& world, const Unit& unit) {
 // True if the unit stops before the end of its path: an attacker as soon as it can do full damage, a tractor
 // as soon as it can hitch its gun.
 bool thereEarly(World& world, Unit& unit) {
-  Way& way = *unit.way;
-  if (way.purpose == PathPurpose::attack) {
-    const Unit* target = world.units.target(way.unit);
-    if (unit.type->firesAtCells()) return target && stopAndShell(world, unit, way, *target);
+  UnitPath& path = *unit.path;
+  if (path.purpose == PathPurpose::attack) {
+    const Unit* target = world.units.target(path.unit);
+    if (unit.type->firesAtCells()) return target && stopAndShell(world, unit, path, *target);
     const float reach = unit.type->reach(),
-                away = fireDistance(world, unit.at, target ? target->at : core::centre(way.cells.back()));
+                away = fireDistance(world, unit.at, target ? target->at : core::centre(path.cells.back()));
     if (target && !isLocated(world, unit.side, *target)) return false;
-    if (target && away <= reach && unit.target != way.unit) {
-      unit.target = way.unit;
+    if (target && away <= reach && unit.target != path.unit) {
+      unit.target = path.unit;
       unit.hasLineOfFire = false;
       unit.lookAround = true;
     }
@@ -244,8 +244,8 @@ bool thereEarly(World& world, Unit& unit) {
     if (target) unit.prey = target->id;
     return true;
   }
-  if (way.purpose == PathPurpose::hook) {
-    Unit* gun = world.units.alive(way.unit);
+  if (path.purpose == PathPurpose::hook) {
+    Unit* gun = world.units.alive(path.unit);
     if (!gun || gun->tow || !unit.near(*gun, gun->type->hitch)) return false;
     hook(world, unit, *gun);
     return true;
@@ -262,11 +262,11 @@ void moveTo(World& world, Unit& unit, core::MapPoint to) {
 }
 
 bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
-  return straight(world, from, point(*unit.way, unit.way->aim), moverOf(*unit.type));
+  return straight(world, from, point(*unit.path, unit.path->aim), moverOf(*unit.type));
 }
 
 void halt(Unit& unit) {
-  unit.way.reset();
+  unit.path.reset();
   unit.prey = {};
   unit.turnTo.reset();
   unit.pauseMs = 0;
@@ -297,49 +297,49 @@ bool comeOut(World& world, Unit& unit) {
   return cell.has_value();
 }
 
-void startPath(World& world, Unit& unit, Way way) {
+void startPath(World& world, Unit& unit, UnitPath path) {
   if (!comeOut(world, unit)) return;
-  if (way.purpose == PathPurpose::enterTrench) {
+  if (path.purpose == PathPurpose::enterTrench) {
     unit.inTrench = unit.docked = false;  // `trench` is already its new place, so keep it
   } else {
     leavePlace(world, unit);
   }
   // A tank in a hole has to get out first. It gets a path even if it is already at its goal, so that it
   // carries out its order afterwards.
-  if (way.cells.empty() && unit.getsOut()) way.cells = {unit.cell};
-  if (way.cells.empty()) {  // already there
+  if (path.cells.empty() && unit.getsOut()) path.cells = {unit.cell};
+  if (path.cells.empty()) {  // already there
     halt(unit);
-    unit.way = std::move(way);
+    unit.path = std::move(path);
     return arrive(world, unit);
   }
   halt(unit);
   if (unit.computer && unit.type->deployable()) unit.deployed = false;
-  way.next = 0;
-  unit.way = std::move(way);
+  path.next = 0;
+  unit.path = std::move(path);
   unit.clock.collisionCheck = 0;
-  chooseAim(world, unit, *unit.way);
+  chooseAim(world, unit, *unit.path);
 }
 
-void pathNotFound(World& world, Unit& unit, const Way& way) {
-  if (way.purpose != PathPurpose::attack) return halt(unit);
-  if (const Unit* target = world.units.target(way.unit)) closeIn(world, unit, way, *target);
+void pathNotFound(World& world, Unit& unit, const UnitPath& path) {
+  if (path.purpose != PathPurpose::attack) return halt(unit);
+  if (const Unit* target = world.units.target(path.unit)) closeIn(world, unit, path, *target);
 }
 
 void followPath(World& world, Unit& unit, float frameMs) {
-  Way& way = *unit.way;
-  if (way.done()) return arrive(world, unit);
+  UnitPath& path = *unit.path;
+  if (path.done()) return arrive(world, unit);
   if (unit.deployed && unit.type->deployable()) {  // a gun that is ready to fire only turns
-    turnHull(world, unit, unit.facingTo(point(way, way.aim)), frameMs);
+    turnHull(world, unit, unit.facingTo(point(path, path.aim)), frameMs);
     return;
   }
   if (thereEarly(world, unit)) return;
 
-  core::MapPoint goal = point(way, way.aim);
+  core::MapPoint goal = point(path, path.aim);
   float left = screenDistance(unit.at, goal);
-  if (left < REACHED && way.aim + 1 < way.cells.size()) {
-    way.next = way.aim + 1;
-    chooseAim(world, unit, way);
-    goal = point(way, way.aim);
+  if (left < REACHED && path.aim + 1 < path.cells.size()) {
+    path.next = path.aim + 1;
+    chooseAim(world, unit, path);
+    goal = point(path, path.aim);
     left = screenDistance(unit.at, goal);
   }
 
@@ -355,17 +355,17 @@ void followPath(World& world, Unit& unit, float frameMs) {
 
   if (step >= left) {
     moveTo(world, unit, goal);
-    way.next = way.aim + 1;
-    if (!unit.alive() || !unit.way) return;
-    if (way.done()) return arrive(world, unit);
-    return chooseAim(world, unit, way);
+    path.next = path.aim + 1;
+    if (!unit.alive() || !unit.path) return;
+    if (path.done()) return arrive(world, unit);
+    return chooseAim(world, unit, path);
   }
   const float part = step / left;
   moveTo(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
   // Skip the cells of the path that the unit has passed on its shortcut.
-  while (way.next < way.aim &&
-         screenDistance(unit.at, point(way, way.next + 1)) <= screenDistance(unit.at, point(way, way.next))) {
-    ++way.next;
+  while (path.next < path.aim && screenDistance(unit.at, point(path, path.next + 1)) <=
+                                     screenDistance(unit.at, point(path, path.next))) {
+    ++path.next;
   }
 }
 
@@ -446,13 +446,13 @@ void hook(World& world, Unit& tow, Unit& gun) {
   const bool came = kind == core::EventKind::comeForGun;
   if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
   const Search search{tow.cell, *tow.duty->home, VEHICLE};
-  auto way = world.paths.finder.find(search);
-  if (!way) return;  // no path home: the tractor stays here with its gun
+  auto path = world.paths.finder.find(search);
+  if (!path) return;  // no path home: the tractor stays here with its gun
   if (came)
     tow.duty->kind = core::EventKind::comeAndLeave;
   else
     tow.duty->bringsGun = true;
-  startPath(world, tow, {.cells = std::move(*way)});
+  startPath(world, tow, {.cells = std::move(*path)});
 }
 
 void unhook(World& world, Unit& tow) {

@@ -5,10 +5,10 @@
 namespace battle {
 struct World;
 
-void startPath(World&, Unit&, Way);  // lets the unit set out; this ends what it did before
+void startPath(World&, Unit&, UnitPath);  // lets the unit set out; this ends what it did before
 // Called when no path was found. An attacker fires from where it stands or looks for another place to fire
 // from. Other units stop.
-void pathNotFound(World&, Unit&, const Way&);
+void pathNotFound(World&, Unit&, const UnitPath&);
 
 void halt(Unit&);  // drops its path, ordered target and ordered facing
 void followPath(World&, Unit&, float frameMs);

@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Json = nlohmann::json;
-constexpr std::size_t LONGEST_CACHE = 64u << 20, LONGEST_WAY = 10'000;
+constexpr std::size_t LONGEST_CACHE = 64u << 20, LONGEST_PATH = 10'000;
 
 std::string digest(core::Cell from, core::Cell to) {
   std::string text = std::to_string(from.x);
@@ -46,9 +46,9 @@ struct CacheReader {
 
   // The key is only a digest of start and goal. The goal is the last step. The start is the first step or a
   // cell near it, so try those.
-  PathCacheFile::Entry way(const std::string& key, const Json& json) const {
+  PathCacheFile::Entry path(const std::string& key, const Json& json) const {
     PathCacheFile::Entry entry;
-    if (!json.is_array() || json.empty() || json.size() > LONGEST_WAY) fail(key, "no way");
+    if (!json.is_array() || json.empty() || json.size() > LONGEST_PATH) fail(key, "no way");
     for (const auto& step : json) entry.steps.push_back(cell(step, key));
     entry.to = entry.steps.back();
     auto first = entry.steps.front();
@@ -62,7 +62,7 @@ struct CacheReader {
     fail(key, "the digest names another way");
   }
 
-  PreparedPath zoneWay(const Json& numbers, const std::string& place) const {
+  PreparedPath zonePath(const Json& numbers, const std::string& place) const {
     if (numbers.size() != 4) fail(place, "no way between zones");
     return {cell({numbers[0], numbers[1]}, place), cell({numbers[2], numbers[3]}, place)};
   }
@@ -73,19 +73,19 @@ struct CacheReader {
     auto json = Json::parse(text.substr(0, text.find('\n')), nullptr, false);
     if (!json.is_object() || !json.contains("cache") || !json.contains("predefinedPaths"))
       fail("1", "no object with \"cache\" and \"predefinedPaths\"");
-    for (const auto& [key, steps] : json["cache"].items()) file.paths.push_back(way(key, steps));
+    for (const auto& [key, steps] : json["cache"].items()) file.paths.push_back(path(key, steps));
     for (const auto& [event, units] : json["predefinedPaths"].items()) {
       if (units.is_array() && !units.empty()) {
-        file.zones[std::to_string(number(event, event))] = zoneWay(units, event);
+        file.zones[std::to_string(number(event, event))] = zonePath(units, event);
         continue;
       }
-      for (const auto& [unit, ways] : units.items()) {
+      for (const auto& [unit, paths] : units.items()) {
         auto place = "event " + event + ", unit " + unit;
         auto& list = file.events[{number(event, place), number(unit, place)}];
-        for (const auto& way : ways) {
-          if (!way.is_array() || way.size() < 2) fail(place, "no way");
-          const int link = way.size() > 2 && way[2].is_number_integer() ? int(way[2]) - 1 : -1;
-          list.push_back({cell(way[0], place), cell(way[1], place), link});
+        for (const auto& path : paths) {
+          if (!path.is_array() || path.size() < 2) fail(place, "no way");
+          const int link = path.size() > 2 && path[2].is_number_integer() ? int(path[2]) - 1 : -1;
+          list.push_back({cell(path[0], place), cell(path[1], place), link});
         }
       }
     }
@@ -110,18 +110,18 @@ std::string writePathCache(const PathCacheFile& file) {
     for (auto step : entry.steps) steps.push_back(cell(step));
     cache[digest(entry.from, entry.to)] = std::move(steps);
   }
-  for (const auto& [key, ways] : file.events) {
+  for (const auto& [key, paths] : file.events) {
     Json list = Json::array();
-    for (const auto& way : ways)
-      list.push_back({cell(way.from), cell(way.to), way.link < 0 ? Json(false) : Json(way.link + 1)});
+    for (const auto& path : paths)
+      list.push_back({cell(path.from), cell(path.to), path.link < 0 ? Json(false) : Json(path.link + 1)});
     events[std::to_string(key.first)][std::to_string(key.second)] = std::move(list);
   }
-  for (const auto& [name, way] : file.zones)
-    events[name] = Json::array({way.from.x, way.from.y, way.to.x, way.to.y});
+  for (const auto& [name, path] : file.zones)
+    events[name] = Json::array({path.from.x, path.from.y, path.to.x, path.to.y});
   return Json{{"cache", cache}, {"predefinedPaths", events}}.dump();
 }
 
-PathCacheFile prepareZoneWays(const LevelMap& level, std::uint64_t seed) {
+PathCacheFile prepareZonePaths(const LevelMap& level, std::uint64_t seed) {
   using namespace core::unit;
   constexpr int KINDS[] = {ASSAULT_SOLDIER, ANTI_TANK_RIFLEMAN, SCOUT, RIFLEMAN, T34_85}, ZONES = 5,
                 SPREAD = 3, EXPANSIONS = 5000;

@@ -36,6 +36,6 @@ Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int w
 std::string writePathCache(const PathCacheFile&);
 
 // Searches the paths between the five zones of an online map, for several kinds of soldiers and a tank.
-PathCacheFile prepareZoneWays(const LevelMap&, std::uint64_t seed);
+PathCacheFile prepareZonePaths(const LevelMap&, std::uint64_t seed);
 
 }

@@ -19,7 +19,7 @@ bool aside(PathPurpose purpose) {
 PathQueue::PathQueue(World& world) : finder(world.map.cells()), world(world) {}
 
 void PathQueue::add(PathOrder order) {
-  if (world.rules.newOrderReplacesWaiting && !aside(order.way.purpose))
+  if (world.rules.newOrderReplacesWaiting && !aside(order.path.purpose))
     std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == order.unit; });
   queue.push_back(std::move(order));
 }
@@ -58,7 +58,7 @@ void PathQueue::serve() {
   if (!unit) return;
   if (world.rules.unitsBlockPaths)
     for (const Unit& other : world.units)
-      if (&other != unit && !other.way && !other.hidden() && other.cell != order.to)
+      if (&other != unit && !other.path && !other.hidden() && other.cell != order.to)
         order.closed.push_back(other.cell);
   const core::Cell from = startOf(world, *unit);
   Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
@@ -68,21 +68,21 @@ void PathQueue::serve() {
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;
   auto path = from == order.to ? std::optional(Path()) : find(search);
-  if (!path && order.way.purpose == PathPurpose::move && order.tapped != core::Cell{} &&
+  if (!path && order.path.purpose == PathPurpose::move && order.tapped != core::Cell{} &&
       order.tapped != order.to) {
     search.to = order.tapped;
     path = find(search);
   }
   if (search.from != search.to) world.tell(event::Searched{order.unit, search.from, search.to});
   if (!path) {
-    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.way);
-    if (!unit->way)
-      world.tell(event::NoWay{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
+    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.path);
+    if (!unit->path)
+      world.tell(event::NoPath{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
     return;
   }
-  order.way.cells = std::move(*path);
-  order.way.next = 0;
-  startPath(world, *unit, std::move(order.way));
+  order.path.cells = std::move(*path);
+  order.path.next = 0;
+  startPath(world, *unit, std::move(order.path));
   world.tell(event::SetOut{order.unit});
 }
 

@@ -18,7 +18,7 @@ inline Mover moverOf(const UnitType& type) {
   return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
 }
 
-// A waiting path search. `way` already says what the unit does on arrival; the search adds the cells.
+// A waiting path search. `path` already says what the unit does on arrival; the search adds the cells.
 struct PathOrder {
   UnitId unit;
   core::Cell to;  // the path starts where the unit stands when the search runs
@@ -26,7 +26,7 @@ struct PathOrder {
   std::vector<core::Cell> closed;  // cells that are closed for this search only
   // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
-  Way way;
+  UnitPath path;
   core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
 };
 

@@ -37,7 +37,7 @@ void Script::prepare(std::vector<UnitId> units) {
         const UnitType* type = world.catalogue().unit(entry.unitId);
         const auto known = paths.events.find({event.id, entry.unitId});
         if (type && known != paths.events.end())
-          std::erase_if(known->second, [&](const PreparedPath& way) { return !holds(event, *type, way); });
+          std::erase_if(known->second, [&](const PreparedPath& path) { return !holds(event, *type, path); });
       }
     for (const auto& known : paths.paths) world.paths.finder.remember(known.from, known.steps);
     return;
@@ -50,12 +50,12 @@ void Script::prepare(std::vector<UnitId> units) {
       auto type = world.catalogue().unit(entry.unitId);
       if (!type || isTrain(*type)) continue;
       for (int count = 0; count < std::min(entry.count, 200); ++count) {
-        auto way = plan(event, *type, from, to);
-        Search search{way.from, way.to, moverOf(*type)};
+        auto path = plan(event, *type, from, to);
+        Search search{path.from, path.to, moverOf(*type)};
         search.expansions = world.rules.eventPathExpansions;
         if (auto steps = world.paths.finder.find(search)) {
-          paths.paths.push_back({way.from, way.to, std::move(*steps)});
-          paths.events[{event.id, entry.unitId}].push_back(way);
+          paths.paths.push_back({path.from, path.to, std::move(*steps)});
+          paths.events[{event.id, entry.unitId}].push_back(path);
         }
       }
     }
@@ -63,21 +63,21 @@ void Script::prepare(std::vector<UnitId> units) {
 }
 
 // Whether a prepared path fits the map: the file may belong to an older version of it.
-bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& way) const {
+bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& path) const {
   const LevelMap& level = world.map.level();
-  if (level.zone.at(way.from) != event.zoneFrom) return false;
-  if (event.kind == EventKind::comeForGun && way.link >= 0) {
-    const auto place = std::size_t(way.link);
+  if (level.zone.at(path.from) != event.zoneFrom) return false;
+  if (event.kind == EventKind::comeForGun && path.link >= 0) {
+    const auto place = std::size_t(path.link);
     const Unit* gun = place < levelUnits.size() ? world.units.find(levelUnits[place]) : nullptr;
-    return gun && gun->type->towable && gun->cell == way.to && level.zone.at(way.to) == event.zoneTo;
+    return gun && gun->type->towable && gun->cell == path.to && level.zone.at(path.to) == event.zoneTo;
   }
-  if (event.kind == EventKind::comeIntoHouse && way.link >= 0) {
+  if (event.kind == EventKind::comeIntoHouse && path.link >= 0) {
     const auto houses = world.map.buildings();
-    if (std::size_t(way.link) >= houses.size()) return false;
-    const auto doors = world.map.entrances(houses[std::size_t(way.link)]);
-    return std::find(doors.begin(), doors.end(), way.to) != doors.end();
+    if (std::size_t(path.link) >= houses.size()) return false;
+    const auto doors = world.map.entrances(houses[std::size_t(path.link)]);
+    return std::find(doors.begin(), doors.end(), path.to) != doors.end();
   }
-  return level.zone.at(way.to) == event.zoneTo && world.map.joined(way.from, way.to, moverOf(type));
+  return level.zone.at(path.to) == event.zoneTo && world.map.joined(path.from, path.to, moverOf(type));
 }
 
 // A random cell that this kind of unit can reach from `from`. After 40 tries any cell will do.
@@ -93,22 +93,22 @@ core::Cell Script::draw(const std::vector<core::Cell>& cells, const UnitType& ty
 
 PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
                           const std::vector<core::Cell>& from, const std::vector<core::Cell>& to) {
-  PreparedPath way;
-  way.from = draw(from, type);
-  way.to = draw(to, type, way.from);
+  PreparedPath path;
+  path.from = draw(from, type);
+  path.to = draw(to, type, path.from);
   if (event.kind == EventKind::comeForGun) {
     if (auto gun = gunToHook(to)) {
-      way.to = world.units.find(gun)->cell;
+      path.to = world.units.find(gun)->cell;
       auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
-      way.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
+      path.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
     }
   } else if (event.kind == EventKind::comeIntoHouse) {
     if (auto house = houseWithRoom(to)) {
-      if (auto cell = door(house, way.from)) way.to = *cell;
-      way.link = int(house.index);
+      if (auto cell = door(house, path.from)) path.to = *cell;
+      path.link = int(house.index);
     }
   }
-  return way;
+  return path;
 }
 
 void Script::execute(const FiredEvent& fired) {
@@ -150,14 +150,14 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);
-  if (!unit.type->vehicle() && order.way.purpose != PathPurpose::enterTrench)
-    order.way.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
+  if (!unit.type->vehicle() && order.path.purpose != PathPurpose::enterTrench)
+    order.path.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
   if (!atOnce) return world.paths.add(std::move(order));
   Search search{unit.cell, order.to, order.mover};
   search.expansions = world.rules.pathExpansions;
   if (auto path = world.paths.finder.find(search)) {
-    order.way.cells = std::move(*path);
-    startPath(world, unit, std::move(order.way));
+    order.path.cells = std::move(*path);
+    startPath(world, unit, std::move(order.path));
   }
 }
 
@@ -176,39 +176,39 @@ void Script::bring(const FiredEvent& fired) {
     if (!type) continue;
     auto& prepared = paths.events[{event.id, entry.unitId}];
     for (int count = 0; count < std::min(entry.count, 200); ++count) {
-      PreparedPath way;
+      PreparedPath path;
       if (prepared.empty()) {
-        way.from = draw(fired.from, *type);
-        way.to = draw(fired.to, *type, way.from);
+        path.from = draw(fired.from, *type);
+        path.to = draw(fired.to, *type, path.from);
       } else {
-        way = prepared.back();
+        path = prepared.back();
         prepared.pop_back();
       }
       Unit& unit = world.units.spawn(
-          {.kind = entry.unitId, .side = event.side, .cell = way.from, .origin = Origin::script});
-      enlist(unit, fired, way.to);
+          {.kind = entry.unitId, .side = event.side, .cell = path.from, .origin = Origin::script});
+      enlist(unit, fired, path.to);
       PathOrder order;
-      order.to = way.to;
+      order.to = path.to;
       if (event.kind == EventKind::comeIntoTrench) {
         toTrench(unit, fired);
         continue;
       }
       if (event.kind == EventKind::landTroops) {
         loadShip(unit, entry.passengers);
-        order.way.purpose = PathPurpose::dock;
+        order.path.purpose = PathPurpose::dock;
         send(unit, std::move(order), false);
         continue;
       }
-      if (event.kind == EventKind::comeForGun && type->tow && way.link >= 0 &&
-          way.link < int(levelUnits.size())) {
-        order.way.purpose = PathPurpose::hook;
-        order.way.unit = levelUnits[std::size_t(way.link)];
+      if (event.kind == EventKind::comeForGun && type->tow && path.link >= 0 &&
+          path.link < int(levelUnits.size())) {
+        order.path.purpose = PathPurpose::hook;
+        order.path.unit = levelUnits[std::size_t(path.link)];
         unit.duty->home = unit.cell;
       }
-      if (event.kind == EventKind::comeIntoHouse && way.link >= 0 &&
-          way.link < int(world.map.buildings().size())) {
-        order.way.purpose = PathPurpose::enterBuilding;
-        order.way.building = world.map.buildings()[std::size_t(way.link)].id;
+      if (event.kind == EventKind::comeIntoHouse && path.link >= 0 &&
+          path.link < int(world.map.buildings().size())) {
+        order.path.purpose = PathPurpose::enterBuilding;
+        order.path.building = world.map.buildings()[std::size_t(path.link)].id;
       }
       send(unit, std::move(order), true);
     }
@@ -224,7 +224,7 @@ void Script::toTrench(Unit& unit, const FiredEvent& fired) {
       unit.trenchCell = place.cell;
       PathOrder order;
       order.to = place.cell;
-      order.way.purpose = PathPurpose::enterTrench;
+      order.path.purpose = PathPurpose::enterTrench;
       return send(unit, std::move(order), false);
     }
 }
@@ -296,13 +296,13 @@ void Script::lastStand() {
       enemies.push_back(unit.cell);
   }
   for (Unit* unit : friends) {
-    if ((unit->type->ship || isTrain(*unit->type)) && !unit->way && unit->aboard.empty()) {
+    if ((unit->type->ship || isTrain(*unit->type)) && !unit->path && unit->aboard.empty()) {
       removeFromBattle(world, *unit);
       continue;
     }
     // A random enemy, because the nearest one may be out of reach or too well armoured.
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
-    if (enemies.empty() || unit->ship || unit->way || !unit->canDrive() || fights) continue;
+    if (enemies.empty() || unit->ship || unit->path || !unit->canDrive() || fights) continue;
     PathOrder order;
     order.to = world.random.pick(enemies);
     send(*unit, std::move(order), false);
@@ -319,16 +319,16 @@ void Script::take(const FiredEvent& fired) {
     if (fired.event->kind == EventKind::moveForGun) {
       if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
-      order.way.purpose = PathPurpose::hook;
-      order.way.unit = gun;
+      order.path.purpose = PathPurpose::hook;
+      order.path.unit = gun;
     }
     if (fired.event->kind == EventKind::moveIntoHouse) {
       auto house = houseWithRoom(fired.to);
       auto cell = house ? door(house, unit->cell) : std::nullopt;
       if (!cell) continue;
       order.to = *cell;
-      order.way.purpose = PathPurpose::enterBuilding;
-      order.way.building = house;
+      order.path.purpose = PathPurpose::enterBuilding;
+      order.path.building = house;
     }
     enlist(*unit, fired, order.to);
     if (gun) unit->duty->home = unit->cell;

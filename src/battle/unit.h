@@ -27,7 +27,7 @@ enum class PathPurpose : std::uint8_t { move, attack, enterBuilding, enterTrench
 
 // The path of a unit. `cells` lists every single step, for views and for the other device of an online
 // battle. The unit itself takes shortcuts where the ground allows it.
-struct Way {
+struct UnitPath {
   PathPurpose purpose = PathPurpose::move;
   std::vector<core::Cell> cells;
   std::size_t next = 0;  // cells[next] is the next one to reach
@@ -108,11 +108,11 @@ struct Unit {
 
   Action action = Action::idle;
   float actionMs = 0;
-  std::optional<Way> way;     // none: it stands
-  std::optional<int> turnTo;  // an ordered facing
-  float pace = 1;             // share of its speed; less than 1 while another vehicle drives right ahead
-  float pauseMs = 0;          // milliseconds for which it stands still after a shot
-  bool deployed = false;      // a gun is ready to fire and can't move; false: hitched up
+  std::optional<UnitPath> path;  // none: it stands
+  std::optional<int> turnTo;     // an ordered facing
+  float pace = 1;                // share of its speed; less than 1 while another vehicle drives right ahead
+  float pauseMs = 0;             // milliseconds for which it stands still after a shot
+  bool deployed = false;         // a gun is ready to fire and can't move; false: hitched up
   Barrage barrage;
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
@@ -158,8 +158,8 @@ struct Unit {
   void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
   bool hidden() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
-  bool moving() const { return mayGo() && !way->done(); }
-  bool mayGo() const { return way && way->startMs <= 0 && pauseMs <= 0 && !dug; }
+  bool moving() const { return mayGo() && !path->done(); }
+  bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
   bool getsOut() const { return dug && diggingMs > 0; }  // leaves its hole; then it follows its path
   // Milliseconds that are left on the clock above the unit. The clock shows digging, paralysis, or the

@@ -290,12 +290,12 @@ bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && mar
 void BattleInput::hear(const battle::Event& event) {
   if (auto out = std::get_if<battle::event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    const auto goal = unit && unit->way ? unit->way->goal() : std::nullopt;
+    const auto goal = unit && unit->path ? unit->path->goal() : std::nullopt;
     if (const auto all = called(); goal && std::ranges::find(all, unit->id) != all.end()) {
-      const core::MapPoint at = core::centre(*goal), aside = unit->way->lane;
+      const core::MapPoint at = core::centre(*goal), aside = unit->path->lane;
       marks.putUnit(toVec({at.x + aside.x, at.y + aside.y}));
     }
-  } else if (auto none = std::get_if<battle::event::NoWay>(&event)) {
+  } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
     if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
   } else if (auto refused = std::get_if<battle::event::OrderRefused>(&event)) {
     if (refused->side == Side::own || battle.rules().bothSidesObey) refuse();
@@ -307,13 +307,13 @@ void BattleInput::hear(const battle::Event& event) {
 
 // Has none of the units that got the order found a way? Units that still wait for their path search may find
 // one.
-bool BattleInput::areAllStuck(const battle::event::NoWay& none) const {
+bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return id != none.unit && unit &&
-           (unit->way || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
-                             battle.paths().orders().end());
+           (unit->path || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
+                              battle.paths().orders().end());
   };
   return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
 }

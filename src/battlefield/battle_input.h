@@ -64,7 +64,7 @@ class BattleInput {
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
   void send(Meaning&, Vec at);
   void choose(const TapAnswer&);
-  bool areAllStuck(const battle::event::NoWay&) const;
+  bool areAllStuck(const battle::event::NoPath&) const;
   void refuse();  // shows that the last order can't be carried out
 
   kit::Context& context;

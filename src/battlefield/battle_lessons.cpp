@@ -453,7 +453,7 @@ int BattleLessons::secondSquad() const {
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->selectable() && !unit->way && !sent.contains(unit->group) &&
+    if (unit->alive() && unit->selectable() && !unit->path && !sent.contains(unit->group) &&
         !(unit->type->deployable() && unit->deployed))
       strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
   const auto best = std::max_element(strength.begin(), strength.end(),

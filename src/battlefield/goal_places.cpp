@@ -112,29 +112,29 @@ constexpr float GATHERING = 14;  // cells; attackers gather at this distance
 // Seconds until the unit reaches the place; NEVER if it isn't on its way there.
 float arrivalOf(const Unit& unit, core::Cell place) {
   constexpr float NEVER = 1e9f;
-  if (!unit.way || unit.way->done() || unit.speed() <= 0) return NEVER;
-  if (away(unit.way->cells.back(), place) > GATHERING) return NEVER;
-  float way = 0;
+  if (!unit.path || unit.path->done() || unit.speed() <= 0) return NEVER;
+  if (away(unit.path->cells.back(), place) > GATHERING) return NEVER;
+  float length = 0;
   core::MapPoint from = unit.at;
   const auto go = [&](core::Cell cell) {
-    way += battle::screenDistance(from, core::centre(cell));
+    length += battle::screenDistance(from, core::centre(cell));
     from = core::centre(cell);
     return away(cell, place) <= BESIDE;
   };
-  if (std::ranges::none_of(std::span(unit.way->cells).subspan(unit.way->next), go)) go(place);
-  return way / unit.speed();
+  if (std::ranges::none_of(std::span(unit.path->cells).subspan(unit.path->next), go)) go(place);
+  return length / unit.speed();
 }
 
 // Does this enemy belong to an attack on the place that begins soon?
 bool threatens(const Unit& unit, core::Cell place) {
   constexpr float SOON = 20;  // seconds in which the player can still send help
-  const bool waits = unit.duty && !unit.way && away(unit.cell, place) <= GATHERING;
+  const bool waits = unit.duty && !unit.path && away(unit.cell, place) <= GATHERING;
   return waits || arrivalOf(unit, place) <= SOON;
 }
 // Soldiers count less, because they can't stop tanks.
 int weight(const Unit& unit) { return unit.type->infantry() ? 1 : 3; }
 bool isOnItsLastWay(const Unit& unit, core::Cell place) {
-  return unit.way && !unit.way->cells.empty() && away(unit.way->cells.back(), place) <= BESIDE;
+  return unit.path && !unit.path->cells.empty() && away(unit.path->cells.back(), place) <= BESIDE;
 }
 }
 
@@ -203,7 +203,7 @@ bool isQuiet(const battle::Battle& battle) {
   for (const Unit& unit : battle.units()) {
     if (!unit.alive()) continue;
     const bool isFiring = unit.target || unit.barrage.on || unit.seenMs > 0 || unit.gunSeenMs > 0;
-    const bool isBusy = isFiring || unit.way || unit.busy();
+    const bool isBusy = isFiring || unit.path || unit.busy();
     if (isBusy && (unit.side == Side::enemy ? isSeen(battle, unit) : unit.obeysPlayer())) return false;
   }
   return true;

@@ -127,7 +127,7 @@ void OfficerHints::explainDark() {
                           [](const Unit* unit) { return unit->alive() && unit->target; }))
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
-    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->way || tank->turnTo ||
+    if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->path || tank->turnTo ||
         tank->viewChanged)  // the tank is turning, and may see the enemy soon
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {

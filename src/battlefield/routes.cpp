@@ -62,10 +62,10 @@ void Routes::addSearch(const battle::event::Searched& search) {
 }
 
 void Routes::addWay(engine::Group& drawing, const Unit& unit) {
-  if (!unit.way || unit.way->done()) return;
+  if (!unit.path || unit.path->done()) return;
   std::vector<Vec> points{toVec(unit.at)};
-  for (std::size_t i = std::max(unit.way->next, unit.way->aim); i < unit.way->cells.size(); ++i)
-    points.push_back(toVec(core::centre(unit.way->cells[i])));
+  for (std::size_t i = std::max(unit.path->next, unit.path->aim); i < unit.path->cells.size(); ++i)
+    points.push_back(toVec(core::centre(unit.path->cells[i])));
   drawing.add<engine::Line>(std::move(points), engine::Stroke{WHITE, WAY});
 }
 

@@ -318,7 +318,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
       return (isAlongX ? cell.x : cell.y) == middle && battle.map().buildingAt(cell) == id;
     };
     isCrossing = isCrossing || (away <= 0 && !(isOpen(here, 1) && isOpen(here, -width))) ||
-                 (unit.way && std::ranges::any_of(unit.way->cells, isOver));
+                 (unit.path && std::ranges::any_of(unit.path->cells, isOver));
 
     float& pushed = isAlongX ? off.y : off.x;
     const float wanted = across + pushed;

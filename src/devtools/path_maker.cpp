@@ -62,7 +62,7 @@ void PathMaker::search() {
   const battle::LevelMap& map = battle->map().level();
   const bool isOnline = !level.map.empty();
   const battle::PathCacheFile paths =
-      isOnline ? battle::prepareZoneWays(map, battle->setup().seed) : battle->eventPaths();
+      isOnline ? battle::prepareZonePaths(map, battle->setup().seed) : battle->eventPaths();
   const std::string name = "cache" + map.file->name;
   const auto& folders = app().ports().folders;
   const auto text = folders.caches / (name + ".txt");  // used by the next battle on this device

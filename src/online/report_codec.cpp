@@ -12,7 +12,7 @@ using battle::BuildingId, battle::Report, battle::Side, battle::TrenchId, core::
 namespace {
 
 constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, MOST_PLACES = 10'000,
-              MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_WAY = 2000;
+              MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_PATH = 2000;
 constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
 // The largest integer that a JSON number carries exactly.
 constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;
@@ -221,18 +221,18 @@ const Kind KINDS[] = {
                    f.unit("uID", r.number)
                        .point(r.at)
                        .real("hp", r.hp, -MOST_HP, MOST_HP)
-                       .number("s", r.stepsLeft, 0, LONGEST_WAY)
+                       .number("s", r.stepsLeft, 0, LONGEST_PATH)
                        .facing("cf", r.facing);
                  }),
     kind<SetOut>(
         "move",
         [](ReportFields& f, SetOut& r) {
-          f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).facing("f", r.facing);
+          f.unit("uID", r.number).cells("path", r.path, LONGEST_PATH).facing("f", r.facing);
         },
         [](const SetOut& r) { return !r.into; }),
     kind<SetOut>("move_to_b",
                  [](ReportFields& f, SetOut& r) {
-                   f.unit("uID", r.number).cells("path", r.way, LONGEST_WAY).place("bID", r.into);
+                   f.unit("uID", r.number).cells("path", r.path, LONGEST_PATH).place("bID", r.into);
                  }),
     kind<HitPoints>(
         "change_hp",

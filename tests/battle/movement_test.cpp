@@ -27,7 +27,7 @@ TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
   std::set<Cell> cells;
   for (UnitId id : ids) {
     const Unit& unit = *field.world.units.find(id);
-    EXPECT_FALSE(unit.way);
+    EXPECT_FALSE(unit.path);
     EXPECT_LE(screenDistance(unit.at, core::centre({40, 20})), 300);
     EXPECT_TRUE(cells.insert(unit.cell).second) << "two units stand on the same cell";
   }

@@ -36,7 +36,7 @@ TEST(Ship, CarriesUnitsFromDockToDock) {
   for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
   field.order(order::Board{men, ship.id});
   field.run(1);
-  EXPECT_FALSE(field.world.units.find(men[0])->way);  // the ship isn't at its dock
+  EXPECT_FALSE(field.world.units.find(men[0])->path);  // the ship isn't at its dock
   field.order(order::Dock{{ship.id}, {10, 10}});
   field.run(10);
   EXPECT_TRUE(ship.docked);

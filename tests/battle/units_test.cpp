@@ -32,7 +32,7 @@ TEST(Units, RefuseImpossibleOrders) {
   }
   EXPECT_TRUE(howitzer.barrage.on);  // it fires from its place
   field.order(order::Move{{man.id}, {50, 10}});
-  EXPECT_EQ(field.heard<event::NoWay>(1), 1);
+  EXPECT_EQ(field.heard<event::NoPath>(1), 1);
   EXPECT_TRUE(man.building);
   EXPECT_EQ(flak.diggingMs, 0);
 

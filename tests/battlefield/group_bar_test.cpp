@@ -149,7 +149,7 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
     for (int frame = 0; frame < 5; ++frame) view.run(50);
     const battle::Unit& rockets = *field::unitOf(battle, field::LAUNCHER);
     EXPECT_EQ(rockets.barrage.on, one.fires);
-    EXPECT_EQ(rockets.way.has_value(), one.drives);
+    EXPECT_EQ(rockets.path.has_value(), one.drives);
     EXPECT_EQ(battle.units().find(view.input.selected().front())->group, one.chosen);
   }
 }
@@ -354,7 +354,7 @@ TEST(Field, KeepsRocketsAwayFromAnEnemyThatHasJustDied) {
   const auto isDriving = [&] {
     game.tap(view.onGround().toScreen(enemy));
     for (int frame = 0; frame < 5; ++frame) view.run(50);
-    return field::unitOf(battle, field::LAUNCHER)->way.has_value();
+    return field::unitOf(battle, field::LAUNCHER)->path.has_value();
   };
   EXPECT_FALSE(isDriving());
   for (int frame = 0; frame < 80; ++frame) view.run(50);
@@ -417,7 +417,7 @@ TEST(CommandPanel, SendsTanksThatAreLeavingTheirPit) {
     EXPECT_FALSE(view.officer.hint) << "the hint about the button must disappear when the button changes";
     tap({115, game.stage.height - 115}, seconds);
     EXPECT_TRUE(tank.dug && view.input.selected().empty());
-    EXPECT_FALSE(tank.way) << "a double tap on the button must not send the tank away";
+    EXPECT_FALSE(tank.path) << "a double tap on the button must not send the tank away";
   }
   const core::Cell goal{36, 30};
   for (const core::Cell cell : {goal, tank.cell})
@@ -483,7 +483,7 @@ TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
     game.run(700);
     for (int frame = 0; frame < 20; ++frame) view.run(50);
     EXPECT_FALSE(view.officer.hint);
-    EXPECT_EQ(bool(field::unitOf(battle, field::TANK)->way), isOrder);
+    EXPECT_EQ(bool(field::unitOf(battle, field::TANK)->path), isOrder);
   }
 }
 

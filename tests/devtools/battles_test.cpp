@@ -67,10 +67,10 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   using battle::Origin;
   battle.give({Side::own, Origin::local, battle::order::Move{{prey}, {40, 50}}});
   battle.step(0);
-  ASSERT_TRUE(battle.units().alive(prey)->way);
+  ASSERT_TRUE(battle.units().alive(prey)->path);
   EXPECT_EQ(battle.units().alive(prey)->cell, (core::Cell{50, 50}));
   staging.clearOrders();
-  EXPECT_FALSE(battle.units().alive(prey)->way);
+  EXPECT_FALSE(battle.units().alive(prey)->path);
 
   // The unit fires exactly this number of shots at a distant target. The target needn't be named again for
   // each order.

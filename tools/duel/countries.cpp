@@ -66,7 +66,7 @@ class Leader {
       const bool isNear = std::ranges::any_of(units.of(Side::enemy), [&](const Unit* foe) {
         return foe->alive() && distance(foe->cell, car->cell) <= CONTACT;
       });
-      if (isNear || (!car->way && battle.time() > START)) cars.push_back(car->id);
+      if (isNear || (!car->path && battle.time() > START)) cars.push_back(car->id);
     }
     if (!cars.empty()) battle.give({Side::own, Origin::bot, order::Disembark{cars}});
   }

@@ -54,7 +54,7 @@ void Pupil::step(battle::Battle& battle) {
   }
   const auto own = battle.units().of(battle::Side::own);
   const bool isThere = std::any_of(own.begin(), own.end(), [&](const auto* unit) {
-    return unit->alive() && !unit->way && away(unit->cell, places.front()) < NEAR;
+    return unit->alive() && !unit->path && away(unit->cell, places.front()) < NEAR;
   });
   std::map<int, std::vector<const battle::Unit*>> groups;
   for (const auto* unit : own)
@@ -80,7 +80,7 @@ void Pupil::step(battle::Battle& battle) {
         give(battle::order::AttackBuilding{ids, met->building});
       else
         give(battle::order::AttackUnit{ids, met->id});
-    } else if (std::none_of(units.begin(), units.end(), [](const auto* unit) { return bool(unit->way); }))
+    } else if (std::none_of(units.begin(), units.end(), [](const auto* unit) { return bool(unit->path); }))
       give(battle::order::Move{ids, places.front()});
   }
   if (!isThere || !isQuiet) return;

@@ -337,7 +337,7 @@ int main(int count, char** words) {
     if (arguments.levels) return checkLevels() + checkStarts() ? 1 : 0;
     if (!arguments.map.empty()) {
       const auto level = onlineMap(arguments.map);
-      writePaths(*level, battle::prepareZoneWays(*level, arguments.seed), arguments.paths);
+      writePaths(*level, battle::prepareZonePaths(*level, arguments.seed), arguments.paths);
       return 0;
     }
     const store::Dictionary dictionary("data/main.db", core::edition(arguments.edition), "en");

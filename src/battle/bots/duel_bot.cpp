@@ -63,7 +63,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
 }
 
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
-  const auto goal = unit.way ? unit.way->goal() : std::nullopt;
+  const auto goal = unit.path ? unit.path->goal() : std::nullopt;
   return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // already there, or on the way
          (goal && sent[unit.id] == zone);  // or on the way to a cell beside the zone, because it was full
 }
@@ -228,7 +228,7 @@ void DuelBot::defend() {
     if (!missing) continue;
     Force helpers;
     for (const Unit* unit : force()) {
-      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      const auto goal = unit->path ? unit->path->goal() : std::nullopt;
       if (distance(goal.value_or(unit->cell), zone.centre) <= NEAR * NEAR)
         --missing;
       else if (away(unit) <= FARTHEST * FARTHEST)
@@ -252,7 +252,7 @@ void DuelBot::claim() {
     Force idle;
     bool isSought = false;
     for (const Unit* unit : force()) {
-      const auto goal = unit->way ? unit->way->goal() : std::nullopt;
+      const auto goal = unit->path ? unit->path->goal() : std::nullopt;
       isSought = isSought || battle->map().zoneOf(goal.value_or(unit->cell)) == zone.number ||
                  std::ranges::any_of(marches, [&](const March& march) {
                    return march.unit == unit->id && march.zone == zone.number;
@@ -351,7 +351,7 @@ void DuelBot::bombard() {
     if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
   const Force own = force();
   for (const Unit* gun : std::as_const(*battle).units().of(side)) {
-    if (!gun->alive() || !gun->type->firesAtCells() || gun->way) continue;
+    if (!gun->alive() || !gun->type->firesAtCells() || gun->path) continue;
     const float range = gun->type->gun.range;
     core::Cell target;
     std::ptrdiff_t most = 0;

@@ -199,9 +199,9 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   assignment.target = id;
   std::vector<const Unit*> idle, blocked;
   for (const Unit* unit : army.body) {
-    if (battle.units().alive(unit->target) || (!again && unit->way)) continue;
+    if (battle.units().alive(unit->target) || (!again && unit->path)) continue;
     const bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
-    ((same && !unit->way) || tooFar ? blocked : idle).push_back(unit);
+    ((same && !unit->path) || tooFar ? blocked : idle).push_back(unit);
   }
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
@@ -251,7 +251,7 @@ void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
   int there = 0, standing = 0;
   for (const Unit* unit : army.body) {
     there += away(unit->cell, assignment.bound) <= TOGETHER;
-    standing += !unit->way;
+    standing += !unit->path;
   }
   const int most = int(army.body.size()) * 3 / 4;
   const bool done = assignment.bound == core::Cell{} || there > most || standing == int(army.body.size());
@@ -298,8 +298,8 @@ void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
     const int behind = away(gun->cell, army.middle);
     const bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
     if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
-    if (far && !gun->way) move.push_back(gun->id);
-    if (!far && !gun->deployed && (contact || !gun->way)) ready.push_back(gun->id);
+    if (far && !gun->path) move.push_back(gun->id);
+    if (!far && !gun->deployed && (contact || !gun->path)) ready.push_back(gun->id);
   }
   if (!hitch.empty()) give(battle, order::Deploy{hitch, false});
   if (!move.empty()) give(battle, order::Move{move, army.middle});
@@ -335,7 +335,7 @@ void MissionBot::bombard(Battle& battle, const Army& army) {
       give(battle, order::AttackCell{{gun->id}, *cell});
     } else if (!cell && gun->barrage.on) {
       give(battle, order::CeaseFire{{gun->id}});
-    } else if (!cell && !army.body.empty() && !gun->way && away(gun->cell, army.middle) > 20) {
+    } else if (!cell && !army.body.empty() && !gun->path && away(gun->cell, army.middle) > 20) {
       if (gun->deployed) give(battle, order::Deploy{{gun->id}, false});
       give(battle, order::Move{{gun->id}, army.middle});
     }

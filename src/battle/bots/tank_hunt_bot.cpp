@@ -19,13 +19,13 @@ void TankHuntBot::step(Battle& battle) {
   if (!tank) return;
   // The bot only fights while the player does, so a player who does nothing gets no prize.
   const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
-    return unit->alive() && unit->origin != Origin::bot && (unit->way || unit->prey || unit->barrage.on);
+    return unit->alive() && unit->origin != Origin::bot && (unit->path || unit->prey || unit->barrage.on);
   });
   if (isLed) led = battle.time();
   if (led < 0 || battle.time() > led + PATIENCE_MS) return;
   std::vector<UnitId> free, batteries, guns;
   for (const Unit* unit : units.of(Side::own)) {
-    if (!unit->alive() || unit->origin != Origin::bot || unit->way || unit->target == tank->id ||
+    if (!unit->alive() || unit->origin != Origin::bot || unit->path || unit->target == tank->id ||
         unit->barrage.on)
       continue;
     (unit->type->firesAtCells() ? batteries : free).push_back(unit->id);

@@ -51,18 +51,18 @@ class Reader {
     Unit* unit = theirs(told.number);
     if (!unit) return;
     face(*unit, told.facing);
-    Way way;
-    for (auto cell : told.way)
-      if (world.map.holds(cell)) way.cells.push_back(cell);
+    UnitPath path;
+    for (auto cell : told.path)
+      if (world.map.holds(cell)) path.cells.push_back(cell);
     if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
     // If the path doesn't end at the house, the soldier only walks to its end. A later report says when the
     // soldier is inside.
-    if (told.into && !way.cells.empty() &&
-        std::ranges::count(world.map.entrances(world.map.building(told.into)), way.cells.back())) {
-      way.purpose = PathPurpose::enterBuilding;
-      way.building = told.into;
+    if (told.into && !path.cells.empty() &&
+        std::ranges::count(world.map.entrances(world.map.building(told.into)), path.cells.back())) {
+      path.purpose = PathPurpose::enterBuilding;
+      path.building = told.into;
     }
-    if (!way.cells.empty()) startPath(world, *unit, std::move(way));
+    if (!path.cells.empty()) startPath(world, *unit, std::move(path));
   }
 
   // Corrects small differences between the devices before they grow.
@@ -77,9 +77,9 @@ class Reader {
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);
     if (told.stepsLeft <= 0) {
       halt(*unit);
-    } else if (unit->way && int(unit->way->cells.size() - unit->way->next) > told.stepsLeft) {
-      unit->way->next = unit->way->cells.size() - std::size_t(told.stepsLeft);
-      unit->way->aim = std::max(unit->way->aim, unit->way->next);
+    } else if (unit->path && int(unit->path->cells.size() - unit->path->next) > told.stepsLeft) {
+      unit->path->next = unit->path->cells.size() - std::size_t(told.stepsLeft);
+      unit->path->aim = std::max(unit->path->aim, unit->path->next);
     }
     face(*unit, told.facing);
     moveTo(world, *unit, told.at);

@@ -31,7 +31,7 @@ struct Joined {
 };
 struct SetOut {
   int number = 0;
-  std::vector<core::Cell> way;
+  std::vector<core::Cell> path;
   int facing = 0;  // 0: unchanged
   BuildingId into;
 };

@@ -131,8 +131,9 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
-    const float seconds = float((world.now - one.since) / A_SECOND) + 2, way = screenDistance(one.from, at);
-    return one.units && way < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds ? way : TOO_FAR;
+    const float seconds = float((world.now - one.since) / A_SECOND) + 2;
+    const float distance = screenDistance(one.from, at);
+    return one.units && distance < 2 * SLACK + 2 * std::max(type.speed, TOWED) * seconds ? distance : TOO_FAR;
   };
   const auto gift = std::ranges::min_element(gifts, {}, away);
   return prizes.contains(type.id) && gift != gifts.end() && away(*gift) < TOO_FAR && (--gift->units, true);

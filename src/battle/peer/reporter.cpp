@@ -67,7 +67,7 @@ void Reporter::hear(const Event& event) {
     if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
   } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    if (unit && isMine(unit->origin)) tellWay(*unit);
+    if (unit && isMine(unit->origin)) reportPath(*unit);
   } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
     const Unit* unit = battle.units().find(shot->by);
     if (unit && isMine(unit->origin))
@@ -98,10 +98,10 @@ void Reporter::hear(const Event& event) {
   }
 }
 
-void Reporter::tellWay(const Unit& unit) {
-  if (!unit.way) return;
-  report::SetOut told{unit.number, unit.way->cells, unit.hull.facing()};
-  if (unit.way->purpose == PathPurpose::enterBuilding) told.into = unit.way->building;
+void Reporter::reportPath(const Unit& unit) {
+  if (!unit.path) return;
+  report::SetOut told{unit.number, unit.path->cells, unit.hull.facing()};
+  if (unit.path->purpose == PathPurpose::enterBuilding) told.into = unit.path->building;
   reports.push_back(std::move(told));
 }
 
@@ -126,7 +126,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
     reports.push_back(report::HitPoints{unit.number, unit.hp});
     return;
   }
-  const int left = unit.way ? int(unit.way->cells.size() - unit.way->next) : 0;
+  const int left = unit.path ? int(unit.path->cells.size() - unit.path->next) : 0;
   reports.push_back(report::Stands{unit.number, unit.at, unit.hp, left, unit.hull.facing()});
 }
 
@@ -159,7 +159,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
   // Send the path again, because older versions of the game drop it when a tank leaves its hole.
-  if (was.dug && !now.dug) tellWay(unit);
+  if (was.dug && !now.dug) reportPath(unit);
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)

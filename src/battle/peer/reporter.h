@@ -38,7 +38,7 @@ class Reporter {
     int times;
   };
   void hear(const Event&);
-  void tellWay(const Unit&);
+  void reportPath(const Unit&);
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();
