@@ -163,7 +163,7 @@ struct Battle::State {
   const BattleSetup setup;
   Random random;
   std::vector<Event> events;
-  std::size_t told = 0;  // number of events at the end of the last step
+  std::size_t reported = 0;  // number of events at the end of the last step
   BattleMap map;
   World world;
   PathQueue paths;
@@ -186,12 +186,12 @@ Battle::~Battle() = default;
 
 void Battle::step(double frameMs) {
   auto& now = *state;
-  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.told));
+  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.reported));
   if (frameMs > 0)
     now.frame(frameMs);
   else if (now.setup.rules.servePathsWhilePaused)
     now.paths.step(0);
-  now.told = now.events.size();
+  now.reported = now.events.size();
 }
 
 void Battle::give(const Order& order) {

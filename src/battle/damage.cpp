@@ -51,8 +51,8 @@ float falloff(float distance, float full) {
 void takeCover(Unit& soldier) {
   if (!soldier.type->infantry() || soldier.type->machineGunner || soldier.inTrench || soldier.building)
     return;
-  const bool wasTold = soldier.lying && soldier.lyingMs <= 0;
-  if (wasTold || soldier.action == Action::throwing) return;
+  const bool isOrdered = soldier.lying && soldier.lyingMs <= 0;
+  if (isOrdered || soldier.action == Action::throwing) return;
   soldier.lying = true;
   soldier.lyingMs = DUCKED_MS;
 }

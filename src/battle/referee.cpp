@@ -141,14 +141,14 @@ std::optional<report::Score> Referee::scoreToSend() const {
   return score;
 }
 
-void Referee::receiveScore(const report::Score& told) {
-  heard += told.end != none;
-  if (over() || (isHost() && (wish == none || told.end == none))) return;
-  if (!isHost()) world.zones.receiveOwners(told.zones, told.heldFor);
-  if (told.end == none) return;
-  const EndReason reason = isHost() ? wish : told.end;
+void Referee::receiveScore(const report::Score& report) {
+  heard += report.end != none;
+  if (over() || (isHost() && (wish == none || report.end == none))) return;
+  if (!isHost()) world.zones.receiveOwners(report.zones, report.heldFor);
+  if (report.end == none) return;
+  const EndReason reason = isHost() ? wish : report.end;
   wish = reason;  // so that the deaths below can't lead to another end
-  for (const int number : told.dead) {
+  for (const int number : report.dead) {
     Unit* unit = world.units.byNumber(number);
     if (unit && unit->alive())
       killUnit(world, *unit);

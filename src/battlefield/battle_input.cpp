@@ -233,11 +233,11 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   // depends on the mark, not on the order.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
-  const std::size_t told = battle.events().size();
+  const std::size_t before = battle.events().size();
   order(std::move(*answer.order));
   officer.tapped = at;
   selection.squadAwaitsOrder = false;
-  const bool isObeyed = std::ranges::none_of(battle.events().subspan(told), isRefusal);
+  const bool isObeyed = std::ranges::none_of(battle.events().subspan(before), isRefusal);
   const bool isOnGround =
       aim.kind == Aim::airStrike &&  // the planes could not start
       std::ranges::find(battle.air().wings(), aim.group, &battle::Wing::group) != battle.air().wings().end();

@@ -47,104 +47,104 @@ class Reader {
     world.vision.refresh();
   }
 
-  void operator()(const report::SetOut& told) {
-    Unit* unit = theirs(told.number);
+  void operator()(const report::SetOut& report) {
+    Unit* unit = theirs(report.number);
     if (!unit) return;
-    face(*unit, told.facing);
+    face(*unit, report.facing);
     UnitPath path;
-    for (auto cell : told.path)
+    for (auto cell : report.path)
       if (world.map.holds(cell)) path.cells.push_back(cell);
-    if (told.into && !(exists(told.into) && unit->type->infantry())) return halt(*unit);
+    if (report.into && !(exists(report.into) && unit->type->infantry())) return halt(*unit);
     // If the path doesn't end at the house, the soldier only walks to its end. A later report says when the
     // soldier is inside.
-    if (told.into && !path.cells.empty() &&
-        std::ranges::count(world.map.entrances(world.map.building(told.into)), path.cells.back())) {
+    if (report.into && !path.cells.empty() &&
+        std::ranges::count(world.map.entrances(world.map.building(report.into)), path.cells.back())) {
       path.purpose = PathPurpose::enterBuilding;
-      path.building = told.into;
+      path.building = report.into;
     }
     if (!path.cells.empty()) startPath(world, *unit, std::move(path));
   }
 
   // Corrects small differences between the devices before they grow.
-  void operator()(const report::Stands& told) {
-    if (world.referee.dead().contains(told.number)) return world.tell(event::SpokenOfDead{told.number});
-    Unit* unit = theirs(told.number);
-    const core::Cell cell = core::cellAt(told.at);
-    if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, told.at)) return;
-    unit->hp -= validator.harm(*unit, unit->hp - told.hp);
+  void operator()(const report::Stands& report) {
+    if (world.referee.dead().contains(report.number)) return world.tell(event::SpokenOfDead{report.number});
+    Unit* unit = theirs(report.number);
+    const core::Cell cell = core::cellAt(report.at);
+    if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, report.at)) return;
+    unit->hp -= validator.harm(*unit, unit->hp - report.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     // Takes the unit out of its house, ship or trench if the report about that was lost.
-    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, told.at);
-    if (told.stepsLeft <= 0) {
+    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, report.at);
+    if (report.stepsLeft <= 0) {
       halt(*unit);
-    } else if (unit->path && int(unit->path->cells.size() - unit->path->next) > told.stepsLeft) {
-      unit->path->next = unit->path->cells.size() - std::size_t(told.stepsLeft);
+    } else if (unit->path && int(unit->path->cells.size() - unit->path->next) > report.stepsLeft) {
+      unit->path->next = unit->path->cells.size() - std::size_t(report.stepsLeft);
       unit->path->aim = std::max(unit->path->aim, unit->path->next);
     }
-    face(*unit, told.facing);
-    moveTo(world, *unit, told.at);
+    face(*unit, report.facing);
+    moveTo(world, *unit, report.at);
   }
 
-  void operator()(const report::HitPoints& told) {
-    if (told.hp <= 0) return (*this)(report::Died{told.number});
-    Unit* unit = alive(told.number);
-    if (unit) unit->hp -= validator.harm(*unit, unit->hp - told.hp);
+  void operator()(const report::HitPoints& report) {
+    if (report.hp <= 0) return (*this)(report::Died{report.number});
+    Unit* unit = alive(report.number);
+    if (unit) unit->hp -= validator.harm(*unit, unit->hp - report.hp);
   }
 
-  void operator()(const report::Died& told) {
-    Unit* unit = alive(told.number);
-    if (!unit || (told.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
+  void operator()(const report::Died& report) {
+    Unit* unit = alive(report.number);
+    if (!unit || (report.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
     unit->hp -= validator.harm(*unit, unit->hp);
     if (unit->hp > 0) return;
     unit->isReportedDead = true;
-    if (told.leaves)
+    if (report.leaves)
       removeFromBattle(world, *unit);
     else
       killUnit(world, *unit, unit->lastBy);
   }
 
-  void operator()(const report::InBuilding& told) {
-    Unit* unit = soldier(told.number);
+  void operator()(const report::InBuilding& report) {
+    Unit* unit = soldier(report.number);
     if (!unit) return;
-    if (!told.building) return void(comeOut(world, *unit));
-    if (!exists(told.building) || unit->building) return;
-    const Building& house = world.map.building(told.building);
+    if (!report.building) return void(comeOut(world, *unit));
+    if (!exists(report.building) || unit->building) return;
+    const Building& house = world.map.building(report.building);
     if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
     // Move the soldier to the nearest entrance first. A soldier in a house counts for the zone of the cell
     // from which it went in.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
     const auto doors = world.map.entrances(house);
     if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
-    startPath(world, *unit, {.purpose = PathPurpose::enterBuilding, .building = told.building});
+    startPath(world, *unit, {.purpose = PathPurpose::enterBuilding, .building = report.building});
   }
 
-  void operator()(const report::BuildingLost& told) {
-    if (!exists(told.building)) return;
-    Building& house = world.map.building(told.building);
+  void operator()(const report::BuildingLost& report) {
+    if (!exists(report.building)) return;
+    Building& house = world.map.building(report.building);
     if (house.isDestroyed || !validator.mayRaze(house)) return;
     house.isReportedLost = true;
-    hitBuilding(world, told.building, house.hp + 1);
+    hitBuilding(world, report.building, house.hp + 1);
   }
 
-  void operator()(const report::InTrench& told) {
-    Unit* unit = soldier(told.number);
+  void operator()(const report::InTrench& report) {
+    Unit* unit = soldier(report.number);
     if (!unit) return;
     const auto trenches = world.map.trenches();
-    if (!told.trench || told.trench.index >= trenches.size()) return leavePlace(world, *unit);
-    const auto& cells = trenches[told.trench.index].cells;
-    if (told.place < 0 || told.place >= int(cells.size())) return;
-    TrenchCell& place = *world.map.trenchCell(cells[std::size_t(told.place)].cell);
+    if (!report.trench || report.trench.index >= trenches.size()) return leavePlace(world, *unit);
+    const auto& cells = trenches[report.trench.index].cells;
+    if (report.place < 0 || report.place >= int(cells.size())) return;
+    TrenchCell& place = *world.map.trenchCell(cells[std::size_t(report.place)].cell);
     if (unit->inTrench && unit->trenchCell == place.cell) return;
     if (!validator.mayStand(*unit, core::centre(place.cell))) return;
     leavePlace(world, *unit);
     place.holder = unit->id;
-    unit->trench = told.trench;
+    unit->trench = report.trench;
     unit->trenchCell = place.cell;
     startPath(world, *unit, {.purpose = PathPurpose::enterTrench});
   }
 
-  void operator()(const report::Aboard& told) {
-    Unit *unit = theirs(told.number), *ship = theirs(told.ship);
+  void operator()(const report::Aboard& report) {
+    Unit *unit = theirs(report.number), *ship = theirs(report.ship);
     if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
       return;
     if (!validator.mayStand(*unit, ship->at)) return;
@@ -154,87 +154,88 @@ class Reader {
     ship->aboard.push_back(unit->id);
   }
 
-  void operator()(const report::Landed& told) {
-    if (Unit* ship = theirs(told.ship)) landTroops(world, *ship);
+  void operator()(const report::Landed& report) {
+    if (Unit* ship = theirs(report.ship)) landTroops(world, *ship);
   }
 
-  void operator()(const report::Hooked& told) {
-    Unit *tow = theirs(told.tow), *gun = theirs(told.gun);
+  void operator()(const report::Hooked& report) {
+    Unit *tow = theirs(report.tow), *gun = theirs(report.gun);
     if (!tow) return;
     // Unhooks the previous gun, even if the report about that was lost.
     if (!gun || tow->load != gun->id) unhook(world, *tow);
     if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
-    gun->towBar = std::max(told.bar, 1.f);
+    gun->towBar = std::max(report.bar, 1.f);
   }
 
-  void operator()(const report::Dug& told) {
-    Unit* unit = theirs(told.number);
-    if (!unit || !unit->type->digsIn || unit->dug == told.in) return;
-    if (told.in) halt(*unit);  // a tank that comes out keeps the path that it got meanwhile
+  void operator()(const report::Dug& report) {
+    Unit* unit = theirs(report.number);
+    if (!unit || !unit->type->digsIn || unit->dug == report.in) return;
+    if (report.in) halt(*unit);  // a tank that comes out keeps the path that it got meanwhile
     unit->diggingMs = 0;
-    unit->dug = told.in;
+    unit->dug = report.in;
   }
 
-  void operator()(const report::Deployed& told) {
-    Unit* unit = theirs(told.number);
-    if (unit && unit->type->deployable()) unit->deployed = told.ready;
+  void operator()(const report::Deployed& report) {
+    Unit* unit = theirs(report.number);
+    if (unit && unit->type->deployable()) unit->deployed = report.ready;
   }
 
-  void operator()(const report::Raised& told) {
-    Unit* unit = theirs(told.number);
+  void operator()(const report::Raised& report) {
+    Unit* unit = theirs(report.number);
     if (!unit || !unit->type->launcher) return;
-    face(*unit, told.facing);
-    unit->act(told.up ? Action::raised : Action::idle);
+    face(*unit, report.facing);
+    unit->act(report.up ? Action::raised : Action::idle);
   }
 
-  void operator()(const report::FiredAtCell& told) {
-    Unit* unit = theirs(told.number);
-    if (!unit || !unit->type->firesAtCells() || !world.map.holds(told.cell)) return;
-    if (!validator.mayShell(*unit, told.cell)) return;
-    face(*unit, told.facing);
-    fireAtCell(world, *unit, told.cell, told.seed);
+  void operator()(const report::FiredAtCell& report) {
+    Unit* unit = theirs(report.number);
+    if (!unit || !unit->type->firesAtCells() || !world.map.holds(report.cell)) return;
+    if (!validator.mayShell(*unit, report.cell)) return;
+    face(*unit, report.facing);
+    fireAtCell(world, *unit, report.cell, report.seed);
   }
 
-  void operator()(const report::MineLaid& told) {
-    if (told.side != side || !world.map.holds(core::cellAt(told.at))) return;
+  void operator()(const report::MineLaid& report) {
+    if (report.side != side || !world.map.holds(core::cellAt(report.at))) return;
     // Ignores a mine that was already reported.
     for (const Mine& mine : world.mines.all())
-      if (mine.origin == Origin::peer && screenDistance(mine.at, told.at) < 1) return;
-    if (validator.mayMine(told.at, told.damage)) world.mines.lay(side, told.at, told.damage, Origin::peer);
+      if (mine.origin == Origin::peer && screenDistance(mine.at, report.at) < 1) return;
+    if (validator.mayMine(report.at, report.damage))
+      world.mines.lay(side, report.at, report.damage, Origin::peer);
   }
 
-  void operator()(const report::Raid& told) {
-    if (validator.knows(told.seed) || !world.map.holds(told.target)) return;
-    if (!mayFly(told.kind, told.side, told.count)) return;
-    validator.flies(told.seed);
-    validator.strikesAt(core::centre(told.target), *world.catalogue().unit(told.kind), told.count);
-    battle::Raid raid{.type = &world.units.type(side, told.kind), .side = side, .targets = {told.target}};
-    raid.count = std::clamp(told.count, 1, 20);
-    for (auto cell : told.formation)
+  void operator()(const report::Raid& report) {
+    if (validator.knows(report.seed) || !world.map.holds(report.target)) return;
+    if (!mayFly(report.kind, report.side, report.count)) return;
+    validator.flies(report.seed);
+    validator.strikesAt(core::centre(report.target), *world.catalogue().unit(report.kind), report.count);
+    battle::Raid raid{.type = &world.units.type(side, report.kind), .side = side, .targets = {report.target}};
+    raid.count = std::clamp(report.count, 1, 20);
+    for (auto cell : report.formation)
       if (world.map.holds(cell)) raid.formation.push_back(cell);
-    raid.group = told.group;
+    raid.group = report.group;
     raid.origin = Origin::peer;
-    raid.numbersAfter = std::max(told.numbersAfter, 0);
-    raid.seed = told.seed;
+    raid.numbersAfter = std::max(report.numbersAfter, 0);
+    raid.seed = report.seed;
     world.air.call(std::move(raid));
   }
 
-  void operator()(const report::Patrol& told) {
-    if (validator.knows(told.seed) || !mayFly(told.kind, told.side, 1)) return;
-    validator.flies(told.seed);
-    world.air.patrol(world.units.type(side, told.kind), side, told.seed, Origin::peer);
+  void operator()(const report::Patrol& report) {
+    if (validator.knows(report.seed) || !mayFly(report.kind, report.side, 1)) return;
+    validator.flies(report.seed);
+    world.air.patrol(world.units.type(side, report.kind), side, report.seed, Origin::peer);
   }
 
   // Ignored between partners: they lose together, and the host detects that itself.
-  void operator()(const report::Beaten& told) {
+  void operator()(const report::Beaten& report) {
     if (world.setup.online.arePartners) return;
-    world.referee.end(told.surrenders ? EndReason::winSurrender : EndReason::winArmy);
+    world.referee.end(report.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
-  void operator()(report::Score told) {
-    if (world.referee.over() || scoreValidator.isTrue(told))  // over: the host repeats the end
-      world.referee.receiveScore(told);
+  void operator()(report::Score report) {
+    if (world.referee.over() || scoreValidator.isTrue(report))  // over: the host repeats the end
+      world.referee.receiveScore(report);
     else
       world.isCheated = true;
   }

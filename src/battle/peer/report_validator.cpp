@@ -145,7 +145,7 @@ bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
   const double seen = world.now - 3 * A_SECOND - silence();  // a standing unit is reported every 3 s only
   Place& place = places.try_emplace(unit.number, Place{seen, unit.at, SLACK}).first->second;
   if (const Unit* ship = world.units.find(unit.ship)) place.at = ship->at;
-  const float seconds = float((world.now - place.told) / A_SECOND);
+  const float seconds = float((world.now - place.reported) / A_SECOND);
   const float ahead = std::max(0.f, screenDistance(place.at, at) - 2 * speedOf(unit) * seconds);
   const float slack = std::min(SLACK, place.slack + SLACK / 4 * seconds);
   if (ahead > slack) return false;
@@ -158,8 +158,8 @@ bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
 bool ReportValidator::reaches(const Unit& unit, core::MapPoint place) const {
   if (unit.type->firesAtCells() && unit.general->carries(GADGET_FAR_ARTILLERY)) return true;
   const auto known = places.find(unit.number);
-  const double told = known == places.end() ? 0 : known->second.told;
-  const double silent = std::min(world.now - told, silence() + 2 * A_SECOND);
+  const double reported = known == places.end() ? 0 : known->second.reported;
+  const double silent = std::min(world.now - reported, silence() + 2 * A_SECOND);
   const float moved = unit.alive() ? 2 * speedOf(unit) * float(silent / A_SECOND) : 0;
   return distance(unit, place) <= 1.2f * unit.type->reach() + SLACK + moved;
 }

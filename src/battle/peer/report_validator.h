@@ -77,7 +77,7 @@ class ReportValidator {
   };
   std::vector<Danger> dangers;
   struct Place {  // the last accepted position of a unit
-    double told = 0;
+    double reported = 0;
     core::MapPoint at;
     float slack = 0;  // how much farther the unit may have moved than its speed allows
   };

@@ -53,7 +53,7 @@ void Reporter::tellEnd() {
   // Report a new owner at once. Otherwise the guest would learn later than the host that a zone is taken, and
   // would be at a disadvantage.
   const auto owners = battle.zones().owners();
-  const bool isNews = isHost && std::exchange(ownersTold, owners) != owners;
+  const bool isNews = isHost && std::exchange(reportedOwners, owners) != owners;
   if (isSettled || (battle.time() < nextScore && !isNews)) return;
   nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
   if (isHost)
@@ -67,7 +67,7 @@ void Reporter::hear(const Event& event) {
     if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
   } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    if (unit && isMine(unit->origin)) reportPath(*unit);
+    if (unit && isMine(unit->origin)) tellPath(*unit);
   } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
     const Unit* unit = battle.units().find(shot->by);
     if (unit && isMine(unit->origin))
@@ -98,11 +98,11 @@ void Reporter::hear(const Event& event) {
   }
 }
 
-void Reporter::reportPath(const Unit& unit) {
+void Reporter::tellPath(const Unit& unit) {
   if (!unit.path) return;
-  report::SetOut told{unit.number, unit.path->cells, unit.hull.facing()};
-  if (unit.path->purpose == PathPurpose::enterBuilding) told.into = unit.path->building;
-  reports.push_back(std::move(told));
+  report::SetOut setOut{unit.number, unit.path->cells, unit.hull.facing()};
+  if (unit.path->purpose == PathPurpose::enterBuilding) setOut.into = unit.path->building;
+  reports.push_back(std::move(setOut));
 }
 
 void Reporter::tellUnit(const Unit& unit, Known& known) {
@@ -118,8 +118,8 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
   if (all) known.nextState = now + STATE_MS;
   tellState(unit, known, all);
   const bool isStill = unit.at.x == known.at.x && unit.at.y == known.at.y && unit.hp == known.hp;
-  if (now < known.placeTold + (isStill ? STILL_MS : PLACE_MS)) return;
-  known.placeTold = now;
+  if (now < known.placeReported + (isStill ? STILL_MS : PLACE_MS)) return;
+  known.placeReported = now;
   known.at = unit.at;
   known.hp = unit.hp;
   if (unit.hidden()) {
@@ -141,13 +141,13 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   if (was.building != now.building || (all && now.building))
     reports.push_back(report::InBuilding{unit.number, now.building});
   if (was.inTrench != now.inTrench || (now.inTrench && (all || was.trenchCell != now.trenchCell))) {
-    report::InTrench told{unit.number};
+    report::InTrench inTrench{unit.number};
     if (now.inTrench) {
       const auto& cells = battle.map().trenches()[unit.trench.index].cells;
-      told.trench = unit.trench;
-      told.place = int(std::ranges::find(cells, now.trenchCell, &TrenchCell::cell) - cells.begin());
+      inTrench.trench = unit.trench;
+      inTrench.place = int(std::ranges::find(cells, now.trenchCell, &TrenchCell::cell) - cells.begin());
     }
-    reports.push_back(told);
+    reports.push_back(inTrench);
   }
   if (now.ship && (all || was.ship != now.ship))
     reports.push_back(report::Aboard{unit.number, number(now.ship)});
@@ -159,7 +159,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   known.everDug = known.everDug || now.dug;
   if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
   // Send the path again, because older versions of the game drop it when a tank leaves its hole.
-  if (was.dug && !now.dug) reportPath(unit);
+  if (was.dug && !now.dug) tellPath(unit);
   if (unit.type->deployable() && (all || was.deployed != now.deployed))
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)
@@ -185,7 +185,7 @@ Reporter::Known& Reporter::known(const Unit& unit) {
   const double now = battle.time(), aside = unit.number % 16 / 16.0;
   known = {.id = unit.id,
            .number = unit.number,
-           .placeTold = now + (aside - 1) * PLACE_MS,
+           .placeReported = now + (aside - 1) * PLACE_MS,
            .nextState = unit.isStarter ? now + aside * STATE_MS : now};
   known.state.deployed = unit.type->deployable();
   return known;

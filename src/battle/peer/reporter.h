@@ -27,7 +27,7 @@ class Reporter {
     UnitId id;
     int number = 0;  // a copy, because the unit may be gone before its death is reported
     State state;     // as last reported
-    double placeTold = 0, nextState = 0, nextHp = 0;
+    double placeReported = 0, nextState = 0, nextHp = 0;
     core::MapPoint at;
     float hp = 0;  // `at` and `hp` as last reported
     bool isHurt = false, everDug = false;
@@ -38,7 +38,7 @@ class Reporter {
     int times;
   };
   void hear(const Event&);
-  void reportPath(const Unit&);
+  void tellPath(const Unit&);
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();
@@ -53,7 +53,7 @@ class Reporter {
   std::vector<Loss> losses;
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;
-  std::array<Side, 5> ownersTold{};  // owners of the zones, as last reported
+  std::array<Side, 5> reportedOwners{};  // owners of the zones, as last reported
   int endReports = 0;
 };
 

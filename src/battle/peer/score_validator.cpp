@@ -32,21 +32,21 @@ void ScoreValidator::step(double ms) {
   if (scorelessMs > MOST_DOUBTS * A_SECOND) world.isCheated = true;
 }
 
-bool ScoreValidator::isTrue(report::Score& told) {
-  forgetStrange(told.dead);
+bool ScoreValidator::isTrue(report::Score& score) {
+  forgetStrange(score.dead);
   if (world.setup.online.isHost) return true;
   // If a unit still stands whose death would have ended the battle, ignore the end for now. The host repeats
   // it, and it is accepted as soon as that unit can be dead.
-  if (stands(told)) told.end = EndReason::none;
+  if (stands(score)) score.end = EndReason::none;
   scorelessMs = 0;
-  const Claim claim = weigh(told);
+  const Claim claim = weigh(score);
   if (!world.setup.online.arePartners) doubts = claim.isStrange ? doubts + 1 : std::max(0, doubts - 1);
   if (!claim.hasFour)
     heldSince = -1;
   else if (heldSince < 0)  // the enemy may have taken the fourth zone during a silence
     heldSince = world.now - (claim.isStrange ? 0 : validator.silence());
-  if (claim.isEarly) told.end = EndReason::none;
-  return doubts <= MOST_DOUBTS && (told.end == EndReason::none || mayEnd(told.end, claim.zones));
+  if (claim.isEarly) score.end = EndReason::none;
+  return doubts <= MOST_DOUBTS && (score.end == EndReason::none || mayEnd(score.end, claim.zones));
 }
 
 // Removes deaths from the list that are not plausible. A few unknown deaths are normal,
@@ -67,10 +67,10 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
 // Whether a unit is alive here whose death would have ended the battle: the super-heavy tank of a hunt, or one
 // of our army. After a long silence the death of our army is believed without this check. If our battle went
 // on, the host's army might die in it, and the host would look like a cheater.
-bool ScoreValidator::stands(const report::Score& told) {
-  const bool isHunted = world.setup.online.arePartners && isVictory(told.end);
+bool ScoreValidator::stands(const report::Score& score) {
+  const bool isHunted = world.setup.online.arePartners && isVictory(score.end);
   const bool isOurs =
-      told.end == EndReason::loseArmy && validator.silence() <= SURE * A_SECOND && mayEnd(told.end, 0);
+      score.end == EndReason::loseArmy && validator.silence() <= SURE * A_SECOND && mayEnd(score.end, 0);
   if (!isHunted && !isOurs) return false;
   return std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), [&](Unit* unit) {
     return unit->alive() && unit->isStarter && !validator.isOpponents(*unit) && !validator.mayKill(*unit);
@@ -79,13 +79,13 @@ bool ScoreValidator::stands(const report::Score& told) {
 
 // Compares the owners of the zones with our own units, whose positions are certain. For one of our zones, the
 // host may be right that all units there are dead by now.
-ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
+ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
   const double late = SURE + validator.silence() / A_SECOND;
   Claim claim;
   const auto isGuarded = [&](const Zone& zone) {
     return std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
       if (!unit->alive() || world.map.zoneOf(unit->cell) != zone.number) return false;
-      if (!std::ranges::count(told.dead, unit->number)) return true;
+      if (!std::ranges::count(score.dead, unit->number)) return true;
       claim.isEarly |= !validator.mayKill(*unit);
       return false;
     });
@@ -94,7 +94,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
   int held = 0;
   bool isLastTaken = false;
   for (const Zone& zone : world.zones.all()) {
-    const Side owner = told.zones[std::size_t(zone.number - 1)];
+    const Side owner = score.zones[std::size_t(zone.number - 1)];
     claim.isStrange |= owner == Side::none && zone.aloneFor > late;  // the host could force a draw that way
     if (owner != Side::enemy) continue;
     ++held;
@@ -107,7 +107,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& told) {
   }
   claim.hasFour = held >= 4;
   // While we hold four zones, the holding time has to grow.
-  const int ownTime = std::ranges::count(told.zones, Side::own) < 4 ? -1 : told.heldFor;
+  const int ownTime = std::ranges::count(score.zones, Side::own) < 4 ? -1 : score.heldFor;
   claim.isStrange |= ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
   return claim;
 }
