@@ -12,9 +12,9 @@
 namespace battle {
 
 // Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
-// sent, only their results: paths, positions, and salvos with their seeds. In a duel, damage is counted by the
-// device for which the hit unit is an enemy. It reports the new hit points. Reports can only lower them, so a
-// late report does no harm. The host is the authority for the zones and the end of the battle.
+// sent, only their results: paths, positions, and salvos with their seeds. In a duel, damage is counted by
+// the device for which the hit unit is an enemy. It reports the new hit points. Reports can only lower them,
+// so a late report does no harm. The host is the authority for the zones and the end of the battle.
 //
 // Units have the same number on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
