@@ -45,13 +45,13 @@ void addGroups(std::vector<core::Cell>& places, const std::vector<const Unit*>& 
 }
 
 const Unit* nearest(const battle::Battle& battle, const std::vector<const Unit*>& enemies) {
-  const auto way = [&](const Unit* enemy) {
+  const auto distance = [&](const Unit* enemy) {
     float least = 1e9f;
     for (const Unit* unit : battle.units().of(Side::own))
       if (unit->alive()) least = std::min(least, away(unit->cell, enemy->cell));
     return least;
   };
-  return *std::ranges::min_element(enemies, {}, way);
+  return *std::ranges::min_element(enemies, {}, distance);
 }
 
 std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
