@@ -46,7 +46,7 @@ struct Plane {
   core::Cell abreast;
 
   // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map again
-  // and again until their time is up.
+  // and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
   std::vector<Leg> legs;
   std::size_t next = 0;
   float durationFactor = 1;           // factor for the duration of each leg: less than 1 for a faster plane

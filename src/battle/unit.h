@@ -95,7 +95,7 @@ struct Unit {
   core::MapPoint at;
   core::Cell cell;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
-  BuildingId building;               // the house in which it sits: not drawn, fires from the windows
+  BuildingId building;               // its house; a unit in a house isn't drawn, and fires from the windows
   UnitId ship;                       // the ship that carries it: out of the battle until it lands
   // The trench in which the place `trenchCell` is reserved for this unit. It may still be on the way there.
   TrenchId trench;
