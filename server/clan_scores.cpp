@@ -203,8 +203,10 @@ std::vector<ClanScore> bestClans(ServerDatabase& db, ClanPeriod period, int most
 ClanScore scoreOf(ServerDatabase& db, ClanPeriod period, std::int64_t clan) {
   ClanScore score = countedOf(db, period, clan);
   const auto bots = botScores(db, period);
-  if (const auto found = bots.find(clan); found != bots.end())
-    score.wins += found->second.wins, score.points += found->second.points;
+  if (const auto found = bots.find(clan); found != bots.end()) {
+    score.wins += found->second.wins;
+    score.points += found->second.points;
+  }
   return score;
 }
 

@@ -115,7 +115,8 @@ std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup)
     for (std::size_t i = all.size(); i > 1; --i)
       std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
   };
-  shuffle(players), shuffle(again);
+  shuffle(players);
+  shuffle(again);
   players.insert(players.end(), again.begin(), again.end());
   std::size_t places = 1 << FEWEST_STAGES;
   while (places < players.size() && places < 1 << MOST_STAGES) places *= 2;

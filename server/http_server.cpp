@@ -139,7 +139,10 @@ struct HttpServer::Inner {
   }
 
   void removeConnection(const Connection& connection) {
-    if (connection.state != Connection::closing) --active, held -= connection.held;
+    if (connection.state != Connection::closing) {
+      --active;
+      held -= connection.held;
+    }
     if (connection.isComplete) {
       const std::lock_guard lock(mutex);
       if (!--unanswered) changed.notify_all();
@@ -161,7 +164,8 @@ struct HttpServer::Inner {
   bool disconnect(std::list<Connection>::iterator connection) {
     if (connection == connections.end()) return false;
     connection->state = Connection::closing;
-    --active, held -= connection->held;
+    --active;
+    held -= connection->held;
     const linger atOnce{.l_onoff = 1, .l_linger = 0};  // the system discards unsent data, too
     setsockopt(connection->socket, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
     shutdown(connection->socket, SHUT_RDWR);
@@ -262,10 +266,12 @@ struct HttpServer::Inner {
     if (!response.file.empty()) {
       const int file = open(response.file.c_str(), O_RDONLY | O_CLOEXEC);
       struct stat about{};
-      if (file >= 0 && fstat(file, &about) == 0)
-        length = std::size_t(about.st_size), reply = MHD_create_response_from_fd64(length, file);
-      else
+      if (file >= 0 && fstat(file, &about) == 0) {
+        length = std::size_t(about.st_size);
+        reply = MHD_create_response_from_fd64(length, file);
+      } else {
         response.status = 503;
+      }
     }
     if (!reply) {
       length = response.text.size();

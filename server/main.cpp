@@ -336,10 +336,16 @@ void serve(const Wishes& wishes) {
 
 int main(int count, char** given) {
   const Words words(given + 1, given + count);
-  if (std::ranges::find(words, "--help") != words.end()) return std::cout << HELP, 0;
+  if (std::ranges::find(words, "--help") != words.end()) {
+    std::cout << HELP;
+    return 0;
+  }
   try {
     const Wishes wishes = read(words);
-    if (wishes.tasks.empty()) return serve(wishes), 0;
+    if (wishes.tasks.empty()) {
+      serve(wishes);
+      return 0;
+    }
     const auto file = wishes.options.data / "server.db";
     if (!std::filesystem::exists(file))  // doesn't create one, because no server would read it
       throw Fault("There is no " + file.string() + ": say --data with the folder of your server");

@@ -229,8 +229,11 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   // to the battle, could keep this player from all other opponents.
   constexpr int SOON = 2;
   if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
-    if (const std::int64_t one = awaitedBy(db, player, strength))
-      target = one, kind = BattleKind::duel, war = 0;
+    if (const std::int64_t one = awaitedBy(db, player, strength)) {
+      target = one;
+      kind = BattleKind::duel;
+      war = 0;
+    }
   const bool isDuel = kind == BattleKind::duel;
   // Attempts before a bot takes over. Eight attempts last longer than the client searches (180 s), so no bot
   // replaces a friend who is online: the friend has to see the challenge and choose an army.
@@ -465,8 +468,10 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   }
   const bool hasWon = isOftenDisputed(db, other, player);
   db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);
-  if (hasWon)
-    endBattle(db, meeting.id, player, WON, kills), endBattle(db, meeting.id, other, LOST, {}, false);
+  if (hasWon) {
+    endBattle(db, meeting.id, player, WON, kills);
+    endBattle(db, meeting.id, other, LOST, {}, false);
+  }
   return true;
 }
 

@@ -86,7 +86,10 @@ std::string filterText(std::string_view text, std::size_t longest) {
                 : !isLetter(letter.code) && !isMark(letter.code) && !isSign(letter.code))
       continue;
     if (plain.size() + bytes.size() > longest) break;
-    isSpace ? plain += ' ' : plain += bytes;
+    if (isSpace)
+      plain += ' ';
+    else
+      plain += bytes;
   }
   while (plain.ends_with(' ')) plain.pop_back();
   return plain;

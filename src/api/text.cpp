@@ -85,7 +85,10 @@ class Reader : public Fields {
     const auto found = record.is_object() ? record.find(name) : record.end();
     const bool isThere = record.is_object() && found != record.end() && !found->is_null();
     if (isThere || isNeeded) path.push_back({isThere ? &*found : nullptr, std::string(name), fault.empty()});
-    if (!isThere && isNeeded) spoil("is missing"), path.pop_back();
+    if (!isThere && isNeeded) {
+      spoil("is missing");
+      path.pop_back();
+    }
     return isThere;
   }
   void enter(std::size_t entry) override {

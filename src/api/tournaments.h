@@ -54,7 +54,10 @@ struct GetTournamentInfo {
     };
     // The player's victories in the cups of the last weeks, oldest first. Older servers don't send them.
     std::optional<std::vector<Won>> won;
-    void pass(std::int64_t seconds) { api::pass(roundEnd, seconds), api::pass(next, seconds); }
+    void pass(std::int64_t seconds) {
+      api::pass(roundEnd, seconds);
+      api::pass(next, seconds);
+    }
   };
 };
 inline void fields(Fields& f, GetTournamentInfo::Answer::Won& w) {

@@ -186,7 +186,10 @@ Scenes for --start:
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
   for (const std::string_view page : devtools::WidgetGallery::pages()) {
-    if (column == 0 || column + page.size() > 70) column = 0, help += "\n                          ";
+    if (column == 0 || column + page.size() > 70) {
+      column = 0;
+      help += "\n                          ";
+    }
     help.append(1, ' ').append(page);
     column += page.size() + 1;
   }

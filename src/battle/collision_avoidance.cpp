@@ -115,7 +115,10 @@ float avoidCollisions(World& world, Unit& unit) {
   if (stays || !takesRoom(unit)) return STANDING_MS;
   const bool isMan = unit.type->infantry(), goes = unit.moving();
   Box box = boxOf(unit);
-  if (!goes && !isMan) box.length += BETWEEN, box.width += BETWEEN;
+  if (!goes && !isMan) {
+    box.length += BETWEEN;
+    box.width += BETWEEN;
+  }
   core::MapPoint push;  // the sum over all overlapping units, so that a unit between two others stays
   world.units.near(unit.side, unit.at, isMan ? 4 * MAN : BESIDE, [&](const Unit& other) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;

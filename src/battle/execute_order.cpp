@@ -107,7 +107,10 @@ class Execution {
     for (Unit* unit : able(enter.units)) {
       if (!unit->type->infantry()) continue;
       TrenchCell* place = world.map.freeTrenchCell(enter.trench);
-      if (!place) return any ? void() : refuse("deny");
+      if (!place) {
+        if (!any) refuse("deny");
+        return;
+      }
       any = true;
       dropOrders(*unit);
       leavePlace(world, *unit);

@@ -206,7 +206,10 @@ struct Builder {
     for (const auto& layer : file.layers) {
       if (!layer.isObjects) continue;
       if (layer.name == rules.unitsLayer) {
-        for (const auto& object : layer.objects) ++place, unit(object);
+        for (const auto& object : layer.objects) {
+          ++place;
+          unit(object);
+        }
       } else if (!layer.name.starts_with("enemy_layer")) {
         auto depth = layer.name == "Ob"            ? MapObject::Layer::sorted
                      : layer.name == "down_layer"  ? MapObject::Layer::terrain
@@ -214,7 +217,10 @@ struct Builder {
                      : layer.name == "roads" || layer.name == "dust" || layer.name == "terrain"
                          ? MapObject::Layer::baked
                          : MapObject::Layer::ground;
-        for (const auto& object : layer.objects) ++place, thing(object, depth, group);
+        for (const auto& object : layer.objects) {
+          ++place;
+          thing(object, depth, group);
+        }
         ++group;
       }
     }

@@ -52,8 +52,10 @@ core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mov
   ground[from] = passable(from, mover);  // a closed start cell isn't part of the ground
   const bool isOnBridge = isBridge(from);
   const auto enter = [&](core::Cell cell) {
-    if (!ground.at(cell, 1) && passable(cell, mover) && (isOnBridge || !isBridge(cell)))
-      ground[cell] = 1, next.push_back(cell);
+    if (!ground.at(cell, 1) && passable(cell, mover) && (isOnBridge || !isBridge(cell))) {
+      ground[cell] = 1;
+      next.push_back(cell);
+    }
   };
   for (; steps >= 0 && !next.empty(); --steps) {
     rim.swap(next);

@@ -44,7 +44,8 @@ void PathQueue::step(double frameMs) {
 std::optional<Path> PathQueue::find(const Search& search) {
   if (!watch) return finder.find(search);
   constexpr std::string_view ANY = "route calc", NEW = "route calc from scratch";
-  watch(ANY, true), watch(NEW, true);
+  watch(ANY, true);
+  watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
   if (!finder.openedCells().empty()) watch(NEW, false);  // otherwise a known path was reused

@@ -129,7 +129,8 @@ UnitType under(const General& general, UnitType type) {
         type.hp *= factor;
         break;
       case core::Skill::damage:
-        type.gun.damage *= factor, light.damage *= factor;
+        type.gun.damage *= factor;
+        light.damage *= factor;
         break;
       case core::Skill::vision:
         type.vision *= factor;
@@ -138,10 +139,13 @@ UnitType under(const General& general, UnitType type) {
         type.speed *= factor;
         break;
       case core::Skill::range:
-        type.gun.range *= factor, light.range *= factor, type.influence *= factor;
+        type.gun.range *= factor;
+        light.range *= factor;
+        type.influence *= factor;
         break;
       case core::Skill::pause:
-        type.gun.delayMs /= factor, light.delayMs /= factor;
+        type.gun.delayMs /= factor;
+        light.delayMs /= factor;
         break;
       case core::Skill::number:
         break;

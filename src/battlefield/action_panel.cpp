@@ -124,7 +124,10 @@ void ActionPanel::refresh() {
   const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
   if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
   build(buttons);
-  if (stayAimed) isAiming = true, kit::pulse(child(count() - 1), WAITING);
+  if (stayAimed) {
+    isAiming = true;
+    kit::pulse(child(count() - 1), WAITING);
+  }
 }
 
 void ActionPanel::build(const std::vector<ActionButton>& buttons) {

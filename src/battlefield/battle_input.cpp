@@ -126,7 +126,10 @@ PickedTarget BattleInput::under(Vec at) const {
     for (const battle::TrenchCell& place : trench.cells) {
       const Vec way = toVec(core::centre(place.cell)) - at;
       const float away = place.cell == touched.cell ? 0 : std::hypot(way.x, way.y);
-      if (away <= best) best = away, touched.trench = trench.id;
+      if (away <= best) {
+        best = away;
+        touched.trench = trench.id;
+      }
     }
   return touched;
 }
@@ -267,7 +270,10 @@ void BattleInput::choose(const TapAnswer& answer) {
 void BattleInput::order(decltype(battle::Order::what) what) {
   const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
   const battle::Order order{side, battle::Origin::local, std::move(what)};
-  given ? given(order) : battle.give(order);
+  if (given)
+    given(order);
+  else
+    battle.give(order);
 }
 
 // On sea maps, paratroopers land where ships do. So show the docks while the player aims.

@@ -234,8 +234,12 @@ void BattleLessons::speak(const Lesson& lesson) {
     if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
-    if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun)
-      picksSquad ? lead(lesson) : attackGun(lesson);
+    if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun) {
+      if (picksSquad)
+        lead(lesson);
+      else
+        attackGun(lesson);
+    }
     // The player has closed the message. Show the arrows anyway: they don't get in the way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
@@ -338,7 +342,10 @@ void BattleLessons::escort() {
     Vec sum;
     float count = 0;
     for (const battle::UnitId id : men)
-      if (const Unit* unit = field.battle.units().alive(id)) sum = sum + toVec(unit->at), ++count;
+      if (const Unit* unit = field.battle.units().alive(id)) {
+        sum = sum + toVec(unit->at);
+        ++count;
+      }
     if (count == 0) return {};
     return sum * (1 / count);
   });
@@ -420,7 +427,10 @@ Vec BattleLessons::guns() const {
   Vec sum;
   float count = 0;
   for (const Unit* unit : field.battle.units().of(Side::enemy))
-    if (unit->alive() && unit->type->deployable()) sum = sum + toVec(unit->at), ++count;
+    if (unit->alive() && unit->type->deployable()) {
+      sum = sum + toVec(unit->at);
+      ++count;
+    }
   return count > 0 ? sum * (1 / count) : goal();
 }
 

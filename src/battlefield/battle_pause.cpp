@@ -58,8 +58,12 @@ void BattlePause::search() {
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
-  if (objectives && isRaised != groups.anyHelp())  // the reinforcements' buttons came or went
-    isPaused ? showObjectives() : objectives->remove();
+  if (objectives && isRaised != groups.anyHelp()) {  // the reinforcements' buttons came or went
+    if (isPaused)
+      showObjectives();
+    else
+      objectives->remove();
+  }
   // Shows the arrows again if other messages have hidden them.
   if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
@@ -100,7 +104,10 @@ void BattlePause::pause(bool isOn) {
   if (objectives) objectives->remove();
   // While an arrow points at the reinforcements, it is the only one.
   const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();
-  if (!places.empty()) reminding.cancel(), field.hidePointers();
+  if (!places.empty()) {
+    reminding.cancel();
+    field.hidePointers();
+  }
   if (!isOn) return;
   for (const Vec place : places) field.point(place);
   showObjectives();
@@ -132,7 +139,10 @@ void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPau
 void BattlePause::setTime() {
   if (isOver) return;
   field.isPaused = isPaused || isHeld || isCovered;
-  field.isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
+  if (field.isPaused)
+    context.kronos.timeStop();
+  else
+    context.kronos.timeStart();
 }
 
 void BattlePause::end() {

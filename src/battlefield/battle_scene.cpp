@@ -134,7 +134,10 @@ void BattleScene::lead() {
   Vec middle;
   float count = 0;
   for (const battle::Unit* unit : battle->units().of(Side::own))
-    if (unit->alive() && !unit->computer) middle = middle + toVec(unit->at), ++count;
+    if (unit->alive() && !unit->computer) {
+      middle = middle + toVec(unit->at);
+      ++count;
+    }
   if (count > 0) field->camera().jumpTo({middle.x / count, middle.y / count});
 }
 

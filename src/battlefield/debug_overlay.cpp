@@ -38,7 +38,8 @@ void DebugOverlay::hear(const battle::Event& event) {
 void DebugOverlay::showHulls() {
   constexpr engine::Colour YELLOW{1, 0.9f, 0, 0.9f};
   constexpr Vec DOT{10, 10};
-  hulls->corners.clear(), hulls->triangles.clear();
+  hulls->corners.clear();
+  hulls->triangles.clear();
   for (const battle::Unit& unit : battle.units())
     if (!unit.hidden())
       for (const core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)])

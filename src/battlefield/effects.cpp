@@ -98,7 +98,10 @@ void Effects::flash(const UnitRenderer::Muzzle& muzzle, bool small, float depth,
   const Vec ahead{std::cos(turn), std::sin(turn)};
   Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
                       : puff(gunFlash, muzzle.at + ahead * 18 * size, 400, 1.1f * size);
-  if (small) flame.first = 5, flame.count = 3;
+  if (small) {
+    flame.first = 5;
+    flame.count = 3;
+  }
   flame.rotation = flame.rotationTo = muzzle.angle;
   flame.depth = depth;
 }
@@ -123,8 +126,10 @@ void Effects::drop(Vec to, float flightMs) {
   float least = NEAR;
   for (const battle::Plane& plane : battle.air().planes()) {
     const Vec away = toVec(plane.at) - to;
-    if (const float far = std::hypot(away.x, away.y * 2); far < least && plane.attacking())
-      least = far, from = unitRenderer.place(plane);
+    if (const float far = std::hypot(away.x, away.y * 2); far < least && plane.attacking()) {
+      least = far;
+      from = unitRenderer.place(plane);
+    }
   }
   shells.push_back({Munition::bomb, from, to, flightMs});
 }
@@ -374,18 +379,22 @@ void Effects::drawUpper(SpriteLayer& layer) const {
     SpriteInstance draw{.image = &ball, .at = at};
     switch (shell.munition) {
       case Munition::aimedBullet:
-        draw.image = &streak, draw.rotation = turn + 90;
+        draw.image = &streak;
+        draw.rotation = turn + 90;
         break;
       case Munition::grenade:
-        draw.image = &grenade, draw.rotation = turn - 90;
+        draw.image = &grenade;
+        draw.rotation = turn - 90;
         break;
       case Munition::heavyRocket:
         continue;  // only its smoke is visible
       case Munition::salvoRocket:
-        draw.image = &rocket, draw.rotation = turn + 180;
+        draw.image = &rocket;
+        draw.rotation = turn + 180;
         break;
       case Munition::bomb:
-        draw.image = &bomb, draw.scale = {0.35f, 0.35f};
+        draw.image = &bomb;
+        draw.scale = {0.35f, 0.35f};
         break;
       case Munition::charge:
         draw.scale = {0.5f, 0.5f};

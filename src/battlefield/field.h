@@ -60,7 +60,10 @@ class Field : public engine::Group {
   void point(Vec at);  // adds an arrow that points at this place until hidePointers()
   // Replaces all arrows; if there are as many as before, they only move.
   void point(const std::vector<Vec>& places);
-  void hidePointers() { pointers.clear(), ++arrows; }
+  void hidePointers() {
+    pointers.clear();
+    ++arrows;
+  }
   bool isPointing() const { return pointers.count() > 0; }
   int arrowsShown() const { return arrows; }  // a counter that changes whenever arrows are added or removed
   float covered = 0;       // height at the lower edge that the reinforcements' buttons cover

@@ -58,7 +58,10 @@ void GroupButton::show(int unitKind, int number) {
     const auto mode = row.family() == core::Family::infantry ? kit::IconMode::pin : kit::IconMode::plain;
     if (kind) portrait->add<engine::Picture>(kit::unitPicture(row, mode), Vec{PORTRAIT, 0});
   }
-  if (number != count) label->setText(std::int64_t(count = number)), idle = 0;
+  if (number != count) {
+    label->setText(std::int64_t(count = number));
+    idle = 0;
+  }
 }
 
 void GroupButton::setIdle(int number) {
@@ -128,7 +131,10 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     premium->onTouch([](const engine::Touch&) { return true; });
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
-    if (call) call->remove(), call = nullptr;
+    if (call) {
+      call->remove();
+      call = nullptr;
+    }
     after(0, [this] { refresh(); });
   });
   refresh();
@@ -159,8 +165,10 @@ GroupBar::Tallies GroupBar::tally() const {
       continue;
     const auto group = std::size_t(unit->group);
     ++groups[group].count;
-    if (unit->type->gun.damage > strongest[group])
-      strongest[group] = unit->type->gun.damage, groups[group].kind = unit->type->id;
+    if (unit->type->gun.damage > strongest[group]) {
+      strongest[group] = unit->type->gun.damage;
+      groups[group].kind = unit->type->id;
+    }
   }
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group > 0 && wing.group < int(groups.size()))
@@ -209,7 +217,10 @@ void GroupBar::offerCall(bool isInTheWay) {
       !explaining.active() && context.player.getSetting("backups_left") > 0)
     explainCall(NEED_ROOM, core::lesson::CALLS_NEED_ROOM);
   if (callable && !isInTheWay && !call) showCall();
-  if (!callable && call) call->remove(), call = nullptr;
+  if (!callable && call) {
+    call->remove();
+    call = nullptr;
+  }
 }
 
 void GroupBar::waitForCalm() {

@@ -81,8 +81,10 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   const auto* house =
       object.building < 0 ? nullptr : &battle.map().level().buildings[std::size_t(object.building)];
   std::string pic = house ? house->type.pic : "", name = pictureOf(object.tile->image);
-  if (house && house->isPillbox() && battle.map().level().file->trenchType == "winter")
-    pic += "-w", name = pic + "-1";
+  if (house && house->isPillbox() && battle.map().level().file->trenchType == "winter") {
+    pic += "-w";
+    name = pic + "-1";
+  }
   thing.whole = &images.picture(name);
   thing.at = {object.at.x, object.at.y + 16};
   if (thing.whole->size.x > 0 && thing.whole->size.y > 0)
@@ -299,7 +301,10 @@ battle::BuildingId Landscape::under(Vec point) const {
       if ((a.y > at.y) != (b.y > at.y) && at.x < (b.x - a.x) * (at.y - a.y) / (b.y - a.y) + a.x)
         inside = !inside;
     }
-    if (inside) best = house.id, depth = thing.depth;
+    if (inside) {
+      best = house.id;
+      depth = thing.depth;
+    }
   }
   return best;
 }

@@ -44,7 +44,10 @@ class Opener : public engine::Group {
   void begin() {
     if (!opening.isOnline) return find(opening.map);
     fetchOnlineLevel(*this, context, opening.map, [this](const std::string& file) {
-      file.empty() ? fail("there is no online map \"" + opening.map + "\"") : find(file);
+      if (file.empty())
+        fail("there is no online map \"" + opening.map + "\"");
+      else
+        find(file);
     });
   }
 

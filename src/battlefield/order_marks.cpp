@@ -44,7 +44,10 @@ void OrderMarks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, D
 
 void OrderMarks::step(double ms) {
   time += ms;
-  for (Mark& mark : marks) mark.age += float(ms), mark.left -= float(ms);
+  for (Mark& mark : marks) {
+    mark.age += float(ms);
+    mark.left -= float(ms);
+  }
   std::erase_if(marks, [](const Mark& mark) { return mark.left <= 0; });
 }
 
@@ -81,7 +84,10 @@ std::optional<core::Cell> OrderMarks::dockUnder(Vec point) const {
     const Vec at = toVec(core::centre(dock));
     if (std::abs(point.x - at.x) >= 56 || point.y >= at.y + 30 || point.y <= at.y - 130) continue;
     const float away = std::hypot(point.x - at.x, point.y - (at.y - HEAD));
-    if (away < best) best = away, nearest = dock;
+    if (away < best) {
+      best = away;
+      nearest = dock;
+    }
   }
   return nearest;
 }

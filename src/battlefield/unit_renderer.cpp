@@ -262,7 +262,10 @@ Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
     const float square = away.x * away.x + away.y * away.y;
     if (square >= needed * needed) return;
     float far = std::sqrt(square);
-    if (far < 1) away = {unit.number < other.number ? 1.f : -1.f, 0}, far = 1;
+    if (far < 1) {
+      away = {unit.number < other.number ? 1.f : -1.f, 0};
+      far = 1;
+    }
     // Small units give way to large ones.
     push = push + away * ((needed - far) / far * room(other) / needed);
   };
@@ -465,7 +468,10 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);
     const float away = x * x + y * y;
-    if (away < least) least = away, best = &unit;
+    if (away < least) {
+      least = away;
+      best = &unit;
+    }
   }
   return best;
 }

@@ -74,8 +74,10 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   for (const auto& point : row.machine_gun_rotation_positions_upper)
     sprite->upperMuzzles.push_back({point.x, point.y});
   for (int angle : row.machine_gun_rotation_angles) sprite->angles.push_back(float(angle));
-  if (type.secondTurret && sprite->angles.size() >= 2)
-    sprite->secondPivot = sprite->angles[0], sprite->secondPivotY = sprite->angles[1];
+  if (type.secondTurret && sprite->angles.size() >= 2) {
+    sprite->secondPivot = sprite->angles[0];
+    sprite->secondPivotY = sprite->angles[1];
+  }
   sprite->flash = row.gun_animation_type == 2 ? 2 : 1;
   sprite->height = type.infantry() ? 26
                    : type.mount == battle::UnitType::Mount::turret

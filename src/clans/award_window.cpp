@@ -110,7 +110,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
         if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
         if (isOut || !emptied.left.empty())
           return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
-        emptied.place->to({.alpha = 0}, {300}), plus->to({.alpha = 0}, {300});
+        emptied.place->to({.alpha = 0}, {300});
+        plus->to({.alpha = 0}, {300});
         if (!isFree) return;
         // Adds a button that closes the window: buying the premium box must not look like the only way on.
         body()

@@ -146,7 +146,10 @@ void ClansPage::renew() {
 void ClansPage::loadWar() {
   context.server.ask(*this, api::GetCurrentWarInfo{},
                      [this](const api::Result<api::GetCurrentWarInfo>& answer) {
-                       if (!answer) return war ? void() : board->fail();
+                       if (!answer) {
+                         if (!war) board->fail();
+                         return;
+                       }
                        // If the timer ends a little too early, the server still gives the old answer. Then
                        // the timer starts again.
                        const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
@@ -163,7 +166,10 @@ void ClansPage::loadWar() {
 
 void ClansPage::loadRatings() {
   context.server.ask(*this, api::GetClanRatings{}, [this](const api::Result<api::GetClanRatings>& answer) {
-    if (!answer) return places ? void() : ratings->fail();
+    if (!answer) {
+      if (!places) ratings->fail();
+      return;
+    }
     places = *answer;
     ratings->show(*places, userPlace);
   });
@@ -190,7 +196,10 @@ void ClansPage::open(const api::ClanPlace& clan) {
   members->wait();
   const bool isOwn = clan.clan == userClan();
   if (isOwn) context.server.forget<api::GetClanFullInfo>();  // there may be new requests to join
-  isOwn ? card->showOwn(clan) : card->offer(clan, [this] { join(); });
+  if (isOwn)
+    card->showOwn(clan);
+  else
+    card->offer(clan, [this] { join(); });
   set(isOwn ? own : other);
   loadMembers();
 }

@@ -75,7 +75,10 @@ void Founding::settle() {
   const Owed owed = owedBy(player);
   const bool isFounder =
       player.getSetting("clan_id") != owed.clan && player.getSetting("player_leadership") == 1;
-  isFounder ? pay(owed.medals) : kit::promise(context.player, CLAN, nullptr);
+  if (isFounder)
+    pay(owed.medals);
+  else
+    kit::promise(context.player, CLAN, nullptr);
 }
 
 }

@@ -83,7 +83,10 @@ void FoundingForm::found() {
         .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::packsAlone});
     return;
   }
-  isSure ? isSure([this, price] { send(price); }) : send(price);
+  if (isSure)
+    isSure([this, price] { send(price); });
+  else
+    send(price);
 }
 
 void FoundingForm::send(store::Price price) {

@@ -80,8 +80,12 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), MEMBER);
   std::fill_n(heights.begin(), POSTS, POST_ROW);
   heights.insert(heights.begin(), HEADING);
-  fillRows(list, std::move(heights), 1 + POSTS,
-           [this](Group& row, int i) { i ? draw(row, i) : drawHeading(row); });
+  fillRows(list, std::move(heights), 1 + POSTS, [this](Group& row, int i) {
+    if (i)
+      draw(row, i);
+    else
+      drawHeading(row);
+  });
   list.jumpTo(0);
   kit::arrange(list);
 }

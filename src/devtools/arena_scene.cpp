@@ -87,7 +87,10 @@ void ArenaScene::call(bool asHost) {
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
-  if (!pause->visible && field->isPaused) pause->set(false), hold(false);  // the other device doesn't pause
+  if (!pause->visible && field->isPaused) {  // the other device doesn't pause
+    pause->set(false);
+    hold(false);
+  }
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
     return next.reset();
   if (app().now() >= nextLook) {
@@ -144,7 +147,10 @@ void ArenaScene::addControls() {
 
 void ArenaScene::hold(bool isPaused) {
   field->isPaused = isPaused;
-  isPaused ? context.kronos.timeStop() : context.kronos.timeStart();
+  if (isPaused)
+    context.kronos.timeStop();
+  else
+    context.kronos.timeStart();
 }
 
 void ArenaScene::begin() {

@@ -104,7 +104,8 @@ void BuildingEditor::load(int id) {
     addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
   closeOutline();
   // These two markers are small, and often on a corner of the outline, so they come to the front.
-  anchor->toFront(), tile->toFront();
+  anchor->toFront();
+  tile->toFront();
   shown = edited();
 }
 

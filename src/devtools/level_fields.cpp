@@ -57,7 +57,10 @@ void LevelFields::choose(const std::string& level) {
     return choice.exists(context.player.dict) ? chosen(choice) : refuse();
   }
   battlefield::fetchOnlineLevel(*this, context, level, [this, refuse](const std::string& file) {
-    file.empty() ? refuse() : chosen({.map = file});
+    if (file.empty())
+      refuse();
+    else
+      chosen({.map = file});
   });
 }
 

@@ -47,7 +47,13 @@ void PackScene::didShow() { fetch(); }
 void PackScene::fetch() {
   buttons->clear();
   line->visible = true;
-  pack.fetch([this](double part) { show(part); }, [this](bool isThere) { isThere ? play() : offer(); });
+  pack.fetch([this](double part) { show(part); },
+             [this](bool isThere) {
+               if (isThere)
+                 play();
+               else
+                 offer();
+             });
 }
 
 void PackScene::offer() {

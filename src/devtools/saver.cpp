@@ -23,14 +23,23 @@ void Saver::empty(std::initializer_list<const char*> columns) {
 
 bool Saver::save(std::string_view table, std::string_view key, std::string_view value) {
   const std::vector<Sources::Cell> changed = std::exchange(cells, {});
-  if (!sources.areThere()) return show("There are no sources here: the values are only printed", {}), false;
-  if (!context.changesSources)
-    return show("Without a window the values are only printed; save=1 behind the scene allows it to save",
-                {}),
-           false;
-  if (changed.empty()) return show("Nothing has changed", {}), true;
+  if (!sources.areThere()) {
+    show("There are no sources here: the values are only printed", {});
+    return false;
+  }
+  if (!context.changesSources) {
+    show("Without a window the values are only printed; save=1 behind the scene allows it to save", {});
+    return false;
+  }
+  if (changed.empty()) {
+    show("Nothing has changed", {});
+    return true;
+  }
   const std::string problem = sources.save(table, key, value, changed);
-  if (!problem.empty()) return show(problem, engine::rgb(0xff6050)), false;
+  if (!problem.empty()) {
+    show(problem, engine::rgb(0xff6050));
+    return false;
+  }
   context.player.renew(store::Dictionary(controls.app().ports().folders.resources / "data/main.db",
                                          context.player.edition, context.texts.lang));
   std::string columns;

@@ -29,7 +29,10 @@ void SimulatedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
   text.place(screen.centre());
   dark.onTouch([](const Touch&) { return true; });
   dark.onTap([&advert, over](const Tap&) {
-    if (!advert.removed()) advert.remove(), over(false);
+    if (!advert.removed()) {
+      advert.remove();
+      over(false);
+    }
     return true;
   });
   advert.every(1000, [&advert, &text, words, over, left = SECONDS](int) mutable {

@@ -187,7 +187,10 @@ void TestBattleScene::buildField() {
         std::make_unique<engine::Stopwatch>([this](const std::string& line) { app().log(line); }, ROUNDS);
     options.watch = stopwatch.get();
     battle::Staging(*battle).watchPaths([this](std::string_view name, bool begins) {
-      begins ? stopwatch->start(name) : stopwatch->end(name);
+      if (begins)
+        stopwatch->start(name);
+      else
+        stopwatch->end(name);
     });
   }
   field = &add<battlefield::Field>(context, *battle, options);

@@ -62,9 +62,11 @@ void TowEditor::draw() {
     group.place(pose.at);
     auto& load = group.add<UnitModel>(context.player.dict, unit->id);
     auto& tractor = group.add<UnitModel>(context.player.dict, partner);
-    load.unit.hull.set(pose.load), load.unit.turret.set(pose.load);
+    load.unit.hull.set(pose.load);
+    load.unit.turret.set(pose.load);
     load.unit.tow = {1, 1};  // makes the gun's trail point forwards
-    tractor.unit.hull.set(pose.tractor), tractor.unit.turret.set(pose.tractor);
+    tractor.unit.hull.set(pose.tractor);
+    tractor.unit.turret.set(pose.tractor);
     tractor.place(pose.apart * apart);
     if (pose.isBehind) tractor.toBack();
   }

@@ -44,7 +44,10 @@ void UnitEditor::buildControls() {
     if (touch.phase != engine::Touch::moved) return true;
     app().input.focus(touch.id, *ground);
     way += touch.step.x;
-    if (std::abs(way) > NUDGE) turn(way > 0 ? 1 : -1), way = 0;
+    if (std::abs(way) > NUDGE) {
+      turn(way > 0 ? 1 : -1);
+      way = 0;
+    }
     return true;
   });
 
@@ -116,8 +119,10 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
     if (points->size() < DIRECTIONS) points->assign(DIRECTIONS, {100, 0});
   shape.outline.resize(DIRECTIONS);
   if (hasTwoTurrets) {  // then `angles` holds the second turret's position
-    if (shape.angles.size() >= 2)
-      shape.secondPivot = float(shape.angles[0]), shape.secondPivotY = float(shape.angles[1]);
+    if (shape.angles.size() >= 2) {
+      shape.secondPivot = float(shape.angles[0]);
+      shape.secondPivotY = float(shape.angles[1]);
+    }
     shape.angles.clear();
   } else if (shape.angles.size() < DIRECTIONS) {
     shape.angles.assign(DIRECTIONS, 0);

@@ -214,7 +214,10 @@ void cards(WidgetGallery& card, Context& c) {
     group.scale(Card::evenScale(p.kind));
     group.add<Card>(c, p).animate();
     x += 205;
-    if (x > 1300) x = 110, y += 220;
+    if (x > 1300) {
+      x = 110;
+      y += 220;
+    }
   }
   card.add<progress::SkillBar>(c, progress::SkillBar::wide, 20, 15, 10).place({1240, 320});
   card.add<progress::SkillBar>(c, progress::SkillBar::narrow, 150, 100, 0).place({1240, 360});
@@ -352,7 +355,8 @@ void motion(WidgetGallery& card, Context& c) {
     Group& group = plate({x, 320}, name);
     group.onTap([&group, move](const Tap&) {
       group.stop();
-      group.alpha = 1, group.scale(1);
+      group.alpha = 1;
+      group.scale(1);
       move(group);
       return true;
     });

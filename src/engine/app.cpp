@@ -226,7 +226,12 @@ void App::Inner::runTimers() {
       // A period of 0 means once a frame.
       push(next > at + SLACK ? next : frameTime + 2 * SLACK, order, timer);
     }
-    guard([&] { timer->once ? timer->once() : timer->each(firing); });
+    guard([&] {
+      if (timer->once)
+        timer->once();
+      else
+        timer->each(firing);
+    });
   }
   for (auto& due : fresh) push(due.at, due.order, std::move(due.timer));
   fresh.clear();

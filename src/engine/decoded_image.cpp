@@ -79,8 +79,10 @@ bool DecodedImage::readPalette(const std::string& file, bool isSheet) {
   png_image png{};
   png.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_file(&png, file.c_str())) return false;
-  if (!(png.format & PNG_FORMAT_FLAG_COLORMAP) || png.width > LONGEST || png.height > MOST / png.width)
-    return png_image_free(&png), false;
+  if (!(png.format & PNG_FORMAT_FLAG_COLORMAP) || png.width > LONGEST || png.height > MOST / png.width) {
+    png_image_free(&png);
+    return false;
+  }
   png.format = PNG_FORMAT_RGBA_COLORMAP;
   std::vector<std::uint8_t> points(PNG_IMAGE_SIZE(png));
   palette.resize(256);

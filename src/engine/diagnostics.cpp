@@ -91,7 +91,8 @@ void FrameMeter::weigh() {
 void FrameMeter::count(Ms elapsed) {
   if (elapsed <= 0) return;
   toFront();
-  running.time += elapsed, ++running.frames;
+  running.time += elapsed;
+  ++running.frames;
   running.longest = std::max(running.longest, elapsed);
   if (running.time >= 1000) {
     second->set(std::to_string(running.frames) + " IN 1 S, SLOWEST " +
@@ -107,7 +108,8 @@ void FrameMeter::count(Ms elapsed) {
     text.set(std::to_string(int(value)) + name);
   };
   show(*current, rate, " CUR");
-  sum += rate, ++rates;
+  sum += rate;
+  ++rates;
   if (period >= 10'000) {
     show(*average, std::round(sum / rates), " AVG");
     sum = period = rates = 0;
@@ -125,11 +127,13 @@ Grid::Grid(Parent parent, Vec step, Colour colour) : Group(parent) {
   };
   for (float x = step.x; x < stage.width; x += step.x) {
     add<Box>(Vec{1, stage.height}, colour).place({x, stage.height / 2});
-    write(x, {x, 5}), write(x, {x, stage.height - 5});
+    write(x, {x, 5});
+    write(x, {x, stage.height - 5});
   }
   for (float y = step.y; y < stage.height; y += step.y) {
     add<Box>(Vec{stage.width, 1}, colour).place({stage.width / 2, y});
-    write(y, {10, y}), write(y, {stage.width - 10, y});
+    write(y, {10, y});
+    write(y, {stage.width - 10, y});
   }
 
   const auto note = [](Group& group, const std::string& text) -> Text& {

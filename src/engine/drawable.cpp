@@ -181,7 +181,10 @@ void Sprite::show(int frame) {
 void Sprite::play() {
   const Sequence& s = (*sequences)[std::size_t(chosen)];
   if (runs || removed()) return;
-  if (s.passes && pass >= s.passes) pass = step = 0, phase = 0;  // had run to its end: start again
+  if (s.passes && pass >= s.passes) {  // had run to its end: start again
+    pass = step = 0;
+    phase = 0;
+  }
   runs = true;
   auto& loop = app().internals();
   since = loop.frame;
@@ -244,13 +247,22 @@ Task Sprite::hear(Listeners<Listener<int>> ListenerLists::* whom, std::function<
   return Task(listener);
 }
 Task Sprite::onFrame(std::function<void(int)> call) {
-  return hear(&ListenerLists::frame, [call = std::move(call)](int frame) { return call(frame), false; });
+  return hear(&ListenerLists::frame, [call = std::move(call)](int frame) {
+    call(frame);
+    return false;
+  });
 }
 Task Sprite::onPass(std::function<void()> call) {
-  return hear(&ListenerLists::pass, [call = std::move(call)](int) { return call(), false; });
+  return hear(&ListenerLists::pass, [call = std::move(call)](int) {
+    call();
+    return false;
+  });
 }
 Task Sprite::onEnd(std::function<void()> call) {
-  return hear(&ListenerLists::end, [call = std::move(call)](int) { return call(), false; });
+  return hear(&ListenerLists::end, [call = std::move(call)](int) {
+    call();
+    return false;
+  });
 }
 
 void Sprite::draw(Painter& painter) {

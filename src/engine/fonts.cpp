@@ -32,7 +32,11 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
         left = std::min(left, x), right = std::max(right, x + 1);
         top = std::min(top, y), bottom = std::max(bottom, y + 1);
       }
-  --left, --top, ++right, ++bottom;  // a transparent border keeps the edges of rotated letters smooth
+  // A transparent border keeps the edges of rotated letters smooth.
+  --left;
+  --top;
+  ++right;
+  ++bottom;
   Pixels pixels{std::max(0, right - left), std::max(0, bottom - top), {}};
   for (int y = top; y < bottom; ++y)
     for (int x = left; x < right; ++x) pixels.data.push_back(alpha(x, y) * 0x01010101u);

@@ -392,7 +392,10 @@ GlScreen::GlScreen(Window window, Log& log)
 
 GlScreen::~GlScreen() {
   if (inner->context) SDL_GL_DeleteContext(inner->context);
-  if (inner->window) SDL_DestroyWindow(inner->window), SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  if (inner->window) {
+    SDL_DestroyWindow(inner->window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
   if (inner->hidden != EGL_NO_CONTEXT) {
     eglMakeCurrent(inner->display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(inner->display, inner->hidden);

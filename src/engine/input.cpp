@@ -200,7 +200,10 @@ void Input::focus(int touch, Node& node) {
 }
 
 void Input::release(int touch) {
-  if (auto* finger = inner->find(touch)) finger->held = false, finger->holder = {};
+  if (auto* finger = inner->find(touch)) {
+    finger->held = false;
+    finger->holder = {};
+  }
 }
 
 bool Input::isDown(int touch) const { return inner->find(touch); }

@@ -46,10 +46,12 @@ void endWithTerminal() {
 std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
   Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
   if (!options.icon.empty()) window.icon = folders.resources / "assets/images" / options.icon;
-  if (options.width)
-    window.width = options.width, window.height = options.height;
-  else
+  if (options.width) {
+    window.width = options.width;
+    window.height = options.height;
+  } else {
     window.fitsScreen = true;
+  }
   return std::make_unique<GlScreen>(window, log);
 }
 

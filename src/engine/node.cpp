@@ -225,7 +225,10 @@ void Node::stop() {
 void Node::freeze() {
   const Ms now = app().now();
   eachTween([&](Tween& t) {
-    if (!t.frozen) t.frozen = true, t.frozenAt = now;
+    if (!t.frozen) {
+      t.frozen = true;
+      t.frozenAt = now;
+    }
   });
   if (auto* group = dynamic_cast<Group*>(this))
     for (Node* child : group->children) child->freeze();
@@ -234,7 +237,10 @@ void Node::freeze() {
 void Node::thaw() {
   const Ms now = app().now();
   eachTween([&](Tween& t) {
-    if (t.frozen) t.frozen = false, t.start += now - t.frozenAt;
+    if (t.frozen) {
+      t.frozen = false;
+      t.start += now - t.frozenAt;
+    }
   });
   if (auto* group = dynamic_cast<Group*>(this))
     for (Node* child : group->children) child->thaw();

@@ -378,7 +378,10 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
       now.vertices.push_back(v);
     };
     for (std::size_t i = 1; i + 1 < piece.size(); i += 2) {  // two triangles of the fan make a quad
-      put(piece[0]), put(piece[i]), put(piece[i + 1]), put(piece[std::min(i + 2, piece.size() - 1)]);
+      put(piece[0]);
+      put(piece[i]);
+      put(piece[i + 1]);
+      put(piece[std::min(i + 2, piece.size() - 1)]);
       now.count(1);
     }
   }
@@ -415,7 +418,10 @@ void Painter::polygon(const Drawable& drawn, std::span<const Corner> corners, bo
     now.put(pattern, matrix * corner.at, premultiplied(corner.colour, alpha));
   };
   for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
-    put(corners[0]), put(corners[i]), put(corners[i + 1]), put(corners[std::min(i + 2, corners.size() - 1)]);
+    put(corners[0]);
+    put(corners[i]);
+    put(corners[i + 1]);
+    put(corners[std::min(i + 2, corners.size() - 1)]);
     now.count(1);
   }
   if (!smooth) return;

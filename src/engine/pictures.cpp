@@ -94,7 +94,10 @@ bool Atlas::place(int w, int h, Place& at) {
     int top = 0;
     for (std::size_t k = i; k < skyline.size() && skyline[k].x < skyline[i].x + w; ++k)
       top = std::max(top, skyline[k].y);
-    if (top + h <= height && top < bestTop) best = i, bestTop = top;
+    if (top + h <= height && top < bestTop) {
+      best = i;
+      bestTop = top;
+    }
   }
   if (best == skyline.size()) return false;
   at = {skyline[best].x, bestTop};
@@ -251,7 +254,10 @@ void Pictures::Inner::step() {
   });
   if (app.internals().frame % 60) return;
   for (const auto& [name, image] : images)
-    if (isOld(*image)) forget(*image), drop(image->original);
+    if (isOld(*image)) {
+      forget(*image);
+      drop(image->original);
+    }
   // Drop decoded pictures that were never shown, like the end of a long list. They would leave
   // no room for the next ones.
   std::erase_if(images, [&](const auto& entry) {
@@ -383,7 +389,10 @@ std::vector<Atlas::Place> Pictures::Inner::put(Image& image) {
 }
 
 void Pictures::Inner::release(Image& image) {
-  if (image.texture && image.page < 0) app.ports().screen.release(image.texture), ownBytes -= image.bytes;
+  if (image.texture && image.page < 0) {
+    app.ports().screen.release(image.texture);
+    ownBytes -= image.bytes;
+  }
   image.texture = 0;
   image.page = -1;
   for (const auto& frame : image.frames)

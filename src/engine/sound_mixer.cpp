@@ -44,7 +44,10 @@ void SoundMixer::mix(std::span<float> stereo) {
       stereo[i] += float(points[v.at]) / FULL * v.gain;
       stereo[i + 1] += float(points[v.at + right]) / FULL * v.gain;
       v.at += right + 1;
-      if (v.at >= points.size()) v.at = 0, isOver = !v.loops;
+      if (v.at >= points.size()) {
+        v.at = 0;
+        isOver = !v.loops;
+      }
       isOver = isOver || (v.gain <= 0 && v.step < 0);
     }
     if (isOver) v.sound.reset();

@@ -54,7 +54,12 @@ class Mixer : public Speaker {
       if (entry.is_regular_file(error))
         files.emplace(entry.file_size(error), entry.path().filename().string());
     for (const auto& [size, name] : files)
-      loader.add([this, name, isLong = size > SHORT] { isLong ? void(lengthOf(name)) : void(load(name)); });
+      loader.add([this, name, isLong = size > SHORT] {
+        if (isLong)
+          lengthOf(name);
+        else
+          load(name);
+      });
   }
   ~Mixer() override {
     loader.stop();
@@ -102,7 +107,10 @@ class Mixer : public Speaker {
 
   void pause(bool now) override {
     isPaused = now;
-    now ? Mix_PauseMusic() : Mix_ResumeMusic();
+    if (now)
+      Mix_PauseMusic();
+    else
+      Mix_ResumeMusic();
   }
 
  private:

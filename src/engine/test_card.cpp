@@ -221,8 +221,10 @@ void TestCard::widgets(Group& group) {
     row.add<Text>("Row " + std::to_string(index + 1), TextStyle{.size = 22}).place({95, 22});
   });
   list.onRow([this, &list](int index, ListView::Event event) {
-    if (Group* row = event == ListView::tapped ? list.row(index) : nullptr)
-      row->from({.alpha = 0.3f}, {.time = 300}), app().sounds.play("button-1.mp3");
+    if (Group* row = event == ListView::tapped ? list.row(index) : nullptr) {
+      row->from({.alpha = 0.3f}, {.time = 300});
+      app().sounds.play("button-1.mp3");
+    }
   });
 
   ListView& band =

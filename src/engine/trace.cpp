@@ -48,7 +48,10 @@ void nameCallersOnStack(void* context, Write write) {
 #endif
   constexpr int WORDS = 400, NAMES = 12;  // WORDS: how much of the stack is searched
   for (int i = 0, named = 0; word && i < WORDS && named < NAMES; ++i)
-    if (const char* name = nameOf(word[i])) write(name), ++named;
+    if (const char* name = nameOf(word[i])) {
+      write(name);
+      ++named;
+    }
 }
 
 void crashed(int signal, siginfo_t*, void* context) {
@@ -64,7 +67,10 @@ void crashed(int signal, siginfo_t*, void* context) {
     const int count = backtrace(callers.data(), int(callers.size()));
     int named = 0;
     for (int i = 2; i < count; ++i)  // the first two are this function and the signal frame
-      if (const char* found = nameOf(callers[std::size_t(i)])) write(found), ++named;
+      if (const char* found = nameOf(callers[std::size_t(i)])) {
+        write(found);
+        ++named;
+      }
     if (named == 0) nameCallersOnStack(context, write);
     close(file);
   }

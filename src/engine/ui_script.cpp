@@ -29,10 +29,12 @@ void UiScript::add(std::string line) {
 
 void UiScript::step() {
   if (!awaited.empty()) {
-    if (awaited == app.scenes.name() && !app.scenes.changing())
-      awaited.clear(), until = 0;
-    else if (app.now() >= until)
+    if (awaited == app.scenes.name() && !app.scenes.changing()) {
+      awaited.clear();
+      until = 0;
+    } else if (app.now() >= until) {
       fail("The scene \"" + awaited + "\" doesn't come; this is \"" + app.scenes.name() + '"');
+    }
   }
   if (app.now() < until && follows) follow();
   if (app.now() < until && strays) stray();
@@ -97,7 +99,10 @@ bool UiScript::isInPicture(Vec at) const {
 void UiScript::touch(Touch::Phase phase, Vec where) {
   gestures.push_back({.kind = InputEvent::touch, .phase = phase, .at = where});
 }
-void UiScript::tap(Vec where) { touch(Touch::began, where), touch(Touch::ended, where); }
+void UiScript::tap(Vec where) {
+  touch(Touch::began, where);
+  touch(Touch::ended, where);
+}
 void UiScript::drag(Vec from, Vec to, int frames) {
   touch(Touch::began, from);
   for (int i = 1; i <= frames; ++i) touch(Touch::moved, from + (to - from) * (float(i) / float(frames)));

@@ -167,7 +167,10 @@ void ScrollView::jumpTo(float position) {
 
 Task ScrollView::onScroll(std::function<void(Event)> call) {
   auto listener = std::make_shared<Listener<Event>>();
-  listener->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  listener->hear = [call = std::move(call)](const Event& e) {
+    call(e);
+    return false;
+  };
   listener->attach(*this);
   listeners->all.add(listener);
   return Task(listener);
@@ -308,7 +311,8 @@ void ListView::tellRow(const Group& row, Event event) {
 Task ListView::onRow(std::function<void(int, Event)> call) {
   auto listener = std::make_shared<Listener<std::pair<int, Event>>>();
   listener->hear = [call = std::move(call)](const std::pair<int, Event>& e) {
-    return call(e.first, e.second), false;
+    call(e.first, e.second);
+    return false;
   };
   listener->attach(*this);
   rowListeners->all.add(listener);
@@ -320,7 +324,10 @@ bool ListView::erase(std::vector<int> indexes, Ms rise, Ms slide) {
   indexes.erase(std::unique(indexes.begin(), indexes.end()), indexes.end());
   if (indexes.empty() || indexes.front() < 0 || indexes.back() >= count() || leaving.active() || moving())
     return false;
-  if (rise <= 0) return close(indexes, slide), true;
+  if (rise <= 0) {
+    close(indexes, slide);
+    return true;
+  }
   for (const int index : indexes)
     if (Group* row = all[std::size_t(index)].group)
       row->by({.y = manner.across ? -size.y : -all[std::size_t(index)].size, .alpha = -1},
@@ -443,7 +450,10 @@ void TextField::tell(Event event) {
 
 Task TextField::onEdit(std::function<void(Event)> call) {
   auto listener = std::make_shared<Listener<Event>>();
-  listener->hear = [call = std::move(call)](const Event& e) { return call(e), false; };
+  listener->hear = [call = std::move(call)](const Event& e) {
+    call(e);
+    return false;
+  };
   listener->attach(*this);
   editing->listeners.add(listener);
   return Task(listener);

@@ -79,7 +79,10 @@ std::optional<BaseCell> BaseGrid::nearestFit(BaseCell top, int w, int h, int rea
     for (int row = std::max(top.row - reach, 1); row <= std::min(top.row + reach, ROWS); ++row) {
       const Vec way = centre({column, row}) - wanted;
       const float distance = std::abs(way.x) / 32 + std::abs(way.y) / 16;
-      if (distance < nearest && fits({column, row}, w, h)) best = {column, row}, nearest = distance;
+      if (distance < nearest && fits({column, row}, w, h)) {
+        best = {column, row};
+        nearest = distance;
+      }
     }
   return best;
 }

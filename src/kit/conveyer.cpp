@@ -42,7 +42,10 @@ void Conveyer::advance(float way) {
   while (way > 0 && state != stopped) {  // a listener may have stopped the band
     const bool isForward = state == forwards;
     const float end = isForward ? length : 0;
-    if (part == end) half = 1 - half, part = length - end;
+    if (part == end) {
+      half = 1 - half;
+      part = length - end;
+    }
     const float left = std::abs(end - part);
     const bool arrives = way >= left;
     part = arrives ? end : part + (isForward ? way : -way);

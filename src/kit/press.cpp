@@ -36,7 +36,10 @@ void backKeyPresses(Context& context, Node& object, std::function<void()> action
   object.app().input.onKey(object, [&, action, last = -PLAYS](std::string_view key, bool isDown) mutable {
     if (key != "back" || !object.app().input.reaches(object)) return false;
     const Ms now = object.app().now();
-    if (isDown && now - last >= PLAYS) last = now, playPress(context, object, Press::push, action);
+    if (isDown && now - last >= PLAYS) {
+      last = now;
+      playPress(context, object, Press::push, action);
+    }
     return true;
   });
 }

@@ -46,7 +46,8 @@ void TextShadow::animate(TextAnimation animation) {
       bounce(*this, {.time = 100, .range = 0.3f});
       break;
     case TextAnimation::expand:
-      xScale = 0.1f, alpha = 0;
+      xScale = 0.1f;
+      alpha = 0;
       to({.xScale = 1, .alpha = 1}, {250, 0, ease::inQuart});
       break;
     case TextAnimation::fadein:

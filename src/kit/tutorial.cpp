@@ -187,8 +187,10 @@ void Tutorial::standAside(Picture& cloud) {
     for (float x = stage.width - stage.safe.right - SMALL.x - 6; x >= stage.safe.left; x -= STEP)
       if (const float here = covered({x + SMALL.x * 0.4f - HEAD / 2, y, HEAD, HEAD}) +
                              covered({x, y + HEAD, SMALL.x, SMALL.y + BELOW});
-          here + SLIVER < best)
-        best = here, place = {x, y};
+          here + SLIVER < best) {
+        best = here;
+        place = {x, y};
+      }
   if (best == usual) return;
   isAside = true;
   cloud.set("gui/help/cloud", SMALL);

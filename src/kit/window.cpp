@@ -63,7 +63,10 @@ static void waits(Modal& window) {
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
-  if (isSurprise) time = SEEN, closed = NOTICED;
+  if (isSurprise) {
+    time = SEEN;
+    closed = NOTICED;
+  }
   auto& shield = cover(window);
   const auto blocks = [&window, open = window.app().now() + closed](const auto& finger) {
     return window.app().now() < open || !window.isHarmless(finger.at);

@@ -118,7 +118,10 @@ void Backup::fetchGameBackup(std::string login, std::string password, bool isBac
                 if (answer->result != 1 || !backup) return done(Outcome::refused);
                 const bool isSamePlayer = answer->id > 0 && answer->id == player.getSetting("id");
                 const auto goOn = [=, this](Outcome premium) {
-                  premium == Outcome::failed ? done(premium) : loadGameBackup(login, password, done);
+                  if (premium == Outcome::failed)
+                    done(premium);
+                  else
+                    loadGameBackup(login, password, done);
                 };
                 if (isBackedUp && !isSamePlayer && fetchOwedPremium(goOn)) return;
                 done(restore(*answer, *backup, isBackedUp, isSamePlayer));

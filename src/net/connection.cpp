@@ -170,7 +170,10 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   // is limited, in case a server tells another date each time.
   if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
     const bool isOutdated = sending->daysAhead != daysAhead;
-    if (isOutdated || adoptDate(*body)) return ++sending->dates, send(sending);
+    if (isOutdated || adoptDate(*body)) {
+      ++sending->dates;
+      return send(sending);
+    }
   }
   if (isRefused && !sending->isResent && shouldResend(*body, post.form)) {
     sending->isResent = true;

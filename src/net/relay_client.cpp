@@ -114,7 +114,10 @@ class RelayConnection : public PeerConnection {
       auto message = readMessage(frame->text);
       if (!message) continue;
       if (message->owner != owner) return message;
-      if (message->action == PING) isConfirmed = isHeard = true, silent = reconnectDelay = 0;
+      if (message->action == PING) {
+        isConfirmed = isHeard = true;
+        silent = reconnectDelay = 0;
+      }
     }
     return {};
   }

@@ -168,8 +168,12 @@ void ArmyScene::addLastArmy() {
   label.y = -10;
   label.fit(200);
   kit::write(button, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
-  kit::onPress(context, button,
-               [this, last] { last.empty() ? tellOfLastArmy() : search.start({.units = last}); });
+  kit::onPress(context, button, [this, last] {
+    if (last.empty())
+      tellOfLastArmy();
+    else
+      search.start({.units = last});
+  });
 }
 
 // Explains why the last army can't fight again.

@@ -287,7 +287,10 @@ void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server
       duels.erase(found);
       int stars = 0;
       const bool isStored = player.transaction([&] {
-        if (isLost) stars = loseStars(player), server.send(api::BotFail{battle});
+        if (isLost) {
+          stars = loseStars(player);
+          server.send(api::BotFail{battle});
+        }
         return player.settings.setJson(UNHEARD, duels);
       });
       if (isStored && isLost) lost(stars);
@@ -305,7 +308,10 @@ void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome
                             .units = {units.begin(), units.end()},
                             .map = duel.mapId,
                             .battle = duel.battleId};
-    other == OpponentState::cut ? server.send(api::ICheated{victory}) : server.send(victory);
+    if (other == OpponentState::cut)
+      server.send(api::ICheated{victory});
+    else
+      server.send(victory);
   } else if (duel.hunt) {
     server.send(api::ZevoFail{});
   } else if (duel.isFake || (other != OpponentState::there && result.kind == DuelResult::lost)) {

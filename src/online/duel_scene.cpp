@@ -164,8 +164,10 @@ void DuelScene::begin() {
   if (battle->setup().online.isOnWater) {  // starts with the army and its first ship on the screen
     core::MapPoint army;
     float count = 0;
-    for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
-      army = {army.x + unit->at.x, army.y + unit->at.y}, ++count;
+    for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
+      army = {army.x + unit->at.x, army.y + unit->at.y};
+      ++count;
+    }
     const core::MapPoint ship = battle->zones().zone(battle->zones().home(Side::own)).middle;
     if (count > 0)
       field->camera().jumpTo(
@@ -368,12 +370,14 @@ OpponentState DuelScene::other() const {
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
   const bool isUnheard = disconnectOutcome && disconnectOutcome->isUnheard();
-  if (disconnectOutcome && (disconnectOutcome->isLost() || isUnheard))
-    outcome.won = false, outcome.reason = battle::EndReason::failDisconnect;
-  else if (disconnectOutcome && outcome.won && !disconnectOutcome->confirms())
+  if (disconnectOutcome && (disconnectOutcome->isLost() || isUnheard)) {
+    outcome.won = false;
+    outcome.reason = battle::EndReason::failDisconnect;
+  } else if (disconnectOutcome && outcome.won && !disconnectOutcome->confirms()) {
     return;
-  else if (disconnectOutcome)
+  } else if (disconnectOutcome) {
     disconnectOutcome->close();
+  }
   std::optional<DuelResult> stored;
   const bool isStored = context.player.transaction([&] {  // together with the report to the server
     stored = recordDuel(context.player, outcome, duel, isUnheard);

@@ -190,7 +190,10 @@ bool GamePage::credit(player::Player& player, const api::GetQuestReward::Answer&
 void GamePage::loadQuests() {
   context.server.ask(*this, api::GetMyQuests{}, [this](const api::Result<api::GetMyQuests>& list) {
     isIncomplete = isIncomplete || !list;
-    list ? quests->show(*list) : quests->fail();
+    if (list)
+      quests->show(*list);
+    else
+      quests->fail();
   });
 }
 

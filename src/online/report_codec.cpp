@@ -27,7 +27,10 @@ class ReportFields {
 
   template <class T>
   ReportFields& number(const char* name, T& value, std::int64_t lowest, std::int64_t highest) {
-    if (to) return at(name) = std::int64_t(value), *this;
+    if (to) {
+      at(name) = std::int64_t(value);
+      return *this;
+    }
     const json* found = find(name);
     if (!found || !found->is_number_integer() || *found < lowest || *found > highest) return spoil();
     value = T(found->get<std::int64_t>());
@@ -56,14 +59,20 @@ class ReportFields {
     return *this;
   }
   ReportFields& flag(const char* name, bool& value) {
-    if (to) return at(name) = value, *this;
+    if (to) {
+      at(name) = value;
+      return *this;
+    }
     const json* found = find(name);
     if (!found || !found->is_boolean()) return spoil();
     value = found->get<bool>();
     return *this;
   }
   ReportFields& letter(const char* name, bool& value, const char* yes, const char* no) {
-    if (to) return at(name) = value ? yes : no, *this;
+    if (to) {
+      at(name) = value ? yes : no;
+      return *this;
+    }
     const json* found = find(name);
     if (!found || (*found != yes && *found != no)) return spoil();
     value = *found == yes;
@@ -157,7 +166,10 @@ class ReportFields {
     const auto found = from->find(name);
     return found == from->end() || found->is_null() ? nullptr : &*found;
   }
-  ReportFields& spoil() { return isSound = false, *this; }
+  ReportFields& spoil() {
+    isSound = false;
+    return *this;
+  }
   json* to = nullptr;
   const json* from = nullptr;
 };
@@ -172,7 +184,10 @@ void departure(ReportFields& f, bool& leaves) {
 constexpr auto raid = [](ReportFields& f, Raid& r) {
   std::vector<Cell> to;
   std::vector<Raid> units;
-  if (f.isWriting()) to = {r.target}, units = {r};
+  if (f.isWriting()) {
+    to = {r.target};
+    units = {r};
+  }
   f.cells("to", to, MOST_PLANES);
   f.list("units", units, 1, [](ReportFields& one, Raid& told) {
     one.number("dictUnitID", told.kind, 1, MOST_KINDS).side("playerSide", told.side);
@@ -183,7 +198,10 @@ constexpr auto raid = [](ReportFields& f, Raid& r) {
   });
   if (f.isWriting()) return;
   f.isSound &= !to.empty() && units.size() == 1;
-  if (f.isSound) r = units[0], r.target = to[0];
+  if (f.isSound) {
+    r = units[0];
+    r.target = to[0];
+  }
 };
 
 constexpr auto score = [](ReportFields& f, Score& r) {

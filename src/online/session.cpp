@@ -78,7 +78,10 @@ void Session::hear(const api::Message& told) {
   }
   if (told.owner != other || now != together) return;
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
-    if (answersLeft >= 1) --answersLeft, connection->send(word, value);
+    if (answersLeft >= 1) {
+      --answersLeft;
+      connection->send(word, value);
+    }
   };
   // The guest asks again if the answer was lost.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});

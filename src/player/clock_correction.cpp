@@ -79,7 +79,10 @@ bool goBack(Player& player, Time by) {
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
-    for (auto& row : rows) back(row.*first), (back(row.*others), ...);
+    for (auto& row : rows) {
+      back(row.*first);
+      (back(row.*others), ...);
+    }
     return table.updateAll(std::move(rows));
   };
   auto notes = notesIn<ClockNote>(player.settings.getJson("clock_moved"));

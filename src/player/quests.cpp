@@ -190,8 +190,10 @@ void Quests::goBack(Time by) {
 
 void Quests::endLapsed() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
-  if (quest && globalMission(false).start_time && endOf(*quest) < now())
-    doubt(false, false), resetGlobalMission(0);
+  if (quest && globalMission(false).start_time && endOf(*quest) < now()) {
+    doubt(false, false);
+    resetGlobalMission(0);
+  }
   if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now()) {
     doubt(true, false);
     settings.setJson(PREMIUM_STATE, QuestState{now(), {}});

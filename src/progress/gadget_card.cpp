@@ -50,7 +50,10 @@ GadgetCard::GadgetCard(Parent parent, kit::Context& context, int dictGadgetId, i
   info.place(shape == tall ? Vec{86, -88} : Vec{88, -90});
   info.add<Box>(Vec{64, 64}, Colour{0, 0, 0, 0}).touchWhenHidden = true;
   info.add<Picture>("gui/basescene/info-icon", Vec{42, 0});
-  info.onTap([this](const Tap&) { return turn(), true; });
+  info.onTap([this](const Tap&) {
+    turn();
+    return true;
+  });
 }
 
 void GadgetCard::addTallFront(int count) {
@@ -76,8 +79,16 @@ void GadgetCard::turn() {
   context.sounds.click();
   if (!back) addBack();
   // The back of a small card is larger than its place, so it must be in front of the other cards.
-  if (xScale < READABLE) face->visible ? toFront() : toBack();
-  face->visible ? kit::flip(*face, *back) : kit::flip(*back, *face);
+  if (xScale < READABLE) {
+    if (face->visible)
+      toFront();
+    else
+      toBack();
+  }
+  if (face->visible)
+    kit::flip(*face, *back);
+  else
+    kit::flip(*back, *face);
 }
 
 void GadgetCard::addBack() {
@@ -85,7 +96,10 @@ void GadgetCard::addBack() {
   back->visible = false;
   // Enlarges the back of small cards, because its text couldn't be read otherwise.
   Group& sheet = back->add<Group>();
-  if (xScale < READABLE) sheet.scale(READABLE / xScale), parent()->toFront();
+  if (xScale < READABLE) {
+    sheet.scale(READABLE / xScale);
+    parent()->toFront();
+  }
   const kit::Metal metal = kit::metalOf(gadget);
   const bool isTall = shape == tall;
   Pane rest(sheet, isTall ? TALL : SQUARE);
@@ -111,7 +125,10 @@ void GadgetCard::addBack() {
     place.y = 106;
     button(place);
   }
-  back->onTap([this](const Tap&) { return turn(), true; });
+  back->onTap([this](const Tap&) {
+    turn();
+    return true;
+  });
 }
 
 // --- skills

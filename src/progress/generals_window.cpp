@@ -207,7 +207,10 @@ void GeneralsWindow::addSlot(const player::General* row, int slot, Group& place)
   }
   int free = 0, last = 0;
   for (int i = 0; i < 3; ++i)
-    if (!held(i)) ++free, last = i;
+    if (!held(i)) {
+      ++free;
+      last = i;
+    }
   const bool isShop = free > 1 && slot == last;
   place.add<Picture>(isShop ? "gui/store/basket-icon" : "gui/kit/plus", Vec{isShop ? 78.f : 60.f, 0}).y = -18;
   write(place, context.texts[isShop ? "all_gadgets" : "add"], 22, {0, 52}, CREAM, 140);

@@ -46,16 +46,23 @@ void showPrize(kit::Context& context, App& app, const store::GoodsList& prize) {
   const store::Dictionary& dict = context.player.dict;
   kit::Notice notice{.title = context.texts["congratulations"]};
   for (const store::Goods& goods : prize) {
-    if (goods.kind == store::Goods::building)
-      notice.text = context.texts["prize_to_build"],
+    if (goods.kind == store::Goods::building) {
+      notice.text = context.texts["prize_to_build"];
       notice.values = {{"##1", std::string(dict.buildings[goods.id].name)}};
-    if (goods.kind == store::Goods::reward)
-      notice.text = context.texts["prize_on_shield"],
+    }
+    if (goods.kind == store::Goods::reward) {
+      notice.text = context.texts["prize_on_shield"];
       notice.picture = "gui/loading/" + dict.rewards[goods.id].pic;
-    if (goods.kind == store::Goods::baseExtension)
-      notice.text = context.texts["prize_land"], notice.picture = "gui/quests/land";
+    }
+    if (goods.kind == store::Goods::baseExtension) {
+      notice.text = context.texts["prize_land"];
+      notice.picture = "gui/quests/land";
+    }
   }
-  notice.text.empty() ? shop::showGoods(context, app, prize) : void(kit::showNotice(context, app, notice));
+  if (notice.text.empty())
+    shop::showGoods(context, app, prize);
+  else
+    kit::showNotice(context, app, notice);
 }
 
 }
@@ -221,7 +228,10 @@ void QuestsWindow::drawDetails() {
   const Pane panel = rest;
   rest.top(8);
   drawObjectives(rest.top(408).inside(2), quest->id);
-  quest->is_premium && !player.isPremium() ? drawLock(panel) : drawActions(rest.inside(15, 0), *quest);
+  if (quest->is_premium && !player.isPremium())
+    drawLock(panel);
+  else
+    drawActions(rest.inside(15, 0), *quest);
 }
 
 // Draws two objectives in a row. The last one stands in the middle if it is alone.

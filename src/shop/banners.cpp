@@ -53,7 +53,8 @@ class Banners::Memory {
     const char* sql = get(name) ? "UPDATE settings SET value = ? WHERE name = ?"
                                 : "INSERT INTO settings (value, name) VALUES (?, ?)";
     store::Statement row(database, sql);
-    row.bind(0, value), row.bind(1, name);
+    row.bind(0, value);
+    row.bind(1, name);
     row.run();
   }
   std::int64_t number(std::string_view name) { return std::atoll(get(name).value_or("").c_str()); }

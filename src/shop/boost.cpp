@@ -25,7 +25,10 @@ void BoostWindow::fill() {
   const bool isReady = player.getSetting("horns") > 0;
   setTitle(context.texts[isReady ? "congratulations" : "boost_ended"], isReady ? 1 : 0.9f);
   addKinds(isReady);
-  isReady ? addConfirmation() : addHorns();
+  if (isReady)
+    addConfirmation();
+  else
+    addHorns();
 }
 
 void BoostWindow::addKinds(bool isReady) {

@@ -150,7 +150,10 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
 }
 
 void Checkout::whenPremium(std::function<void()> once) {
-  player.isPremium() ? once() : forPremium.push_back(std::move(once));
+  if (player.isPremium())
+    once();
+  else
+    forPremium.push_back(std::move(once));
 }
 
 std::string Checkout::price(const Product& product) const {

@@ -101,7 +101,10 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
                  if (!answer) return saved(answer.outcome());
                  // Fetches the player's data, which now say that there is a password.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
-                   outcome == net::Outcome::value ? client.backup.saveGameBackup(saved) : saved(outcome);
+                   if (outcome == net::Outcome::value)
+                     client.backup.saveGameBackup(saved);
+                   else
+                     saved(outcome);
                  });
                });
   });

@@ -147,8 +147,10 @@ void InviteWindow::send() {
   using api::SendInvite;
   context.server.ask(app().stage(), SendInvite{name->value()},
                      [&context = context, &app = app()](const api::Result<SendInvite>& answer) {
-                       if (!answer)
-                         return kit::showMessageWindow(context, app, kit::Message::disconnect), void();
+                       if (!answer) {
+                         kit::showMessageWindow(context, app, kit::Message::disconnect);
+                         return;
+                       }
                        switch (answer->result) {
                          case SendInvite::Answer::notFound:
                            return notify(context, app, context.texts["user_not_found"], {},
@@ -237,13 +239,19 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
         // player arrives, and the window of the headquarters.
         if (!context.vars.insert(key).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
-        isQuiet ? context.windows.whenFree(*place, show) : show();
+        if (isQuiet)
+          context.windows.whenFree(*place, show);
+        else
+          show();
       });
 }
 
 void addFriends(kit::Context& context) {
   context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
-    if (wish.isAbove) return showInvites(context, view.app()), nullptr;
+    if (wish.isAbove) {
+      showInvites(context, view.app());
+      return nullptr;
+    }
     // The server delivers another player's invitation only once. So ask when the player can see it: after the
     // lessons and offers that open soon after the player's return.
     constexpr Ms SETTLED = 1500;

@@ -98,7 +98,10 @@ void GiftsBuyWindow::rebuild() {
   view->clear();
   name = nullptr;
   set = readGiftSet(context.player.settings.getJson("gift_purchased"));
-  set.isWhole() ? addSending() : addChoice();
+  if (set.isWhole())
+    addSending();
+  else
+    addChoice();
 }
 
 void GiftsBuyWindow::addChoice() {

@@ -37,9 +37,13 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   addTranslation(context, client.app());
   addSharing(context, network);
   addAvatar(context);
-  context.windows.add<SignIn>([&user](engine::Group&, const SignIn&) { return user.init(), nullptr; });
+  context.windows.add<SignIn>([&user](engine::Group&, const SignIn&) {
+    user.init();
+    return nullptr;
+  });
   context.windows.add<TakePhoto>([&network](engine::Group&, const TakePhoto&) {
-    return network.performAction(SocialNet::upload_photo), nullptr;
+    network.performAction(SocialNet::upload_photo);
+    return nullptr;
   });
   context.windows.add<kit::open::Nickname>([&context](engine::Group& view, const kit::open::Nickname&) {
     auto& window = view.add<NicknameWindow>(context);

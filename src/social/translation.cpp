@@ -66,7 +66,12 @@ std::string Translator::nameOfLanguage() const {
   return found == std::end(LANGUAGES) ? std::string() : std::string(found->name);
 }
 
-void Translator::next(First first) { first == phrase ? askPhrase(false) : askAnswer(false); }
+void Translator::next(First first) {
+  if (first == phrase)
+    askPhrase(false);
+  else
+    askAnswer(false);
+}
 
 void Translator::askPhrase(bool isLast) {
   context.server.ask(*this, api::GetPhrase{lang}, [this, isLast](const api::Result<api::GetPhrase>& phrase) {

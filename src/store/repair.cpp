@@ -18,8 +18,10 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
       for (int i = 0; i < rows.columns(); ++i)
         if (rows.isNull(i))
           insert.bindNull(i);
+        else if (rows.isText(i))
+          insert.bind(i, rows.text(i));
         else
-          rows.isText(i) ? insert.bind(i, rows.text(i)) : insert.bind(i, rows.integer(i));
+          insert.bind(i, rows.integer(i));
       insert.run();
     }
     return true;

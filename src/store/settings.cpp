@@ -29,7 +29,10 @@ struct Row {  // a saved setting; its value is in one of the two columns
   std::string words() const {
     std::string words = "id=" + std::to_string(id) + ";var=";
     words.append(var).append(isText ? ";text=" : ";int=");
-    isText ? words.append(text) : words.append(std::to_string(number));
+    if (isText)
+      words.append(text);
+    else
+      words.append(std::to_string(number));
     return words.append(";modified=").append(std::to_string(modified));
   }
 };
@@ -65,8 +68,13 @@ struct Rows {
     const std::string hash = store.hash(row.words());
     insert.bind(0, std::int64_t(row.id));
     insert.bind(1, row.var);
-    row.isText ? insert.bind(2, row.text) : insert.bindNull(2);
-    row.isText ? insert.bindNull(3) : insert.bind(3, row.number);
+    if (row.isText) {
+      insert.bind(2, row.text);
+      insert.bindNull(3);
+    } else {
+      insert.bindNull(2);
+      insert.bind(3, row.number);
+    }
     insert.bind(4, row.modified);
     insert.bind(5, std::string_view(hash));
     insert.run();
@@ -173,7 +181,10 @@ void Settings::Values::take(const Row& row) {
   const std::uint64_t sum = sumOf(row.var);
   if (!numbers.find(sum) && !texts.find(sum)) {  // a name that was made at run time
     const std::string_view name = madeNames.emplace_back(row.var);
-    row.isText ? texts.add(name, sum) : numbers.add(name, sum);
+    if (row.isText)
+      texts.add(name, sum);
+    else
+      numbers.add(name, sum);
   }
   if (Slot<std::string>* text = texts.find(sum))
     *text = {text->name, std::string(row.text), row.id};

@@ -60,7 +60,12 @@ bool Store::change(const std::function<bool()>& steps) {
 void Store::finish(bool isSaved) {
   isRunning = false;
   // Empties `journals` first, because saved() calls listeners, which may start changes of their own.
-  for (Journal* journal : std::exchange(journals, {})) isSaved ? journal->saved() : journal->undone();
+  for (Journal* journal : std::exchange(journals, {})) {
+    if (isSaved)
+      journal->saved();
+    else
+      journal->undone();
+  }
 }
 
 std::string Store::hash(std::string_view rowText) const {

@@ -79,7 +79,11 @@ template <class Row>
 int Table<Row>::add(Row row) {
   if (row.id <= 0) row.id = lastId + 1;
   const int id = row.id;
-  return store.change([&] { return write(std::move(row)), true; }) ? id : 0;
+  const bool isAdded = store.change([&] {
+    write(std::move(row));
+    return true;
+  });
+  return isAdded ? id : 0;
 }
 
 template <class Row>
@@ -98,7 +102,10 @@ int Table<Row>::addAll(std::vector<Row> rows) {
 
 template <class Row>
 bool Table<Row>::update(Row row) {
-  return has(row.id) && store.change([&] { return write(std::move(row)), true; });
+  return has(row.id) && store.change([&] {
+    write(std::move(row));
+    return true;
+  });
 }
 
 template <class Row>

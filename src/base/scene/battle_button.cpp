@@ -120,7 +120,10 @@ void BattleButton::reset() {
 
 void BattleButton::callAttention() {
   if (covers && covers(arm->boundsOnScreen())) return closePanel();
-  isPanelOpen() ? shakePanel() : openPanel();
+  if (isPanelOpen())
+    shakePanel();
+  else
+    openPanel();
 }
 
 void BattleButton::openPanel() {

@@ -81,7 +81,8 @@ void BuildingView::draw() {
   const std::string pic = meta().type == 1 ? context.player.homeBase.getBuildingPic(id) : meta().pic;
   body->clear();
   gear->clear();
-  smoke.clear(), pumps.clear();
+  smoke.clear();
+  pumps.clear();
   slowing.cancel();
   Picture& picture = body->add<Picture>(folderOf(meta()) + pic, shape.size);
   picture.place(shape.shift);
@@ -135,7 +136,10 @@ void BuildingView::draw() {
     }
     if (meta().type != 2) {  // pieces of the map can't be tapped
       std::vector<Vec> points = look.outline;
-      for (Vec& point : points) point = point + shape.shift, roof = std::min(roof, point.y);
+      for (Vec& point : points) {
+        point = point + shape.shift;
+        roof = std::min(roof, point.y);
+      }
       if (!pad) {
         pad = &add<Polygon>(points, Colour{0, 0, 0, 0});
         pad->touchWhenHidden = true;
@@ -145,7 +149,10 @@ void BuildingView::draw() {
       }
     }
   }
-  if (isWorking) isWorking = false, work(true);
+  if (isWorking) {
+    isWorking = false;
+    work(true);
+  }
 }
 
 // --- touches
@@ -352,7 +359,12 @@ void BuildingView::work(bool works) {
     pump->speed = 0.75f;
   }
   slowing = after(works ? 2200 : 2500, [this, works] {
-    for (Sprite* pump : pumps) works ? void(pump->speed = 1) : pump->pause();
+    for (Sprite* pump : pumps) {
+      if (works)
+        pump->speed = 1;
+      else
+        pump->pause();
+    }
   });
 }
 

@@ -76,7 +76,10 @@ void Collector::hear(const Changed<player::Unit>& changed) {
   std::set<int> factories;
   for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
   for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
-  for (int building : factories) units(building), produce(building);
+  for (int building : factories) {
+    units(building);
+    produce(building);
+  }
   if (changed.type == Changed<player::Unit>::updated) return;
   parkVehicles(site);
   hud.update();  // shows the new size of the army
@@ -350,7 +353,8 @@ void Collector::cargo(int track, bool isStanding) {
 }
 
 void Collector::unload() {
-  drop(STEEL), drop(SOLDIERS);
+  drop(STEEL);
+  drop(SOLDIERS);
   if (site.tracks) site.tracks->leave();
 }
 

@@ -165,7 +165,10 @@ void Hud::update() {
     megaButton->remove();
     megaButton = nullptr;
   }
-  megaButton ? megaButton->update() : showQuests();
+  if (megaButton)
+    megaButton->update();
+  else
+    showQuests();
   if (const auto offer = player.offers.defineSpecialOffer(false))
     shopButton->setMode(UnitsShopBtn::red, offer->time_end - player.now());
   else

@@ -36,7 +36,10 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   area = &site.view.add<BuildingDestroyArea>(context, [this](BuildingDestroyArea::Answer answer, Node& node) {
     auto& building = static_cast<BuildingView&>(node);
     building.setLocked(false);
-    answer == BuildingDestroyArea::confirm ? tearDown(building) : returnTo(building);
+    if (answer == BuildingDestroyArea::confirm)
+      tearDown(building);
+    else
+      returnTo(building);
     hideArea();
   });
   area->place({app().stage().width / 2, 0});
@@ -248,7 +251,10 @@ void Placement::dropped(BuildingView& building) {
   if (free && isNew(building) && price.currency == store::Currency::badges && price.amount > 0)
     return askToPay(building, *free);
   site.land->hidePlace();
-  free ? settle(building, *free) : returnTo(building);
+  if (free)
+    settle(building, *free);
+  else
+    returnTo(building);
   hideArea();
 }
 

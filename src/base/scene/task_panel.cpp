@@ -33,7 +33,10 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
       countdown(*this) {
   if (is_bad) return;
   const auto quest = context.player.quests.getCurrentLocalQuest();
-  quest.progress >= 100 ? buildReward() : buildTask(quest);
+  if (quest.progress >= 100)
+    buildReward();
+  else
+    buildTask(quest);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // Shows the reward anew, because premium time doubles it.
     if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
@@ -182,9 +185,13 @@ void TaskPanel::buildReward() {
   // If premium time has just begun or ended, a press only updates the buttons.
   for (const bool isDouble : {false, true})
     strip
-        ->add<RewardButton>(
-            context, isDouble, isDouble == isPremium,
-            [this, isDouble] { isDouble == context.player.isPremium() ? take() : buildReward(); })
+        ->add<RewardButton>(context, isDouble, isDouble == isPremium,
+                            [this, isDouble] {
+                              if (isDouble == context.player.isPremium())
+                                take();
+                              else
+                                buildReward();
+                            })
         .place({isDouble ? 124.f : -24.f, 29});
 }
 

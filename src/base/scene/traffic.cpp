@@ -54,7 +54,10 @@ class Walker : public SmallUnit {
 
  private:
   void go(std::size_t step) {
-    if (step == way.size()) return to({.alpha = 0}, {300}, [this] { remove(); }), void();
+    if (step == way.size()) {
+      to({.alpha = 0}, {300}, [this] { remove(); });
+      return;
+    }
     const Vec leg = way[step] - way[step - 1];
     const int turns = (facingOf(leg) - facing() + 24) % 16 - 8;  // the shorter way round
     if (turns != 0) return face(turns, step);
@@ -232,7 +235,8 @@ void Traffic::cancel() {
   for (Task& task : running) task.cancel();
   for (const Ref<Node>& node : released)
     if (node) node->remove();
-  running.clear(), released.clear();
+  running.clear();
+  released.clear();
 }
 
 void parkVehicles(const Site& site) {

@@ -209,11 +209,13 @@ void LaboratoryWindow::addClock(Pane place, int research) {
 void LaboratoryWindow::addButton(Group& place, const store::dict::Research& research, bool isUnderWay) {
   kit::PriceStyle style{.size = {156, 46}, .takes = false};
   std::optional<store::Price> price;
-  if (isUnderWay)
-    style.words = context.texts["accelerate"], style.sign = "gui/hq/icon-boost",
+  if (isUnderWay) {
+    style.words = context.texts["accelerate"];
+    style.sign = "gui/hq/icon-boost";
     style.colour = kit::ButtonColour::blue;
-  else
+  } else {
     price = {research.price, store::Currency::balance};
+  }
   auto& button = place.add<kit::PriceButton>(
       context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
   if (!isUnderWay) waitsForNewTaps(button);  // the research before this one may have ended just now
@@ -240,7 +242,12 @@ void LaboratoryWindow::press(int research, Vec at) {
   if (now.state == home::ResearchState::available) {
     const store::Price price{player.dict.research[research].price, store::Currency::balance};
     if (player.wallet.missing(price) > 0) return shortOf(price);
-    if (home::startResearch(player, research, building)) research == 1 ? hide() : draw();
+    if (home::startResearch(player, research, building)) {
+      if (research == 1)
+        hide();
+      else
+        draw();
+    }
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {
     app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id, at});

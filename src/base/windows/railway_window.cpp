@@ -58,7 +58,10 @@ void RailwayWindow::draw() {
     Pane half = rest.left(ROOM.x / 2).inside(6, 4);
     half.frame();
     half.top(48, 28).write(context.texts.numbered("track", track), 25, rgb(0xDCC381));
-    track <= economy.trackCount() ? drawTrack(half, track) : drawLocked(half);
+    if (track <= economy.trackCount())
+      drawTrack(half, track);
+    else
+      drawLocked(half);
   }
 }
 

@@ -104,7 +104,10 @@ int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   for (const Zone& zone : zones().all()) {
     if ((zone.flag == flag) != isTheirs) continue;
     const int units = count(zone.number, whose);
-    if (!best || units < fewest) best = zone.number, fewest = units;
+    if (!best || units < fewest) {
+      best = zone.number;
+      fewest = units;
+    }
   }
   return best ? best : target;
 }
@@ -282,7 +285,8 @@ void DuelBot::decide(bool hasFreeSlot) {
       if (held == 1) target = home();
       if (held < 2) {  // takes a zone without an owner while the player holds fewer than two zones
         const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
-        return open ? send(force(), target = open) : void();
+        if (open) send(force(), target = open);
+        return;
       }
       target = empty ? empty : held == 2 ? weakest(side, false, foe()) : weakest(side, true, side);
       if (empty) send(force(), empty);
@@ -362,7 +366,10 @@ void DuelBot::bombard() {
       };
       if (away < range * 0.25f || away > range * 0.7f || std::ranges::any_of(own, isNear(SAFE))) continue;
       const auto crowd = std::ranges::count_if(seen, isNear(CROWD));
-      if (crowd > most) most = crowd, target = unit->cell;
+      if (crowd > most) {
+        most = crowd;
+        target = unit->cell;
+      }
     }
     if (!most) {
       if (gun->barrage.on) give(order::CeaseFire{{gun->id}});

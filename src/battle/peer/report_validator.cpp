@@ -127,7 +127,10 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
   // Passengers may get out at any time. If they counted as units that a zone has given, the units that really
   // come from the zone would be refused later.
-  if (men.contains(type.id) && room > 0) return --room, true;
+  if (men.contains(type.id) && room > 0) {
+    --room;
+    return true;
+  }
   // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
@@ -213,8 +216,10 @@ float ReportValidator::harm(const Unit& hit, float hp) {
   std::vector<Danger*> near;
   float falling = 0;  // damage of bombs and mines
   for (Danger& danger : dangers)
-    if (world.now < danger.until && groundDistance(danger.at, hit.at) < danger.reach)
-      near.push_back(&danger), falling += danger.harm;
+    if (world.now < danger.until && groundDistance(danger.at, hit.at) < danger.reach) {
+      near.push_back(&danger);
+      falling += danger.harm;
+    }
   const float possible = std::min(hp, float(able) + falling);
   float shot = possible;
   for (Danger* danger : near) {
