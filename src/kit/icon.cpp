@@ -131,8 +131,9 @@ std::string_view getBuildingPicByLevel(const store::Dictionary& dict, int dictBu
 }
 
 Metal metalOf(const store::dict::Gadget& gadget) {
-  if (gadget.type == 1 || gadget.type == 4) return Metal::gold;
-  return gadget.type == 2 ? Metal::silver : Metal::bronze;
+  using store::dict::Gadget;
+  if (gadget.type == Gadget::golden || gadget.type == Gadget::specialGolden) return Metal::gold;
+  return gadget.type == Gadget::silver ? Metal::silver : Metal::bronze;
 }
 std::string_view name(Metal metal) {
   constexpr std::string_view NAMES[] = {"bronze", "silver", "gold"};

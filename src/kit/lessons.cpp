@@ -41,12 +41,7 @@ bool hqWasUpgraded(const Player& d) {  // or is being upgraded
     return b.dict_building_id == d.edition.hqId && (b.level > 1 || b.status > 0);
   });
 }
-bool isOfType(const store::dict::Unit& unit, int first, int last) {
-  return unit.type >= first && unit.type <= last;
-}
-bool isGun(const Player& d, const player::Unit& unit) {
-  return isOfType(d.dict.units[unit.dict_unit_id], 31, 39);
-}
+bool isGun(const Player& d, const player::Unit& unit) { return d.dict.units[unit.dict_unit_id].isGun(); }
 bool hasGuns(const Player& d) {  // or has ordered some
   return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) { return isGun(d, unit); });
 }
@@ -98,11 +93,12 @@ bool canUpgradeHeadquarters(const Player& d) {
 bool canUpgradeToSecondLevel(const Player& d) {  // of the laboratory or the railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-bool canOrderUnit(const Player& d, int firstType, int lastType) {
+// `isWanted`: a test of store::dict::Unit, such as isTank().
+bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
-    return unit.country == d.edition.party && isOfType(unit, firstType, lastType) &&
-           isDone(unit.research_1) && isDone(unit.research_2) && canSpare(d, unit.price());
+    return unit.country == d.edition.party && (unit.*isWanted)() && isDone(unit.research_1) &&
+           isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
 // Older versions didn't record the first order of a tank. Players with more tanks than at the start, or with
@@ -115,7 +111,8 @@ bool hasOrderedTanks(const Player& d) {
          }) > GIVEN;
 }
 bool needsTank(const Player& d) {
-  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) && canOrderUnit(d, 11, 13);
+  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) &&
+         canOrderUnit(d, &store::dict::Unit::isTank);
 }
 bool knowsTanks(const Player& d) { return hasTankFactory(d) && hasResearch(d, 1); }
 bool isLaboratoryBehind(const Player& d) {
@@ -202,7 +199,8 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::FIRST_GUN,
      .lit = Lit::artilleryFactory,
      .isOnce = true,
-     .isUseful = [](const Player& d) { return hasArtilleryFactory(d) && canOrderUnit(d, 31, 39); },
+     .isUseful =
+         [](const Player& d) { return hasArtilleryFactory(d) && canOrderUnit(d, &store::dict::Unit::isGun); },
      .mission = 5,
      .isInTurn = [](const Player& d) { return hasResearch(d, 2) && !hasGuns(d); },
      .isNext = always},

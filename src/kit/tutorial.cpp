@@ -46,11 +46,14 @@ Tutorial::Row Tutorial::rowOf(const Context& context, const Talk& talk) {
     if (!found) return {};
     std::string text = found->text;
     if (talk.lesson == core::lesson::NEXT_RESEARCH) text = withResearch(text, dict.research[2].name);
-    return {true, found->type == 2, {text, ""}};
+    return {true, found->type == store::dict::Help::wide, {text, ""}};
   }
   const auto* found = dict.help_missons.find(talk.lesson);
   if (!found) return {};
-  return {true, found->type == 2, {found->text_1, found->text_2}, {found->icon_1, found->icon_2}};
+  return {true,
+          found->type == store::dict::Help::wide,
+          {found->text_1, found->text_2},
+          {found->icon_1, found->icon_2}};
 }
 
 bool Tutorial::exists(const Context& context, const Talk& talk) { return rowOf(context, talk).exists; }

@@ -205,7 +205,7 @@ int Generals::levelupGadget(int generalId) {
     if (player.isPremium() || player.random.whole(1, 100) >= 50 || (general && general->level >= 20)) {
       std::vector<int> ids;
       for (const dict::Gadget& row : dict.gadgets)
-        if (row.type == 1 || row.type == 2) ids.push_back(row.id);
+        if (row.type == dict::Gadget::golden || row.type == dict::Gadget::silver) ids.push_back(row.id);
       if (!ids.empty()) gadget = player.random.pick(ids);
     }
     setSetting("generated_gadget", gadget);

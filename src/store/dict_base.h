@@ -13,7 +13,9 @@ struct Steps {  // a way of `i` cells and then `j` cells; positive: down-right, 
 
 struct Building {
   int id = 0;
-  int type = 0;               // 1 pictures by level, 2 fixed decoration, 3 one picture
+  // The picture of an upgradable building depends on its level. Fixed ones belong to the map.
+  enum { upgradable = 1, fixed, decoration };
+  int type = 0;
   int width = 1, height = 1;  // cells: width runs down-left from the top cell, height down-right
   Steps entrance;             // the way to it from the top cell
   std::string pic;

@@ -88,14 +88,15 @@ struct HForce {  // levels and research that the base should have from this miss
 
 struct Help {  // a text of the tutorial; its id is the lesson's number
   int id = 0;
-  int type = 1;  // 1: large, on a darkened screen; 2: small
+  enum { large = 1, wide };  // large: on a darkened screen; wide: a low bubble at the bottom
+  int type = large;
   Localised text;
   COLUMNS("help", type, text)
 };
 
 struct MissionHelp {
   int id = 0;
-  int mission = 0, type = 0;
+  int mission = 0, type = 0;  // `type`: as in Help
   Localised text_1, text_2;
   int icon_1 = 0, icon_2 = 0;  // unit ids
   COLUMNS("help_missons", mission, type, text_1, text_2, icon_1, icon_2)

@@ -54,6 +54,7 @@ struct Unit {
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
   bool isTank() const { return type >= 11 && type <= 13; }  // true for all vehicles of tank factories
+  bool isGun() const { return family() == core::Family::artillery; }
   core::Family family() const { return core::familyOf(type); }
   // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.
   core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }
@@ -117,7 +118,9 @@ struct Influence {  // points for one of the 20 skills
 
 struct Gadget {
   int id = 0;
-  int type = 0;   // metal of its frame: 1 and 4 gold, 2 silver, 3 and 5 bronze
+  // The metal of its frame. Special gadgets have effects of their own instead of points for skills.
+  enum { golden = 1, silver, bronze, specialGolden, specialBronze };
+  int type = 0;
   int count = 1;  // number of battles for which it lasts
   std::vector<Influence> influence;
   int unit_influence = 0;  // the unit that it strengthens; 0: all

@@ -30,7 +30,7 @@ void checkBuildings(const Checked& all) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("buildings", building.id, column, what);
     };
-    if (building.type == 1 && !withPicture.contains(building.id))
+    if (building.type == store::dict::Building::upgradable && !withPicture.contains(building.id))
       wrong("pic", "has no building_level_pic row for level 1");
     // The path to the entrance begins at the top cell: i steps to the lower right and j steps to the lower
     // left.
@@ -141,7 +141,7 @@ void checkGadgets(const Checked& all) {
       if (influence.skill < 1 || influence.skill > int(core::SKILLS.size()))
         wrong("influence", "there is no such skill");
   }
-  if (!types.contains(1) || !types.contains(2))
+  if (!types.contains(store::dict::Gadget::golden) || !types.contains(store::dict::Gadget::silver))
     all.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");
   for (const store::dict::GadgetOffer& offer : all.dict.gadget_shop)
     all.refers("gadget_shop", offer.id, "gadget_id", offer.gadget_id, all.dict.gadgets);

@@ -35,9 +35,9 @@ void checkProduct(const Checked& all, const Product& product) {
     all.wrong("products", product.id, column, what);
   };
   if (product.type < 1 || product.type > 3) wrong("type", "must be 1 to 3");
-  if (product.type == 1 && !isStoreKey(product.purchase_id))
+  if (product.type == Product::forMoney && !isStoreKey(product.purchase_id))
     wrong("purchase_id", "isn't in src/core/store_keys.cpp");
-  if (product.type != 1 && product.price_1 <= 0) wrong("price_1", "must be above 0");
+  if (product.type != Product::forMoney && product.price_1 <= 0) wrong("price_1", "must be above 0");
   if (product.tag == "units_shop" && !isStoreKey(product.purchase_id + "disco"))
     wrong("purchase_id", "has no cheaper twin for premium players");
   const auto pairs = [&](const std::vector<int>& ids, const std::vector<int>& numbers, const auto& rows,

@@ -37,8 +37,9 @@ class Wanted {
     for (const store::dict::BuildingLevelPic& pic : dict.building_level_pic)
       picture("buildings-upg-screen/" + pic.pic);
     for (const store::dict::Building& building : dict.buildings) {
-      if (building.type == 1) picture("buildings-upg-screen/box-" + building.pic);
-      if (building.type == 3) picture("buildings-upg-screen/" + building.pic);
+      if (building.type == store::dict::Building::upgradable)
+        picture("buildings-upg-screen/box-" + building.pic);
+      if (building.type == store::dict::Building::decoration) picture("buildings-upg-screen/" + building.pic);
       picture("gui/award-popup/" + building.pic);
     }
     for (const store::dict::General& general : dict.generals) picture("gui/avatars/" + general.pic, ".jpg");
@@ -59,7 +60,7 @@ class Wanted {
       const auto amount = [&](int number, const std::string& name) {
         if (number > 0) picture(name + std::to_string(number));
       };
-      if (product.type != 1 || product.tag.starts_with("subscr")) continue;
+      if (product.type != store::dict::Product::forMoney || product.tag.starts_with("subscr")) continue;
       if (product.tag.starts_with("medals")) amount(product.badges, "gui/store/medals-");
       if (product.tag == "gold") amount(product.gold, "gui/store/new/gold");
       if (product.tag != "packs" && product.tag != "special") continue;

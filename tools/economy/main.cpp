@@ -183,7 +183,7 @@ class Life {
   }
 
   bool isUseful(const player::Building& building) const {
-    return player.dict.buildings[building.dict_building_id].type == 1 &&
+    return player.dict.buildings[building.dict_building_id].type == store::dict::Building::upgradable &&
            building.dict_building_id != player.edition.hqId;
   }
 

@@ -26,7 +26,7 @@ constexpr float PULL = 20;
 float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * (point.x - a.x) - point.y; }
 
 std::string folderOf(const store::dict::Building& kind) {
-  if (kind.type != 2) return "buildings-upg-screen/";
+  if (kind.type != store::dict::Building::fixed) return "buildings-upg-screen/";
   return kind.id < core::UPPER_POST ? "basescene/basescene-map/" : "buildings/oilderrick/";
 }
 
@@ -78,7 +78,9 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
 void BuildingView::draw() {
   const player::Building& building = row();
   shownLevel = building.level;
-  const std::string pic = meta().type == 1 ? context.player.homeBase.getBuildingPic(id) : meta().pic;
+  const std::string pic = meta().type == store::dict::Building::upgradable
+                              ? context.player.homeBase.getBuildingPic(id)
+                              : meta().pic;
   body->clear();
   gear->clear();
   smoke.clear();
@@ -134,7 +136,7 @@ void BuildingView::draw() {
       if (isGolden) lights.look.blend = Blend::add;
       lights.play();
     }
-    if (meta().type != 2) {  // pieces of the map can't be tapped
+    if (meta().type != store::dict::Building::fixed) {  // pieces of the map can't be tapped
       std::vector<Vec> points = look.outline;
       for (Vec& point : points) {
         point = point + shape.shift;
