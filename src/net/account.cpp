@@ -63,7 +63,8 @@ void Account::getMyData(Done done) {
 bool Account::storeData(const api::GetMyData::Answer& data) {
   // Accounts from old versions have no secret. The server sends them one now.
   if (data.secret) connection.become({player.getSetting("id"), *data.secret});
-  const std::int64_t now = player.now(), clan = player.getSetting("clan_id");
+  const std::int64_t now = player.now(), clan = player.getSetting("clan_id"),
+                     requested = player.getSetting("clan_id_temp");
   const bool isSaved = player.transaction([&] {
     for (std::size_t i = 0; i < SETTINGS.size(); ++i)
       if (data.facts[i] && !player.setSetting(SETTINGS[i], *data.facts[i])) return false;
@@ -77,6 +78,8 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   if (player.getSetting("clan_id") != clan)  // forgets answers about the player's former clan
     gateway.forget<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
                    api::GetCurrentWarInfo>();
+  else if (player.getSetting("clan_id_temp") != requested)  // a refused player leaves the clan's list
+    gateway.forget<api::GetClanFullInfo>();
 
   using Task = player::TaskKind;
   if (data.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *data.onlineWinsInRow);

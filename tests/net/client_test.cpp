@@ -113,6 +113,26 @@ TEST(Account, RegistersAsSoonAsTheServerAnswers) {
   EXPECT_EQ(player.game.requests.size(), requests);
 }
 
+TEST(Account, LoadsAClanAgainAfterItHasRefusedThePlayer) {
+  Player player;
+  player.player.setSetting("clan_id_temp", 7);
+  const auto requestsForClan = [&] {
+    const std::size_t before = player.game.requests.size();
+    player.client.ask(player.client.account, api::GetClanFullInfo{7}, [](const auto&) {});
+    player.game.run(100);
+    return player.game.requests.size() - before;
+  };
+  player.answers(api::textOf(api::GetClanFullInfo::Answer{.id = 7}));
+  EXPECT_EQ(requestsForClan(), 1u);
+  EXPECT_EQ(requestsForClan(), 0u) << "the answer is cached";
+  json refused = refresh();
+  refused["clan_id_temp"] = 0;
+  player.answers(refused.dump());
+  player.client.account.getMyData();
+  player.game.run(100);
+  EXPECT_EQ(requestsForClan(), 1u);
+}
+
 // The player has an id and a secret on each server. The secret isn't among the player's data.
 TEST(Connection, HasItsOwnCredentialsOnEachServer) {
   engine::TestGame game;
