@@ -261,7 +261,10 @@ void Script::reinforce() {
       int room = 100;
       for (const Unit& unit : world.units)
         room = std::min(room, std::max(std::abs(unit.cell.x - cell.x), std::abs(unit.cell.y - cell.y)));
-      if (room > most) most = room, best = cell;
+      if (room > most) {
+        most = room;
+        best = cell;
+      }
     }
     return best;
   };

@@ -186,10 +186,12 @@ void DraftScene::leaveGap(int kind) {
     float way = 0;
     for (int i = 0; i < strip->content().count(); ++i) {
       engine::Node& card = strip->content().child(i);
-      if (card.alpha < 1)
-        card.visible = false, way += CARD;
-      else
+      if (card.alpha < 1) {
+        card.visible = false;
+        way += CARD;
+      } else {
         card.by({.x = -way}, {.time = PACE * way});
+      }
     }
     *strip->length -= way;
     // Keeps the scroll position inside the shorter row.
@@ -215,7 +217,10 @@ void DraftScene::refresh() {
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
   drawStock();
-  if (before && unit && unit != before) changed = app().now(), tellNext(HASTE);
+  if (before && unit && unit != before) {
+    changed = app().now();
+    tellNext(HASTE);
+  }
   drawGroups();
 
   const int total = draft.canFight() ? draft.total() : 0;

@@ -81,7 +81,10 @@ void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   battle::lineUp(setup);
   line = std::move(setup.army);
   for (std::size_t i = 0; i < army.size(); ++i)
-    if (line[i].cell != core::Cell{}) army[i].cell = line[i].cell, army[i].facing = line[i].facing;
+    if (line[i].cell != core::Cell{}) {
+      army[i].cell = line[i].cell;
+      army[i].facing = line[i].facing;
+    }
 }
 
 std::optional<std::size_t> PlacementMap::at(core::Cell cell) const {
@@ -91,7 +94,10 @@ std::optional<std::size_t> PlacementMap::at(core::Cell cell) const {
   for (std::size_t i = 0; i < line.size(); ++i) {
     if (isPlane(line[i])) continue;
     const float away = std::hypot(float(line[i].cell.x - cell.x), float(line[i].cell.y - cell.y));
-    if (away <= least) least = away, found = i;
+    if (away <= least) {
+      least = away;
+      found = i;
+    }
   }
   return found;
 }
@@ -127,7 +133,10 @@ void PlacementMap::pointAtFree() {
     float far = std::hypot(way.x, 2 * way.y);
     for (const battle::PlacedUnit& unit : line)  // next to other units only if there is no other place
       if (std::abs(unit.cell.x - cell.x) <= 1 && std::abs(unit.cell.y - cell.y) <= 1) far += 1000;
-    if (!best || far < least) best = &cell, least = far;
+    if (!best || far < least) {
+      best = &cell;
+      least = far;
+    }
   }
   if (!best) return hidePointer();
   if (!pointer) pointer = map.add<battlefield::MapPointer>();

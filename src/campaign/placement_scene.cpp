@@ -215,10 +215,12 @@ void PlacementScene::fight(bool isAuto) {
   isLeaving = true;
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
-  if (isAuto)  // the battle itself places the ready army
+  if (isAuto) {  // the battle itself places the ready army
     battle.price = readyArmy().price;
-  else
-    battle.army = army, sendOut();
+  } else {
+    battle.army = army;
+    sendOut();
+  }
   app().scenes.go(battle, {engine::Change::fade});
 }
 

@@ -116,11 +116,12 @@ void Scenes::enterScene(const Wish& wish) {
   if (!fresh) inner->guard([&] { fresh = &maker->second.make(inner->scenes(), wish.parameters); });
   if (!fresh) {  // its constructor has failed: stay in the old scene
     present = before;
-    if (old)
+    if (old) {
       inner->guard([&] {
         old->willShow();
         old->didShow();
       });
+    }
     return;
   }
   fresh->visible = true;

@@ -183,16 +183,16 @@ void TaskPanel::buildReward() {
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
   // If premium time has just begun or ended, a press only updates the buttons.
-  for (const bool isDouble : {false, true})
-    strip
-        ->add<RewardButton>(context, isDouble, isDouble == isPremium,
-                            [this, isDouble] {
-                              if (isDouble == context.player.isPremium())
-                                take();
-                              else
-                                buildReward();
-                            })
+  for (const bool isDouble : {false, true}) {
+    const auto press = [this, isDouble] {
+      if (isDouble == context.player.isPremium())
+        take();
+      else
+        buildReward();
+    };
+    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, press)
         .place({isDouble ? 124.f : -24.f, 29});
+  }
 }
 
 void TaskPanel::take() {
