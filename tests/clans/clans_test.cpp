@@ -203,12 +203,17 @@ TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
   }
 }
 
+namespace {
+struct ClansGame : kit::Game {
+  kit::Payments payments{app, context};
+  shop::Checkout checkout{app, context, payments};
+  online::Lobby lobby{app, context};
+  clans::Clans clans{app, context, lobby, checkout};
+};
+}
+
 TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
-  kit::Game game;
-  kit::Payments payments{game.app, game.context};
-  shop::Checkout checkout{game.app, game.context, payments};
-  online::Lobby lobby{game.app, game.context};
-  const clans::Clans clans{game.app, game.context, lobby, checkout};
+  ClansGame game;
   const auto foxes = [](int wins) {
     return nlohmann::json::array({{{"clan_id", 7}, {"name", "Foxes"}, {"wins", wins}}});
   };
@@ -222,11 +227,7 @@ TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
 }
 
 TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
-  kit::Game game;
-  kit::Payments payments{game.app, game.context};
-  shop::Checkout checkout{game.app, game.context, payments};
-  online::Lobby lobby{game.app, game.context};
-  const clans::Clans clans{game.app, game.context, lobby, checkout};
+  ClansGame game;
   const auto tell = [&](std::vector<api::Member> members) {
     const api::GetClanFullInfo::Answer foxes{.id = 7, .name = "Foxes", .members = std::move(members)};
     game.server.answers["getClanFullInfo"] = nlohmann::json::parse(api::textOf(foxes));
