@@ -149,7 +149,7 @@ void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& a
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
-// Lets the client request goods again that never arrived.
+// If the goods of a bonus never arrived, lets the client request that bonus again.
 void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;

@@ -110,10 +110,10 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   return api::Nothing{};
 }
 
-// One of the backups that the typed login may mean. An id or a chosen name means exactly one player. But many
-// players never chose a name and are all called "Commander". Among these, the client's own backup comes
-// first, then those from the same device, then those from the same country. If the password opens several
-// that are equally close, only the server inside the game returns one.
+// One of the backups that the typed login may mean. An id or a chosen name means exactly one player. But in
+// old versions many players never chose a name and were all called "Commander". Among these, the client's own
+// backup comes first, then those from the same device, then those from the same country. If the password
+// opens several that are equally close, only the server inside the game returns one.
 struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;

@@ -4,11 +4,10 @@
 
 namespace server {
 
-// True if the client's saved game is older than the player's backup on the server. The player will probably
-// load that backup, which would erase goods delivered now. So deliveries wait.
+// True if the player's backup on the server has more battles than the client's saved game. The player will
+// probably load that backup, which would erase goods that are delivered now. So deliveries wait.
 bool hasNewerBackup(ServerDatabase&, const Request&);
-// For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup that
-// a password could open.
+// For the operator: replaces a forgotten password and returns the new one. Empty: the player has no backup.
 std::string resetPassword(ServerDatabase&, std::int64_t player);
 
 }

@@ -16,8 +16,8 @@ namespace server {
 std::string addBanner(ServerDatabase&, const std::filesystem::path& page, const std::filesystem::path& data);
 std::string bannerResults(ServerDatabase&);
 
-// Answers requests of the banner protocol, which has no player ids. Empty: no answer is needed, or the client
-// has sent too many requests.
+// Answers requests of the banner protocol, which has no player ids. Empty: the request needs no answer, or it
+// is refused.
 std::string answerBanner(ServerDatabase&, const net::FormFields&, const std::string& address);
 
 }

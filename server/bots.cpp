@@ -106,7 +106,8 @@ namespace {
 
 // `which`: a WHERE clause. Empty: all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  // HEAVY: type of heavy tanks. TANK_REACH: guns with a longer range are artillery.
+  // HEAVY: type of heavy tanks. TANK_REACH: vehicles with a longer range fire from afar, so they are no
+  // assault guns.
   constexpr int HEAVY = 13, TANK_REACH = 650;
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for their combat value
   // For the combat value, a longer range than 900 counts as 900, because a unit can't see that far by itself.
@@ -136,8 +137,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
 
 struct Group {
   Kind kind;
-  double worth = 0;  // combat value of each of the player's units
-  double owed = 0;   // value that the bot's units still have to match
+  double worth = 0;  // combat value that the bot has to match for each of the player's units
+  double owed = 0;   // combat value that the bot still has to match
 };
 
 // Picks one of the kinds that are most similar to the model.
@@ -150,7 +151,7 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   });
   if (alike.empty()) return {model, model.worth};
   Kind wanted = model;
-  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place assault guns well
+  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // rarely placed well, so they count less
   std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
   alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
   const double most = alike.front().differsFrom(wanted) + ALIKE;
@@ -201,7 +202,8 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // An army of trucks has no combat value, but the client accepts no opponent without an army.
+  // Against an army of only trucks or aircraft, the loop above chooses no units. But the client accepts no
+  // opponent without an army.
   if (answer.empty() && !available.empty())
     answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
   return answer;

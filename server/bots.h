@@ -1,5 +1,5 @@
-// Bots: computer opponents, which a player meets when no other player is searching. They also fill the
-// leaderboards. In the game's texts they are called commanders.
+// Bots: computer opponents for online battles without a second player. They also fill the leaderboards, cups
+// and clans. In the game's texts they are called commanders.
 //
 // A bot's name, skill and number of victories aren't stored. They are computed from its number and the date.
 #pragma once
@@ -17,7 +17,7 @@ struct Bot {
   std::string_view name, flag;
   int party = 1, avatar = 1;
   int skill = 50;  // victories in a hundred battles
-  int stars = 0;   // of the military rank
+  int stars = 0;   // they decide the military rank
 };
 constexpr int BOT_COUNT = 60;
 Bot bot(int number);  // number: from 0
@@ -26,9 +26,9 @@ using api::Period;
 int winsOf(const Bot&, int number, Period, std::int64_t now);
 int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 
-// Builds an army for a bot of country `party` that is about as strong as the given one: each group gets a
-// counterpart of the same kind and a similar value. `headquarters`: the highest headquarters level of the
-// player who leads the given army.
+// Builds an army of the country `party` for a bot. It is about as strong as the given army and has similar
+// groups of units, but no aircraft. `headquarters`: the highest headquarters level of the player who leads
+// the given army.
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&);
 // A general as strong as the given one.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);

@@ -96,7 +96,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
-    constexpr std::size_t APART = 7;  // so that speakers in the public chat come from several clans
+    constexpr std::size_t APART = 7;  // else only the first bots would speak in the public chat
     addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }

@@ -46,7 +46,7 @@ std::int64_t endOf(ServerDatabase& db, const War& war) {
   return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
 }
 
-// What bots have won for their clans between two moments, by clan.
+// What bots have won for each clan between two moments.
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
   db.each(

@@ -19,15 +19,15 @@ void countForClan(ServerDatabase&, const Victory&);
 // Takes back a victory that was counted at the time `ended`.
 void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
 // Finds the player's latest victory that may still give points to the clan, and marks it with `points`.
-// Returns its id; 0: there is none.
+// Returns the id of that battle; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
-// Among equal scores, the one that was reached first is better. Scores with victories of bots have NOT_YET,
-// so they come last.
+// Among equal scores, the one that was reached first is better. Scores that include victories of bots have
+// NOT_YET, so they come behind equal ones of players.
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
-  std::int64_t clan = 0, wins = 0, points = 0;  // wins: of players, only those in clan wars
+  std::int64_t clan = 0, wins = 0, points = 0;  // `wins` counts players' victories only in clan wars
   std::int64_t reached = NOT_YET;               // time of the last victory; only in wars
 };
 std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);
@@ -45,7 +45,8 @@ std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
 std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);
 
-// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more are left.
+// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more are
+// left.
 bool deleteOldScores(ServerDatabase&, std::int64_t war);
 
 }

@@ -233,8 +233,8 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
 }
 
 // A clan can specialize in power, wisdom or wealth: its three lines. Members give points to them. The first
-// line that has enough points raises the clan's level. From then on, this line decides what the members get for
-// a victory.
+// line that has enough points raises the clan's level. From then on, this line decides what the members get
+// for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, and 10 for a gadget
@@ -360,7 +360,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
     const api::Member& one = answer.members[i];
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
-  // Members who can accept applicants see them first, because the list has up to thirty rows.
+  // The leader and the deputies see the applicants first, because the list has up to thirty rows.
   const Membership membership = membershipOf(db, asker);
   const bool mayAccept = membership.clan == asked.clan && membership.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})

@@ -58,8 +58,8 @@ bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t play
 
 constexpr std::int64_t LONGEST = 1800;  // seconds from the search to the report of the result
 
-// A battle that began in time counts. So the next stage doesn't get its pairs while a battle of this stage may
-// still be won.
+// A battle that began in time counts. So the next stage doesn't get its pairs while a battle of this stage
+// may still be won.
 bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
   return db.now() < end + LONGEST &&
@@ -144,7 +144,7 @@ CupTime cupNow(ServerDatabase& db) {
   return now < last.next() ? last : cupOf(db, week, now);
 }
 
-// Closes the previous stage and makes the pairs of `stage`.
+// Closes the previous stage. Then makes the pairs of `stage`, or gives the cup's prize after the final.
 void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {

@@ -6,7 +6,7 @@
 
 namespace server {
 
-// The player's opponent in this stage; 0: none, or already beaten.
+// The player's opponent in the current stage; 0: none, or already beaten.
 std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);
 std::int64_t nextCupDeadline(ServerDatabase&);  // when closeCupStages has to run next
 void closeCupStages(ServerDatabase&);  // finds the winners of ended stages, and pairs them for the next

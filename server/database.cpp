@@ -102,7 +102,8 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log)
     : SqlConnection(open(file, log)), clock(std::move(clock)) {
-  // SQLite moves its log into the database after 3000 pages. All requests wait meanwhile, so it must be rare.
+  // SQLite copies its write-ahead log into the database when the log has 3000 pages. All requests wait
+  // meanwhile, so this must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
   // A separate connection, so that transactions here don't lock the game's dictionary.
   if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))

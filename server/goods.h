@@ -4,14 +4,15 @@
 
 namespace server {
 
-// For the operator: stores goods for a player until the client fetches them. Returns an error message, or an
-// empty text.
+// For the operator: stores a gift, some parts of a building, until the player's client fetches it. Returns an
+// error message, or an empty text.
 std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
-// Keys of `parcel`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs,
-// railway, general_id, general_hours.
+// The same for other goods. Keys of `parcel`: badges, balance, steel, soldiers, horns, units,
+// units_multiplier, gadgets, mission_packs, railway, general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const json& parcel);
-// The oldest delivery that the client hasn't stored yet, signed with `key`; an empty list: there is none.
+// The oldest delivery that the client hasn't stored yet, signed with `key`. An empty list: there is none, or
+// it has to wait (hasNewerBackup() in backups.h).
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 
 }

@@ -34,7 +34,7 @@ struct Connection {
   MHD_Connection* handle;
   int socket;
   State state = reading;
-  bool isComplete = false;  // the request has arrived and needs a response
+  bool isComplete = false;  // the whole request has arrived
   Clock::time_point started;
   Clock::time_point deadline;  // after this time the client is too slow
   std::size_t length = 0;      // of the body, as the client announced it
@@ -295,10 +295,10 @@ struct HttpServer::Inner {
 
   std::list<Connection> connections;  // oldest first
   std::size_t active = 0;             // connections that aren't closing
-  std::size_t held = 0;               // bytes of all connections
+  std::size_t held = 0;               // bytes in memory, of all connections
   Clock::time_point nextCheck;
 
-  std::mutex mutex;  // protects the members below
+  std::mutex mutex;  // protects `jobs`, `unanswered` and the flags below
   std::condition_variable changed;
   std::deque<Connection*> jobs;  // suspended, so the pointers stay valid
   std::size_t unanswered = 0;    // connections with a complete request

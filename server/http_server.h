@@ -27,12 +27,12 @@ struct HttpResponse {
 class HttpServer {
  public:
   struct Limits {
-    std::size_t connections = 4000;  // if there are more, the oldest is closed, unless a worker handles it
+    std::size_t connections = 4000;  // if there are more, the oldest that no worker handles is closed
     std::size_t header = 16 << 10;   // bytes
     std::size_t body = 24 << 20;     // a backup of 8 MB in which every byte is URL-encoded
     std::size_t held = 64 << 20;     // bytes of requests and responses in memory, of all connections
     int seconds = 10;                // to send a short request, and to read its response
-    std::size_t slowest = 20 << 10;  // bytes a second; long bodies get more time at this rate
+    std::size_t slowest = 20 << 10;  // bytes a second; long bodies and files get more time, at this rate
   };
 
   // `handler` is called on the worker threads, on several at once. Port 0: any free one. Throws

@@ -15,8 +15,8 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
-// A client that searches for an opponent repeats its request after this number of seconds at the latest. It
-// waits for up to 35 seconds, and the request needs some more on a slow connection.
+// A client that searches for an opponent repeats its request within this number of seconds: after 25 to 35,
+// and a little later on a slow connection.
 constexpr std::int64_t ONE_SEARCH = 40;
 
 struct PlayerStats {
@@ -40,7 +40,8 @@ struct Place {
 };
 std::vector<Place> best(ServerDatabase&, Period, int most);
 
-// The victories needed today for places 1, 50, 100 and 200, which bring a bonus.
+// The victories needed today to be among the best 1, 50, 100 and 200 players. Each of these four groups gets
+// a bonus of its own.
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase&);
 
 }

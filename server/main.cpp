@@ -88,7 +88,6 @@ std::int64_t numberOf(const std::string& word) {
   if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
   return number;
 }
-// Finds a player by id or name.
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
   const bool isNumber = word.find_first_not_of("0123456789") == word.npos;
   if (const std::int64_t id = isNumber ? numberOf(word) : server::findByName(db, word, 0);

@@ -42,7 +42,7 @@ namespace {
 enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
 constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the record
 using Record = api::GetBattleData::Answer;
-constexpr std::int64_t HOST_WAITS = 20;  // seconds
+constexpr std::int64_t HOST_WAITS = 20;  // seconds in which a guest can join; the host waits for 25 or more
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
@@ -488,9 +488,9 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
   return next - meeting.made >= shortest;
 }
 
-// Stores a victory, and also the opponent's defeat, because a client reports no defeat by another player. The
-// opponent gets no defeat in a tank hunt, because both players fight the tank together. The same holds if the
-// connection was lost (`isTold` is false).
+// Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
+// There is no defeat in a tank hunt, because both players fight the tank together, and none if the connection
+// was lost (`isTold` is false).
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
   constexpr int MOST = 60;  // more than anybody can fight in an hour
   const auto meeting = findMeeting(db, victory.battle);
@@ -533,7 +533,7 @@ api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t playe
 // Events for the test battles of developers: enemies come from three zones.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
-  constexpr int MAP = 1;  // the map of the test battles
+  constexpr int MAP = 1;
   using namespace core::unit;
   const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
                                                   {{PZ_1C, 3}, {MP40_GUNNER, 3}},

@@ -25,7 +25,7 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr std::string_view NEWEST = "present_sent";  // number of the last present that the player has sent
+constexpr std::string_view NEWEST = "present_sent";  // setting: id of the last present that the player sent
 
 bool isSold(const api::PresentGoods& goods) {  // true if the shop offers this present
   static const core::Tuning tuning;

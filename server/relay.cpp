@@ -22,7 +22,7 @@ using Clock = std::chrono::steady_clock;
 
 struct Client {
   Socket socket;
-  std::string address, channel;  // empty: on no channel yet
+  std::string address, channel;  // `channel` is empty until the client joins one
   net::FrameParser in;
   std::string out;
   std::size_t sent = 0;  // bytes of `out` that the socket has taken

@@ -22,11 +22,12 @@ class Relay {
     // A token bucket for each client, in bytes. A battle needs 10 KB a second, and more when many units set
     // out at once.
     std::size_t atOnce = 1 << 20, perSecond = 64 << 10;
-    int silence = 60;  // seconds without a message
+    int silence = 60;  // seconds without a message from the client
   };
   struct Counts {
     std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // received, sent: bytes
-    // Clients that were refused or thrown out, without those that left or fell silent.
+    // Clients that the relay refused, or disconnected for breaking a rule. Clients that left or fell silent
+    // don't count.
     std::uint64_t disconnected = 0;
   };
 

@@ -18,7 +18,7 @@ namespace {
 constexpr int MOST_ERRORS = 1000;
 constexpr std::size_t LONGEST_REPORT = 1 << 20;
 
-// Adds 1 to a counter. Unknown fields and ids are ignored, so the table can't grow without limit.
+// Adds 1 to a counter. Ignores unknown fields and very high ids, so that the table stays small.
 void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   constexpr std::string_view FIELDS[] = {"", "started", "completed", "failed", "lose", "replays", "leave"};
   constexpr std::int64_t MOST = 10'000;

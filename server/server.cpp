@@ -198,7 +198,7 @@ struct Server::Inner {
   std::mutex mutex;  // one request at a time uses the database
   std::unique_ptr<ServerDatabase> db;
   std::unique_ptr<Relay> relay;
-  std::unique_ptr<HttpServer> httpServer;  // last member: destroyed first
+  std::unique_ptr<HttpServer> httpServer;  // last member, because its threads use the others
 };
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}

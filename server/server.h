@@ -39,8 +39,8 @@ struct Options {
 
 class Server {
  public:
-  // Starts to listen and returns. The database is opened at the first request. Throws std::runtime_error if
-  // the port is taken.
+  // Starts to listen and returns. The database is opened at the first request that needs it. Throws
+  // std::runtime_error if the port is taken.
   explicit Server(Options);
   ~Server();  // waits for running requests
 
@@ -52,7 +52,7 @@ class Server {
     std::int64_t player = 0;
     std::string text;
   };
-  // Removes the push notifications that are due. Returns each player's latest, if it is at most a day old.
+  // Removes the reminders that are due. Returns the latest one of each player, if it is at most a day old.
   std::vector<Reminder> takeReminders();
 
  private:

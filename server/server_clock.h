@@ -1,7 +1,7 @@
 // The server's time, protected against errors of the machine's clock.
 //
-// A computer whose battery is empty starts with a wrong date, and corrects it when it has asked a time
-// server. Such jumps of the clock must not spoil wars and prizes.
+// A computer whose clock has an empty battery starts with a wrong date, and corrects it when it has asked a
+// time server. Such jumps of the clock must not spoil wars and prizes.
 #pragma once
 #include "server/database.h"
 

@@ -34,8 +34,8 @@ api::ServerPrize prizeOf(const War& war) {
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
-// A clan war is also a race: a clan wins the prize of each step whose points it has reached. The prizes depend
-// on the clan's place.
+// A clan war is also a race: a clan wins the prize of each step whose points it has reached. The prizes
+// depend on the clan's place.
 struct Step {
   api::ServerPrize prize;
   int points = 0;
@@ -67,8 +67,9 @@ void awardBest(ServerDatabase& db, const War& war) {
       addAward(db, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
-// Gives the prizes of a leaders' war. If fewer members have won battles than there are prizes, the best prizes
-// are left out. But the server inside the game has only one player, so it always begins with the best prize.
+// Gives the prizes of a leaders' war. If fewer members have won battles than there are prizes, the best
+// prizes are left out. But the server inside the game has only one player, so it always begins with the best
+// prize.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
@@ -206,7 +207,7 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
   const std::int64_t award = nextAward(db, player);
-  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // awards that have arrived
+  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // these have arrived
   if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::YesNo{award > 0};
 }

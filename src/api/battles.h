@@ -156,7 +156,7 @@ inline void fields(Fields& f, IWin& r) {
   f.maybe("mission_id", r.map)("battle_id", r.battle);
 }
 
-struct ICheated {  // reports a victory after the opponent's connection was lost
+struct ICheated {  // reports a victory while the opponent's device was out of reach
   static constexpr std::string_view NAME = "iCheated";
   static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
@@ -172,7 +172,7 @@ struct BotFail {
 };
 inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
 
-struct ZevoFail {  // reports that the super-heavy tank escaped
+struct ZevoFail {  // reports that the player has lost a hunt for the super-heavy tank
   static constexpr std::string_view NAME = "zevoFail";
   using Answer = Nothing;
 };

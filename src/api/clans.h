@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // when the level last changed; it falls if it stays the same for too long
+  std::int64_t prizeDate = 0;  // when the level last changed; a level falls after three days without a change
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -187,7 +187,7 @@ inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 
 
 // --- wars
 
-constexpr int BATTLE_OF_THE_BEST = 3;  // the value of the fact `battle_type` during this war
+constexpr int BATTLE_OF_THE_BEST = 3;  // value of the setting `battle_type` during this war
 
 struct ServerPrize {
   enum Type { unit = 1, building, gadget, medal } type = unit;

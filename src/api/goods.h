@@ -37,7 +37,7 @@ struct GetDailyReward {
 struct GetDailyBonus {
   static constexpr std::string_view NAME = "getDailyBonus";
   struct Answer : YesNo {
-    std::int64_t count = 0, last = 0;  // count: bonuses so far; last: when this bonus was given
+    std::int64_t count = 0, last = 0;  // count: bonuses so far; last: this one's time, in s since 1970
   };
 };
 inline void fields(Fields& f, GetDailyBonus::Answer& a) {

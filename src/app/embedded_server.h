@@ -11,7 +11,7 @@ class Server;
 
 namespace app {
 
-// It uses the game's clock, which can run faster than real time.
+// The server uses the game's clock, which can run faster than real time.
 class EmbeddedServer : public engine::Owner {
  public:
   explicit EmbeddedServer(engine::App&);

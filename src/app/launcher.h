@@ -1,5 +1,6 @@
 // Runs once at each start: registers the player or reports the launch, fetches deliveries, and updates data
-// of older versions. Nothing here waits for an answer; the first scene may open before one arrives.
+// of older versions. start() doesn't wait for the server's answers, so the first scene may open before them.
+// Later, the launcher reacts when the game is suspended, its window is hidden, or the disk is full.
 #pragma once
 #include "kit/context.h"
 #include "net/client.h"

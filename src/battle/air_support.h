@@ -45,12 +45,12 @@ struct Plane {
   // The view needs this to draw the planes as a wedge.
   core::Cell abreast;
 
-  // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map again
-  // and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
+  // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map
+  // again and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
   std::vector<Leg> legs;
   std::size_t next = 0;
-  float durationFactor = 1;           // factor for the duration of each leg: less than 1 for a faster plane
-  std::vector<core::Cell> formation;  // where its soldiers land
+  float durationFactor = 1;  // factor for flight times; less than 1 if the general makes planes faster
+  std::vector<core::Cell> formation;  // where its soldiers or tanks land
   int group = 0;
   Origin origin = Origin::script;  // who commands the plane, and later its soldiers
   // The plane's soldiers get the unit numbers that follow this one, so that both devices of an online battle
@@ -107,7 +107,7 @@ class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
   void call(Raid);
-  // Calls one scout or fighter for 210 seconds. Seed 0: a random seed.
+  // Calls one scout or fighter for about 210 seconds. Seed 0: a random seed.
   void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
   void step(float ms);
 

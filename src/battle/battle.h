@@ -35,7 +35,7 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);        // simulates one frame; 0: a pause, in which paths may be searched
+  void step(double frameMs);        // one step of this length; 0: a pause, in which paths may be searched
   void applyReport(const Report&);  // online: applies a message of the other device
   void give(const Order&);          // takes effect at once, but path searches wait in a queue
   // What happened in the last step, and through orders before it. Read the events after each step: the next
@@ -44,7 +44,7 @@ class Battle {
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state, to compare two battles
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // true if the player has few groups left, and no earlier reinforcements
+  bool mayReinforce() const;   // true if the player has few groups left, and none of them are reinforcements
 
   // The current state, for views, bots and tests.
   const BattleSetup& setup() const;
@@ -62,7 +62,7 @@ class Battle {
   const PathCacheFile& eventPaths() const;  // prepared for the units of the mission script
 
  private:
-  friend class Staging;           // staging.h: changes by an editor that no order can make
+  friend class Staging;           // staging.h: lets the developers' editors change more than orders can
   friend struct BattleInternals;  // for tests
   World& world();
   struct State;

@@ -18,7 +18,7 @@ struct Blast {
   Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;
   UnitId by;
-  Side side = Side::none;    // who fired it
+  Side side = Side::none;    // of the shooter
   Side spares = Side::none;  // this side takes no damage, except on the centre cell
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
@@ -43,7 +43,7 @@ class Blasts {
 // Damages a building. If this destroys it, its garrison comes out.
 void hitBuilding(World&, BuildingId, float damage);
 
-// Moves the garrison of a destroyed building to the nearest free cells.
+// Moves the garrison of a destroyed building to free cells nearby. The gunner of a pillbox is lost.
 void evacuate(World&, BuildingId);
 
 }

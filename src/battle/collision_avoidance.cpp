@@ -11,9 +11,9 @@
 namespace battle {
 namespace {
 
-constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of a gun with its crew
-constexpr float BETWEEN = 8;         // added to each side of a standing vehicle
-constexpr float BESIDE = 140;        // ground distance within which vehicles check for each other
+constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of the smallest vehicle or gun
+constexpr float BETWEEN = 8;         // added to each side of a standing vehicle or gun
+constexpr float BESIDE = 140;        // ground distance within which vehicles and guns check for each other
 // GAP: distance at which a vehicle begins to slow down behind another one. SLOW: its lowest pace.
 constexpr float GAP = 30, SLOW = 0.5f;
 constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside

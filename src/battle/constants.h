@@ -10,7 +10,7 @@ constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFOR
 // damage
 constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RADIUS = 300;
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
-constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range within which it cannot fire
+constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range; no fire at nearer targets
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;         // share of the main gun's range with full damage
 // A value for BattleRules::orderScatter, so large that most groups keep their shape.
 constexpr int DISPERSION_DIMENSIONS = 400;

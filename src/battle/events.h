@@ -20,7 +20,7 @@ struct Searched {
   UnitId unit;
   core::Cell from, to;
 };
-struct NoPath {  // no path leads to its destination
+struct NoPath {  // no path leads to `to`
   UnitId unit;
   core::Cell to;
 };
@@ -34,7 +34,7 @@ struct UnitMoved {
 struct UnitLeft {  // left the battle alive: no wreck, no body
   UnitId unit;
 };
-struct UnitDied {  // a body or wreck stays, unless the unit was in a house or ship
+struct UnitDied {  // the body or wreck stays on the map, unless the unit was in a house or ship
   UnitId unit, by;
 };
 struct UnitHit {
@@ -47,19 +47,19 @@ struct UnitHealed {
 
 struct Shot {  // has left the barrel
   UnitId by;
-  PlaneId plane;  // has fired the shot or, if `by` is set, is its target
+  PlaneId plane;  // the plane that fires or, if `by` is set, the plane under fire
   Munition munition;
   core::MapPoint from, to;
   float flightMs = 0;   // 0: it hits at once; otherwise a Projectile flies and ends in a Burst
   int barrel = 0;       // 1: the second turret
   BuildingId building;  // the house from whose window the unit fires
 };
-struct FiredAtCell {  // a salvo or barrage
+struct FiredAtCell {  // a salvo of a launcher, or one shell of a long-range gun
   UnitId by;
   core::Cell cell;
-  std::uint64_t seed;  // the other device repeats it with this seed
+  std::uint64_t seed;  // the other device repeats the shots with this seed
 };
-struct Sparks {  // bullets that hit steel, or the wall around this unit
+struct Sparks {  // bullets hit the unit's armour or, with `house`, the wall of its house
   UnitId on;
   bool house;
 };

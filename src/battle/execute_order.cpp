@@ -296,7 +296,7 @@ class Execution {
     return true;
   }
 
-  // Sends a long-range gun or a launcher against a unit. `isAlone`: only such guns got the order. Then the
+  // Sends a long-range gun or a launcher against a unit. `isAlone`: only such guns got the order. If so, the
   // gun shells the target, if necessary after driving into range. Otherwise it only drives into range,
   // because its shells would hit the other attackers. False: it can't, or has nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isAlone) {
@@ -372,8 +372,8 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // If none of these cells lies in the zone that was tapped, send the first unit into the zone. Without room
-    // there it goes to the tapped cell itself, unless another unit is in the zone or on the way there.
+    // If none of these cells lies in the zone that was tapped, send the first unit into the zone. Without
+    // room there it goes to the tapped cell itself, unless another unit is in the zone or on the way there.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {

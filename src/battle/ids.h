@@ -27,7 +27,7 @@ constexpr Side other(Side side) {
 }
 
 // Who commands a unit: the player at this device, the player at the other device, a bot, or the mission's
-// script. A unit's side tells for whom it fights. Its origin tells which device decides what happens to it.
+// script. A unit's side tells for whom it fights. Its origin tells which device decides what it does.
 enum class Origin : std::uint8_t { local, peer, bot, script };
 
 }

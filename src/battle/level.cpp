@@ -179,8 +179,8 @@ class Text {
   int line = 1;
 };
 
-// Typed access to the fields of a table. A missing field gets the default value; a field of
-// the wrong type is an error.
+// Typed access to the fields of a table. A missing field gets the default value. number() and text() refuse a
+// value of the wrong type.
 class Reading {
  public:
   explicit Reading(const Value& value) : line(value.line) {

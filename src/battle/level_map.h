@@ -28,7 +28,7 @@ struct MapObject {
   int group = 0;               // number of its object group in the file, not counting groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
   core::Cell cell;
-  core::ScenePoint at;  // the middle of the picture's bottom edge lies 16 screen units below
+  core::ScenePoint at;  // the middle of the picture's bottom edge lies 16 screen units below this point
   float rotation = 0;
   bool flippedX = false, flippedY = false;
   int building = -1;  // index in LevelMap::buildings
@@ -112,8 +112,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurn
   return found ? std::optional(seen(*found)) : found;
 }
 
-// Refuses a level if its layers of cells are missing or differ in size. Errors in single objects are only
-// noted in `warnings`.
+// Refuses a level without layers of cells, or with layers of different sizes. Errors in single objects are
+// only noted in `warnings`.
 Read<std::shared_ptr<const LevelMap>> buildLevelMap(std::shared_ptr<const LevelFile>,
                                                     std::shared_ptr<const Catalogue>,
                                                     const BattleRules& = {});

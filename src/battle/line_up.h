@@ -13,8 +13,8 @@ constexpr core::Cell FIELD_START{5, 5};
 // The facing (1-16) in which placed units wait: toward the enemy.
 int frontOf(const LevelMap&, core::Cell);
 
-// Turns the placed armies to the front, and moves units apart that were placed too close together. Units that
-// already have a facing stay as they are.
+// Turns the placed armies toward the enemy, and moves units apart that were placed too close together. Units
+// that already have a facing stay as they are.
 void lineUp(BattleSetup&);
 
 }

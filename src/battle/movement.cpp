@@ -125,8 +125,8 @@ std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& targe
   return path;
 }
 
-// Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack` says so. If the
-// target is out of sight, the gun shells the end of its path. False: not in range yet.
+// Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack.shells` is set. If
+// the target is out of sight, the gun shells the cell at the end of the path. False: not in range yet.
 bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
@@ -210,7 +210,7 @@ void arrive(World& world, Unit& unit) {
 // Share of the range. An attacker nearer than this stops even where another unit stands.
 constexpr float NEAR_ENOUGH = 0.5f;
 
-// Whether another unit of this side stands here.
+// Whether another unit of the same side stands where this unit is.
 bool isTaken(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;

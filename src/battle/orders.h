@@ -38,7 +38,7 @@ struct Stage {
 struct CeaseFire {
   std::vector<UnitId> units;
 };
-struct EnterBuilding {  // infantry; as many enter as there is room
+struct EnterBuilding {  // infantry, but no machine gunners, mortars or flamethrowers
   std::vector<UnitId> units;
   BuildingId building;
 };
@@ -82,11 +82,11 @@ struct Hook {  // the tractor `tow` fetches the gun
 struct Unhook {
   std::vector<UnitId> tows;
 };
-struct LayMine {  // where it stands; takes 3 s
+struct LayMine {  // each unit lays a mine where it stands; takes 3 s
   std::vector<UnitId> units;
 };
 struct AirSupport {
-  int group;          // one of AirSupport::wings()
+  int group;          // Wing::group of planes that can be called
   core::Cell target;  // see Wing::needsTarget()
 };
 struct CallUnits {  // the units that are ready in this zone join the group

@@ -44,13 +44,13 @@ struct Tally {
   UnitCounts losses, ownLosses, supportLosses, kills;
   int armyLosses = 0;  // without units that carry soldiers
   int supportLossCount = 0, killCount = 0;
-  int unitsLost = 0;  // for the player's statistics
+  int unitsLost = 0;  // all losses of the army, for the player's statistics
   std::array<int, 10> killsByFamily{};
 };
 
 // A place that had to be held and was lost.
 struct Fallen {
-  core::Cell at, middle;  // middle: the centre of all such places
+  core::Cell at, middle;  // middle: the centre of all places to be held
   int by = 0;             // the kind of the enemy unit that stands there
 };
 

@@ -48,7 +48,8 @@ class PathFinder {
     core::Cell cell;
     int walked, total;  // cost from the start, and the estimated cost of a path through this cell
   };
-  // All cells that the last search has put on its open list. Empty if a known path led from start to goal.
+  // All cells that the last search has put on its open list. Empty if a known path led from start to goal, or
+  // if the goal was closed.
   std::vector<OpenedCell> openedCells() const;
 
  private:

@@ -48,7 +48,7 @@ std::optional<Path> PathQueue::find(const Search& search) {
   watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
-  if (!finder.openedCells().empty()) watch(NEW, false);  // otherwise a known path was reused
+  if (!finder.openedCells().empty()) watch(NEW, false);  // empty: nothing was searched from scratch
   return path;
 }
 

@@ -30,8 +30,8 @@ struct PathOrder {
   core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
 };
 
-// First come, first served: searches run one by one, at least BattleRules::pathPeriodMs apart. The result goes
-// to startPath() or pathNotFound() (movement.h).
+// First come, first served: searches run one by one, at least BattleRules::pathPeriodMs apart. The result
+// goes to startPath() or pathNotFound() (movement.h).
 class PathQueue {
  public:
   explicit PathQueue(World&);
@@ -43,7 +43,8 @@ class PathQueue {
   const std::deque<PathOrder>& orders() const { return queue; }
   // Called at the beginning and end of each search, for the profiler.
   std::function<void(std::string_view name, bool begins)> watch;
-  // for searches that can't wait, such as those of the mission script
+  // The queue searches with this finder. Call it directly only for searches that can't wait, such as those of
+  // the mission script.
   PathFinder finder;
 
  private:

@@ -9,7 +9,7 @@ enum class PlaneTask : std::uint8_t {
   attack,   // the same, but chooses its target itself
   dropMen,  // over the place it was sent to
   dropTanks,
-  patrol,  // scouts and fighters: needs no target, crosses the map until its time is up
+  patrol,  // scouts and fighters: crosses the map again and again, without a target
 };
 
 // What a plane does at the end of a leg, a straight part of its flight.

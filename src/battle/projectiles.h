@@ -19,7 +19,7 @@ struct Projectile {
   float flownMs = 0, flightMs = 1;
   float damage = 0;
   UnitId by;
-  Side side = Side::none;  // who fired it
+  Side side = Side::none;
   float part() const { return flownMs < flightMs ? flownMs / flightMs : 1; }
 };
 

@@ -99,8 +99,8 @@ void Referee::end(EndReason reason) {
   world.stopped = isHost();
 }
 
-// The host has to report the guest's victory. If it withholds that for 30 s, the
-// guest ends the battle itself.
+// The host has to report the guest's victory. If the host doesn't do so for 30 s, the guest ends the battle
+// itself.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
   if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;

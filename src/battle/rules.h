@@ -34,7 +34,7 @@ struct BattleRules {
     double along, across;
   };
   struct Sight {
-    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // for facings 2 and 6 of eight, and for 4 and 8
+    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // toEast: facings 2 and 6 of eight; toSouth: 4 and 8
   };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;

@@ -62,7 +62,7 @@ void Script::prepare(std::vector<UnitId> units) {
   }
 }
 
-// Whether a prepared path fits the map: the file may belong to an older version of it.
+// Whether a prepared path fits the map. The path-cache file may belong to an older version of the map.
 bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& path) const {
   const LevelMap& level = world.map.level();
   if (level.zone.at(path.from) != event.zoneFrom) return false;

@@ -27,15 +27,15 @@ std::vector<core::Cell> bestTargets(World&, Side, int count);
 class Script {
  public:
   explicit Script(World&);
-  // Prepares paths for the units that events will bring: takes them from BattleSetup::paths, or searches them.
-  // `levelUnits`: the units of the level, in the order of its file.
+  // Prepares paths for the units that events will bring: takes them from BattleSetup::paths, or searches
+  // them. `levelUnits`: the units of the level, in the order of its file.
   void prepare(std::vector<UnitId> levelUnits);
   void execute(const FiredEvent&);
   // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.
   bool mayReinforce() const;
   void reinforce();
-  // If only allied units are left, they attack instead of waiting where no enemy comes. Their boats and
-  // trains leave.
+  // If the player's army is lost, the friendly units that the script leads attack, because they might wait
+  // where no enemy comes. Their boats and trains leave.
   void lastStand();
   // Creates passengers aboard a ship: five recruits, if nothing else is ordered.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));

@@ -21,8 +21,8 @@ struct PlacedUnit {
   int unitGroup = 1;  // a group of the army, from 1
   core::Cell cell;
   Side side = Side::own;
-  bool isAuto = false;             // a unit of the free army, which the player neither loses nor gets back
-  int uniqueID = 0;                // online: its number, the same on both devices; 0: the battle numbers it
+  bool isAuto = false;             // lent to the player for this battle: neither lost nor returned
+  int uniqueID = 0;                // online: the unit's number on both devices; 0: the battle chooses one
   std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
   int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };

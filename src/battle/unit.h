@@ -69,7 +69,7 @@ struct Duty {
   int mines = 0;
   // The super-heavy tank drives from one of these cells to another, without end.
   std::vector<core::Cell> raids;
-  float restMs = 0;  // waiting time at each of them
+  float restMs = 0;  // waiting time at each cell of `raids`
   float checkMs = 0;
   bool leavesAtEnd() const {
     return kind == core::EventKind::comeAndLeave || kind == core::EventKind::moveAndLeave;
@@ -86,7 +86,6 @@ struct Unit {
   Side side = Side::own;
   int number = 0;  // unique in the battle and the same on both devices of an online battle
   int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPERS; 0: none
-  // Who commands it. Online, the device of this player decides what happens to the unit.
   Origin origin = Origin::local;
   bool computer = false;  // led by a bot or script: the player can't command it
   bool tappable = true;   // false: taps ignore it (garrisons of the level, trains)
@@ -138,13 +137,13 @@ struct Unit {
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
   float damageFactor = 1;  // 1.5 or 2 while a commander is near
   UnitId commander;
-  float seenMs = 0;             // for 1 s after a shot: the other side sees it, even if it is a ranger
-  float gunSeenMs = 0;          // for 3 s after long-range fire: the enemy sees its surroundings
-  UnitId lastBy;                // the last unit that hit it
-  bool leaves = false;          // leaves the battle alive, which isn't a loss
-  bool isReportedDead = false;  // the other device reported its death
-  bool isStarter = false;       // was there when the battle began
-  bool isAuto = false;          // belongs to the free army, which the player borrows
+  float seenMs = 0;     // for 1 s after a shot: the other side sees it, even if it is a ranger
+  float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees its surroundings
+  UnitId lastBy;        // the last unit that hit it
+  bool leaves = false;  // leaves the battle alive, which isn't a loss
+  bool isReportedDead = false;
+  bool isStarter = false;  // was there when the battle began
+  bool isAuto = false;     // lent to the player for this battle
 
   // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set.
   bool viewChanged = true;

@@ -33,7 +33,7 @@ struct Gun {
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
   int rowType = 0;                  // `type` in that row: two digits, of which the first is the family
-  int country = 0;                  // edition 1 to 3 (core/edition.h); decides which wreck it leaves
+  int country = 0;                  // edition 1 to 3 (core/edition.h), for pictures such as its wreck
   std::string pic;                  // part of the names of its pictures
   Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
 
@@ -44,7 +44,7 @@ struct UnitType {
   float turretRate = 0;
   float vision = 0;       // cells
   float hitch = 0;        // length of its tow bar
-  float trenchScale = 1;  // size of the picture of its hole
+  float trenchScale = 1;  // scale of the picture of its hole
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
   Gun gun;                         // main gun; soldiers: anti-tank weapon, mortar or charge
@@ -56,9 +56,9 @@ struct UnitType {
   bool longRange = false;  // fires barrages at cells
   bool launcher = false;   // fires salvos at cells; with `longRange`, a long-range gun that needn't deploy
   bool mortar = false;
-  bool machineGunner = false;  // doesn't throw itself down under fire
+  bool machineGunner = false;  // also mortar crews: can't lie down, and can't be ordered into houses
   bool keepsFacing = false;    // doesn't look around while it is idle
-  bool ranger = false;         // not targeted unless it has just fired
+  bool ranger = false;         // outside houses, direct fire ignores it unless it has just fired
   bool flamethrower = false;
   bool tow = false, towable = false;
   bool miner = false;

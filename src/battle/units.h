@@ -83,7 +83,7 @@ class Units {
   Unit* byNumber(int number);  // finds remains, too
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
   int numbersForMen();  // reserves numbers for the paratroopers of a raid: those after the returned one
-  void armiesStand();   // the armies are complete: all units after this are reinforcements
+  void armiesStand();   // call it when the armies are complete, see Unit::isStarter
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};

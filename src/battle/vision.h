@@ -40,7 +40,7 @@ struct Viewpoint {
   double vision = 0;
   bool crouching = false;
 };
-// The cells that a unit sees: a rectangle, most of it ahead. High ground cuts it off row by row.
+// The cells that a unit sees: a rectangle, most of it ahead. High ground hides the rest of its row.
 std::vector<core::Cell> visibleCells(const Viewpoint&, const BattleRules::Sight&,
                                      const core::Grid<std::uint8_t>& sightLimit);
 

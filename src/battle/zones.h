@@ -25,7 +25,7 @@ struct Zone {
   bool isDue = false;      // the unit waits to be called
   int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unit = 0;            // the kind it gives the player next
-  int aloneFor = 0;        // seconds for which only the player's units have stood there, as seen here
+  int aloneFor = 0;        // seconds for which only the player's units have stood there, on this device
 
   Side flag = Side::none;  // the side whose flag flies; a new flag counts when it has reached the top
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;

@@ -14,7 +14,7 @@ namespace battlefield {
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // replaces the line by the text with this key, which fades
+  void end(const char* text);  // shows the text with this key instead, and lets it fade
 
  private:
   void refresh();

@@ -16,7 +16,8 @@ class Landscape;
 class OrderMarks;
 class OfficerHints;
 
-// A finger is wide, and units move on before it lands. So a tap beside a target may count as a tap on it.
+// A finger is wide, and units move on before the finger lands. So a tap beside a unit may count as a tap on
+// the unit.
 class BattleInput {
  public:
   BattleInput(kit::Context&, battle::Battle&, Selection&, UnitRenderer&, Landscape&, OrderMarks&,

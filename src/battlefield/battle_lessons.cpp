@@ -28,7 +28,7 @@ using enum Occasion;
 using Lesson = BattleLesson;
 
 namespace {
-constexpr float LIGHT = 0.13f;  // size of a spotlight, as a share of the screen's height
+constexpr float LIGHT = 0.13f;  // radius of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
 constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
 constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
@@ -134,8 +134,8 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
     }
 }
 
-// Players who have sent all their squads once need no spotlights on the squads' buttons. Only a squad of planes
-// keeps its spotlight.
+// Players who have sent all their squads once need no spotlights on the squads' buttons. Only a squad of
+// planes keeps its spotlight.
 void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
@@ -459,7 +459,8 @@ int BattleLessons::secondSquad() const {
   return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
 }
 
-// Weak squads wouldn't survive alone. Guns that are ready to fire can't move.
+// Chooses the strongest squad, because a weak one wouldn't survive alone. Guns that are ready to fire don't
+// count, because they can't move.
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))

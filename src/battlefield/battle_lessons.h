@@ -13,7 +13,7 @@
 
 namespace battlefield {
 
-// Events of a battle that start the next lesson.
+// Events of a battle that the lessons react to.
 enum class Occasion { begins, squadChosen, actionPressed, ordered, refused, gunSeen, bombed };
 
 // One step of the tutorial: what starts it, what the officer says, and where the player is led afterwards.
@@ -22,8 +22,8 @@ struct BattleLesson {
   Occasion when;
   int help = 0;  // row of the dictionary's table `help`; 0: the officer says nothing
   Lead to = nowhere;
-  // The player's progress in the tutorial. It is saved when the lesson begins, and again, increased by 1, after
-  // the officer's words. 0: this lesson changes nothing.
+  // The player's progress in the tutorial. It is saved when the lesson begins, and again, increased by 1,
+  // after the officer's words. 0: this lesson changes nothing.
   int progress = 0;
   bool holds = false;    // the battle is paused until the next order
   engine::Ms delay = 0;  // before the officer speaks
@@ -79,7 +79,7 @@ class BattleLessons : public engine::Owner {
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
   bool isBusy = false;
   bool isHeld = false;
-  bool picksSquad = false;  // the player chose the squad that attacks the gun, so the lesson doesn't
+  bool picksSquad = false;  // the player chose the squad that attacks the gun; false: the lesson chooses it
   bool hasStruck = false;   // the player's planes have set out to attack
 };
 

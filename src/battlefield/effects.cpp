@@ -292,7 +292,7 @@ void Effects::on(const is::BuildingStage& change) {
   for (int i = 0; i < 4; ++i)
     smoke(greySmoke, at + Vec{random(-50, 50), random(-60, 0)}, 1600, at.y + 60, 1.6f);
   if (change.stage < house.type->stages) return;
-  // Drawn in front of the explosion of the shell that hit the house.
+  // The explosion of the house is drawn in front of the explosion of the shell.
   explode(wreckBlast, at - Vec{0, 50}, 1500, at.y + 160, 1.5f);
   play("expl-2", at);
   if (shaken) shaken(at, 6);

@@ -28,11 +28,11 @@ namespace battlefield {
 using battle::Side, battle::STEP_MS, battle::Unit;
 
 namespace {
-constexpr double LONGEST = 100;  // ms; longer frames are shortened, so that the picture doesn't jump
+constexpr double LONGEST = 100;  // ms; a longer frame counts as 100 ms, so that the picture doesn't jump
 constexpr double MOST_LOST = 60'000;
 constexpr int MOST_STEPS = 30;       // steps of the battle in one frame
 constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
-constexpr double LOOK_PERIOD = 200;  // ms between two checks for units behind houses and trees
+constexpr double LOOK_PERIOD = 200;  // ms between two checks for units behind houses, trees and arrows
 constexpr float TO_THE_ENDS = 34;    // from a vehicle's middle to its ends
 constexpr const char* WHOLE_FRAME = "full scene frame";
 

@@ -48,7 +48,7 @@ class Field : public engine::Group {
   // Called when a finger starts to drag `from`. If it returns true, the map stays, and the function is called
   // again for each new place `to` under the finger, the last time with `ended`.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> dragged;
-  void showTap(core::MapPoint);  // marks where the partner on another device has tapped
+  void showTap(core::MapPoint);  // in an online tank hunt: marks where the other player has tapped
 
   battle::UnitId followed;  // the camera stays on this unit
   bool showsSigns = true;   // false: hides rings, health bars, damage numbers and the officer's words

@@ -11,7 +11,7 @@ namespace {
 constexpr float LIFT_MS = 450;
 // Margin built beyond the screen, so that small camera moves need no new mesh.
 constexpr float FOG_SPARE = 200;
-constexpr int SHADE = 34;     // cells of fog outside the map
+constexpr int SHADE = 34;     // the fog continues this many cells beyond the map's edge
 constexpr float NO_GO = 1.5;  // darkness outside the map, relative to fog
 
 // Corner smoothing by pattern replacement. Fogged blocks (X) that stick out into the clear area (O) lose one
@@ -25,8 +25,8 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
                                          {{"OO", "OX"}, {"OO", "On"}}};
 
-// Is this place in a block clear? Either the whole block is, or the place lies in the corner that was cut off.
-// `x` and `y` run from 0 to 1 across the block.
+// Is this place in a block clear? Either the whole block is, or the place lies in the corner that was cut
+// off. `x` and `y` run from 0 to 1 across the block.
 bool isCut(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;
@@ -140,9 +140,9 @@ void Fog::build(const engine::Rect& view) {
   for (const Piece& piece : pieces) lay(piece);
 }
 
-// Adds the triangles of a piece. Where a piece of the row above or below has a corner on the shared edge, this
-// piece gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows as a
-// dotted line.
+// Adds the triangles of a piece. Where a piece of the row above or below has a corner on the shared edge,
+// this piece gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows
+// as a dotted line.
 void Fog::lay(const Piece& piece) {
   const auto corner = [&](int x, int y) {
     mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});

@@ -106,8 +106,8 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
 }
 
 namespace {
-constexpr float BESIDE = 3;      // cells; a unit this close to a place takes it
-constexpr float GATHERING = 14;  // cells; attackers gather at this distance
+constexpr float BESIDE = 3;      // cells; a unit this close to the middle of a place has reached it
+constexpr float GATHERING = 14;  // cells; attackers gather within this distance of a place
 
 // Seconds until the unit reaches the place; NEVER if it isn't on its way there.
 float arrivalOf(const Unit& unit, core::Cell place) {

@@ -11,7 +11,7 @@ namespace battlefield {
 using battle::MapObject;
 
 namespace {
-constexpr int AROUND = 30;  // cells of ground outside the map
+constexpr int AROUND = 30;  // the ground continues this many cells beyond the map's edge
 
 class Ground {
  public:
@@ -60,9 +60,9 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // `object` is a picture of the soft border where two kinds of ground meet. Repeats it outside the map. The
-  // cell of such a picture is four cells after the middle of its block, or the map's last cell if that is
-  // nearer.
+  // `object` is a picture of the soft border where two kinds of ground meet. If it lies at the map's edge,
+  // repeats it outside the map. Level files store such a picture of the first block with cell 7, and one of
+  // the last block with the map's last cell.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};

@@ -15,7 +15,7 @@ using battle::MapObject, battle::Side;
 
 namespace {
 constexpr float HOUSE_BAR_MS = 5000, FILL_MS = 3000, HOUSE_PULSE_MS = 220, GLASS = 0.45f, LEAVES = 0.28f;
-constexpr int WOODS = 20;  // cells outside the map in which trees grow
+constexpr int WOODS = 20;  // the woods continue this many cells beyond the map's edge
 }
 
 Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine::Group& ground)
@@ -170,7 +170,7 @@ void Landscape::step(double ms) {
     house.hp = building.hp;
   }
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
-  for (const core::MapPoint crater : battle.blasts().craters()) {  // these craters still exist in the battle
+  for (const core::MapPoint crater : battle.blasts().craters()) {
     const Vec at = toVec(crater);
     const auto hole =
         std::find_if(holes.begin(), holes.end(), [at](const Hole& one) { return one.at == at; });

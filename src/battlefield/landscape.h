@@ -30,7 +30,7 @@ class Landscape {
     const SpriteImage* whole = nullptr;
     const SpriteImage* broken = nullptr;        // of a fence
     std::vector<const SpriteImage*> stages;     // of a house, from its first damage to the ruin
-    std::vector<const SpriteImage*> garrisons;  // of a watchtower, by the country of its soldiers
+    std::vector<const SpriteImage*> garrisons;  // of a watchtower with soldiers, by their country
     Vec at;                                     // middle of the lower edge
     Vec scale{1, 1};
     float depth = 0;

@@ -22,7 +22,7 @@ struct BattleLoading {
   // Called when the level is in the setup; returns why it can't be played, or "".
   std::function<std::string()> found = {};
   std::function<bool()> ready = {};  // the steps begin when it returns true; empty: at once
-  // Build battle, field and controls. The loading screen shows progress after each step.
+  // These steps build battle, field and controls. The loading screen shows progress after each step.
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
   std::function<void(const std::string& problem)> failed;

@@ -1,5 +1,5 @@
-// Short messages of the officer who advises the player during a battle. Most of them explain why a unit doesn't
-// do what the player ordered.
+// Short messages of the officer who advises the player during a battle. Most of them explain why a unit
+// doesn't do what the player ordered.
 #pragma once
 #include <map>
 #include <optional>
@@ -33,7 +33,8 @@ class OfficerHints {
   kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
   void moveAboveControls();  // moves the message up when something new stands at the lower edge
 
-  // The current message, also one that a scene shows. Until it is gone, say() shows nothing new.
+  // The current message. Scenes and the group bar also store theirs here. Until it is gone, say() shows
+  // nothing.
   engine::Ref<engine::Node> hint;
   engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
   engine::Ref<engine::Node> objectives;  // set while the objectives stand at the lower edge

@@ -23,7 +23,7 @@ struct OpenBattle {
   bool isRestart = false;
   std::string level;            // a path or name of another level than the mission's
   std::uint64_t seed = 0;       // 0: random
-  bool isWatched = false;       // a bot leads the army and the camera follows it, to look at a mission
+  bool isWatched = false;       // a bot leads the army, and the camera follows the army
   std::int64_t memoryUsed = 0;  // kB, when developers last checked it
 };
 
@@ -33,8 +33,8 @@ struct BattleEnded {
   battle::Outcome outcome;
 };
 
-// The battle couldn't begin: its level is missing or broken, or the army can't be paid. Sent once; open another
-// scene then.
+// The battle couldn't begin: its level is missing or broken, or the army can't be paid. Sent once; open
+// another scene then.
 struct BattleFailed {
   OpenBattle battle;
   std::string problem;

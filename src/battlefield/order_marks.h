@@ -13,7 +13,7 @@ namespace battlefield {
 class OrderMarks {
  public:
   OrderMarks(const battle::Battle&, SpriteImages&);
-  void put(Vec at, TapAnswer::Mark);  // replaces a sign at the same place
+  void put(Vec at, TapAnswer::Mark);  // replaces an older sign at the same place
   void putUnit(Vec at);
   void step(double ms);
   void draw(SpriteLayer&) const;

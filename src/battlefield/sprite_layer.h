@@ -42,8 +42,8 @@ class SpriteImages {
   explicit SpriteImages(engine::Group& home);  // `home`: an invisible group that owns the display objects
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
-  const SpriteImage& text(const std::string& words);     // red text, for the numbers that show damage
-  const SpriteImage& ring(engine::Colour, float width);  // a circle's edge
+  const SpriteImage& text(const std::string& words);  // red text, for the numbers that show damage
+  const SpriteImage& ring(engine::Colour, float width);
   // An enemy's ring. Its dark inside helps players who can't tell red from green.
   const SpriteImage& enemyRing(float width = 5) {
     return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
@@ -55,7 +55,8 @@ class SpriteImages {
   std::map<std::string, std::unique_ptr<SpriteImage>> made;
 };
 
-// Draws the instances that were added since the last clear(), in that order.
+// Draws the instances that were added since the last clear(): in the order of the calls, or as sortFrom() has
+// sorted them.
 class SpriteLayer : public engine::Node {
  public:
   using Node::Node;

@@ -25,8 +25,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
   const bool moves = unit.action == Doing::moving && !rests;
-  // `seenMs` is above 500 for half a second after a shot. So a soldier that fires every 450 ms keeps the weapon
-  // up in between.
+  // `seenMs` is above 500 for half a second after a shot. So a soldier that fires every 450 ms keeps the
+  // weapon up in between.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
   const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like other soldiers
@@ -48,7 +48,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
 
 int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // A gun that is ready to be moved rolls with its trail ahead; behind a tractor it faces backwards.
+  // The pictures of `transport` show guns that roll with their trail ahead. The hull of a towed gun faces
+  // backwards, so its picture is turned round.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();

@@ -207,8 +207,8 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// Collision avoidance for the picture only: in the simulation vehicles may overlap. A unit that is too close to
-// others is drawn beside its true position.
+// Collision avoidance for the picture only: in the simulation vehicles may overlap. A unit that is too close
+// to others is drawn beside its true position.
 void UnitRenderer::spreadOverlapping(float ms) {
   constexpr float LAG = 150;  // ms; smooths units that are pushed against a wall and back
   for (const Unit& unit : battle.units())
@@ -220,7 +220,7 @@ void UnitRenderer::spreadOverlapping(float ms) {
   }
 }
 
-// Returns the unit's new offset. It gives way quickly while it moves, and slowly while it stands.
+// Returns the unit's new offset. A moving unit gives way quickly, a standing unit slowly.
 Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
   // Shares of the remaining distance that a unit moves in one ms.
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
@@ -379,8 +379,8 @@ Vec UnitRenderer::placeAt(core::MapPoint at) const {
   return toVec(at);
 }
 
-// Bombers are drawn in formation. Planes that drop soldiers, scouts and fighters are drawn where they are,
-// because soldiers and shots come from there.
+// Bombers are drawn in formation. Scouts, fighters and planes that drop units are drawn where they are,
+// because the units and the shots come from there.
 static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
@@ -532,9 +532,9 @@ void UnitRenderer::drawRings(SpriteLayer& layer, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(layer, unit, seen, at); });
 }
 
-// Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack.
-// Enemies that only their fire betrays have a pale ring, as units don't attack them without an order; in dark
-// fog the fog itself makes the ring pale.
+// Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack. An
+// enemy that only its fire betrays has a pale ring, because units don't attack it without an order. In dark
+// fog, the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;

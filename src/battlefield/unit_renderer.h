@@ -31,7 +31,7 @@ class UnitRenderer {
   void setInterpolation(float part) { interpolation = part; }
 
   // The layers of a unit, from the lowest to the highest.
-  void drawLow(SpriteLayer&, const engine::Rect& view);  // fallen soldiers, trenches, mines, shadows
+  void drawLow(SpriteLayer&, const engine::Rect& view);  // fallen soldiers, pits of tanks, mines, shadows
   void drawRings(SpriteLayer&, const engine::Rect& view);
   void drawWrecks(SpriteLayer&, const engine::Rect& view);
   void drawSorted(SpriteLayer&, const engine::Rect& view);  // units and fires; the layer sorts them by depth
@@ -70,8 +70,8 @@ class UnitRenderer {
     Vec aside;                // offset that keeps overlapping units apart
     Vec drawn;                // offset as drawn: it follows `aside`, bridges and trenches smoothly
     float went = 0;           // distance of the last frame, in map units
-    // Share of the sideways shift that keeps the unit inside a bridge's railings, from 0 to 1. Grows while the
-    // unit drives toward or over the bridge.
+    // Share of the sideways shift that keeps the unit inside a bridge's railings, from 0 to 1. Grows while
+    // the unit drives toward or over the bridge.
     float crosses = 0;
     int hull = 0, turret = 0;  // facings as drawn
     float waitsMs = 0;         // ms until the drawn turret may follow the simulation's

@@ -92,8 +92,8 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   sprite->room = type.infantry() ? 10 : 38;  // includes the crew that kneels around a gun
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
-  // The ring follows the longest picture, the side view. Locomotives show it in each of their four pictures.
-  // Guns are wider because of their crews.
+  // The ring's size depends on the width of the side view. Each of a locomotive's four pictures shows its
+  // side. The rings of guns have room for the crew, too.
   const auto& frames = sheet.sheet->frames;
   float longest = 0;
   for (const std::size_t side : {0, 14})

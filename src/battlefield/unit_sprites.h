@@ -19,8 +19,8 @@ struct UnitSprite {
   std::array<int, 8> wrecks{};              // frames of the wreck, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second turret
-  std::vector<Vec> muzzles, upperMuzzles;   // by facing; `upperMuzzles`: when it fires at planes
-  std::vector<float> angles;                // of muzzle flashes, by facing; empty: they follow the heading
+  std::vector<Vec> muzzles, upperMuzzles;   // by facing; `upperMuzzles`: for shots at planes
+  std::vector<float> angles;                // of muzzle flashes, by facing: long-range and anti-aircraft guns
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for health bars
   float scale = 1;

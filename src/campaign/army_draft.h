@@ -22,7 +22,7 @@ class ArmyDraft {
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
   void lend(int unitId, int count);  // adds free units, which the player doesn't own, to the last group
-  void dismiss(int group);           // removes lent units, which frees their weight
+  void dismiss(int group);           // removes a group of lent units, which frees their weight
   int addGroup();                    // returns its number; 0: there are seven already
 
   struct Group {

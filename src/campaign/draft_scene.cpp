@@ -239,7 +239,8 @@ void DraftScene::drawStatus() {
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
-  // On narrow screens the plates stand closer together, because the groups' buttons begin beside the last one.
+  // On narrow screens the plates stand closer together, because the groups' buttons begin beside the last
+  // one.
   const bool isNarrow = app().stage().width <= NARROW;
   float x = (isNarrow ? 212 : 224) + insets().left;
   for (const auto& [family, name] : plates) {
@@ -315,8 +316,8 @@ void DraftScene::drawStock() {
     });
   float x = addFirstCards(0);
   selectNext(kinds);
-  // Moves the cards a little if the row would end exactly between two of them, because it would look
-  // complete.
+  // If the screen's edge lay exactly between two cards, the row would look complete. So the cards move a
+  // little.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
   if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {
@@ -387,8 +388,8 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);
   kit::onPress(context, card, [this, &card, taken = std::move(taken)] {
-    // If the card is only partly visible, the first tap only scrolls to it. Taking the army may cost something
-    // or begin a battle, so the player should see the whole card before.
+    // If the card is only partly visible, the first tap only scrolls to it. Taking the army may cost
+    // something or begin a battle, so the player should see the whole card before.
     const float from = card.x - 95 - strip->position();
     if (from >= -1 && from + 190 <= strip->size.x + 1) return taken();
     strip->scrollTo(std::clamp(card.x - strip->size.x / 2, 0.f, strip->range()), {.time = 300});

@@ -14,7 +14,7 @@ struct MissionChoice {
   bool operator==(const MissionChoice&) const = default;
 };
 
-// A pack is bought for medals. After that it opens and closes like a drawer.
+// The player buys a pack for medals or wins it in a quest. After that, taps open and close it like a drawer.
 class MissionList : public engine::ScrollView {
  public:
   static constexpr float WIDTH = 366;
@@ -33,7 +33,7 @@ class MissionList : public engine::ScrollView {
     std::vector<const store::dict::Mission*> missions;  // sorted by `mission_number`
     std::size_t place;                                  // index among the rows
     engine::Group *entry, *drawer;
-    engine::Task buyTap;  // handles taps on the buy button
+    engine::Task buyTap;
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();

@@ -90,7 +90,8 @@ MissionChoice MissionScene::firstChoice() {
   const int next = progress.next();
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isCompleted(next)) return {next};
-  // Takes the last mission, or if that has left the list with all its medals, the next one in the list.
+  // Missions with all medals leave the list. If the last mission has left it, selects the next one in the
+  // list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission < next; ++mission)
     if (list->show({mission})) return {mission};
@@ -127,7 +128,7 @@ void MissionScene::showInfo(MissionChoice choice) {
   briefing.place({middle, 82 + MAP_HEIGHT * scale / 2});
   briefing.scale(scale);
 
-  // The units that the mission asks for stand beside the text, or below it on narrow screens.
+  // Plates with the units that the mission asks for are beside the text, or below it on narrow screens.
   const float below = 82 + MAP_HEIGHT * scale + 8;
   const bool isNarrow = width < 620;
   const float plates = 300, column = isNarrow ? width : width - plates - 20;
@@ -168,7 +169,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   auto& button = panel->add<engine::Group>();
   startButton = &button;
   button.place(at);
-  // In a pack, only open missions can be selected.
+  // The list lets the player select only open missions of a pack, so these need no check.
   const bool isOpen = choice.isPacked || progress.isOpen(choice.mission);
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});

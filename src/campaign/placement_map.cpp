@@ -15,7 +15,7 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 34;  // cells of darkness outside the map, as far as the ground is drawn
+constexpr int AROUND = 34;  // the darkness continues this many cells beyond the map's edge, like the ground
 }
 
 PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
@@ -72,7 +72,7 @@ core::Cell PlacementMap::nearestPlace(core::Cell cell) const {
 
 const std::vector<core::Cell>& PlacementMap::spawn() const { return battle->map().level().spawn; }
 
-// A unit that had to make room for others stays there when they leave.
+// A unit that had to make room for others keeps its new place when the others are removed.
 void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   battle::BattleSetup setup;
   setup.catalogue = battle->setup().catalogue;

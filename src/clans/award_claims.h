@@ -1,5 +1,5 @@
-// Claims awards for wars and cups from the server. It asks when the online window opens, and when that window
-// has received new data about a clan war or the cup. An award is paid as soon as the server has confirmed it,
+// Claims awards for wars and cups from the server. It asks when the online window opens, and again when that
+// window has received news about a war or the cup. An award is paid as soon as the server has confirmed it,
 // even if the window is closed by then. Several awards are shown one after the other.
 #pragma once
 #include "online/lobby.h"

@@ -13,7 +13,7 @@ namespace clans {
 
 struct Award {
   store::GoodsList own;         // in the free box
-  store::GoodsList premium;     // in the premium box: chosen at random once more from the same table
+  store::GoodsList premium;     // in the second box, which needs premium time
   store::GoodsList given = {};  // already paid; comes out of the free box first
   std::string banner = {};      // key of the text above the boxes
   int place = 1;

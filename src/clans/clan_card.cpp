@@ -15,7 +15,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; without a new level by then, a clan falls by one
+constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; a clan that gains no level in this time loses one
 
 // The picture of a prize. The clan's line decides whether it is a unit, a gadget or a resource
 // (clan_growth.h).

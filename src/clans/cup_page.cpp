@@ -130,7 +130,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   addWait();
   // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // Players can apply for the next cup.
+    // The next cup is open: the page to apply replaces this one.
     if (changed.name == "tournament_participation" && changed.value == CupState::invited)
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;

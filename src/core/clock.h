@@ -7,8 +7,8 @@
 
 namespace core {
 
-// Sent on the bus every 60, 30, 20 and 1 seconds of game time. Those that are due together come in this
-// order.
+// Sent on the bus every 60, 30, 20 and 1 seconds of game time. Tickers that are due together are
+// sent in this order.
 struct MinuteTicker {};
 struct HalfMinuteTicker {};
 struct OneThirdMinuteTicker {};
@@ -36,7 +36,7 @@ class GameClock {
   engine::Clock& clock;
   engine::Ms last;
   double seconds = 0, frame = 0;
-  engine::Ms switchAt = -1;  // when a delayed call takes effect
+  engine::Ms switchAt = -1;  // when a delayed start or stop takes effect
   bool runs = true, switchTo = true;
   std::int64_t ticked = 0;
 };

@@ -7,7 +7,7 @@ namespace core {
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 
-// Players with a lower id, who registered long ago, may keep any number of units.
+// Players with a lower id may keep any number of units: they registered long ago, or have no id yet.
 constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;
 constexpr int PREBUILDED_PIECES = 6;  // parts that make a building
 
@@ -21,7 +21,7 @@ constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION 
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
 // All ids from FIRST_MONUMENT to GOLDEN_FIR are monuments. The two firs have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
-// Fixed decorations of the base. The two posts are training grounds on its first extension.
+// Fixed decorations of the base. The two posts are training grounds on the first new piece of land.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
 constexpr int GROUP_SIZE = 5;  // units in each group of a ready army

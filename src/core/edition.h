@@ -19,6 +19,6 @@ struct Edition {
   std::string_view store;  // prefix of the edition's products in the app stores
 };
 
-const Edition& edition(int party);  // an unknown number gives edition 3
+const Edition& edition(int party);  // an unknown number gives the American edition
 
 }

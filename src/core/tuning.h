@@ -95,7 +95,7 @@ struct Tuning {
   std::array<Gift, 3> gifts;  // the sender chooses one id of each
   struct {
     int id, num;
-  } gift_reward;  // the receiver also gets this
+  } gift_reward;  // an award, which the receiver also gets
 
   // Armies for sale after two lost online battles in a row. The game chooses one of them at random.
   std::vector<std::vector<UnitCount>> ready_army;
@@ -122,7 +122,7 @@ struct ReadyArmy {
   std::vector<int> units;  // the unit of each group, up to seven
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
-int freeGroups(int hqLevel);  // number of free groups in an online battle: the first ones of BASE_ARMY_UNITS
+int freeGroups(int hqLevel);  // online battles lend the player this many groups, the first of BASE_ARMY_UNITS
 constexpr int OWN_ARMY = 10;  // headquarters level from which bots treat the player as experienced
 ReadyArmy missionArmy(int party, int mission);
 ReadyArmy packMissionArmy(int mission);

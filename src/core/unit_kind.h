@@ -23,7 +23,7 @@ struct UnitKind {
   bool gunOnlyAtVehicles = false;  // fires the gun at vehicles only, and the machine gun at all others
   bool twoTowers = false;
   bool unbuildable = false;  // can't be produced in a factory
-  float commands = 0;        // damage factor for vehicles near this command unit; 0: none
+  float commands = 0;        // vehicles near this unit do so many times the damage; 0: no effect
   float heals = 0;           // repairs vehicles: hit points a second
   float healsTroops = 0;     // heals infantry: hit points a second
   struct {

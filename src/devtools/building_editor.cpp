@@ -39,7 +39,6 @@ void BuildingEditor::buildControls() {
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
-  // Each of these four buttons adds a window on one side of the building.
   const Vec cross{130, size.y - 130};
   const Vec places[] = {{75, 0}, {0, 75}, {-75, 0}, {0, -75}};
   const char* arrows[] = {"→", "↓", "←", "↑"};

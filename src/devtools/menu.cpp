@@ -195,7 +195,7 @@ void pressOn(kit::Context& context, Group& view, const Press& press, const char*
   const int inScene = view.count(), above = view.app().stage().count();
   press(context, view);
   if (!silence) return;
-  view.after(ANSWER, [&, inScene, above, silence] {  // some requests ask the server first
+  view.after(ANSWER, [&, inScene, above, silence] {  // some buttons ask the server before they open a window
     if (view.count() == inScene && view.app().stage().count() == above && !view.app().scenes.overlay())
       view.add<kit::Hint>(context, silence, 2500);
   });
@@ -206,7 +206,7 @@ class BackButton : public Group {
   explicit BackButton(engine::Parent parent) : Group(parent) {
     addSquare(*this, {app().stage().width / 2 - 200, 20}, {50, 25}, PLATE, "BACK",
               [this] { app().scenes.go(OpenMenu{}); });
-    eachFrame([this](engine::Ms) {  // logs the name of each new scene
+    eachFrame([this](engine::Ms) {
       if (app().scenes.name() != scene) app().log("scene: " + (scene = app().scenes.name()));
     });
   }

@@ -184,7 +184,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  return unit->computer && !unit->group;  // takes the tap: it would order an attack on this unit of the level
+  return unit->computer && !unit->group;  // true stops the tap, which would order an attack on this unit
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

@@ -109,7 +109,7 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
   const auto isOpen = [&marks = setup.level->marks](core::Cell cell) {
     return marks.holds(cell) && !(marks[cell] & (battle::CLOSED | battle::NO_TANKS));
   };
-  for (battle::PlacedUnit& unit : army) {  // some of these places are in the sea
+  for (battle::PlacedUnit& unit : army) {  // moves units out of the sea and off closed cells
     unit.cell = battle::nearestCell(from + unit.cell, FARTHEST, isOpen).value_or(core::Cell{});
     unit.isAuto = true;  // nothing is taken from the player's stock
     setup.army.push_back(unit);

@@ -22,7 +22,7 @@ struct TestBattle {
   int onlineMap = 0;  // number of an online map that replaces the mission's; 0: none
   enum Extra : std::uint8_t {
     none = 0,
-    again = 1,   // a square button restarts the battle as a real mission
+    again = 1,   // a square button opens the level as a normal mission
     routes = 2,  // shows the visited cells of each path search, until a square button clears them
     home = 4,    // the back button leads to the base without a result
     meter = 8,

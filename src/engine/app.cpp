@@ -10,7 +10,7 @@
 namespace engine {
 
 constexpr float HEIGHT = 768;  // of every screen, in units
-constexpr Ms SLACK = 1e-6;     // because of rounding, 12 frames of 1/60 s make a little less than 200 ms
+constexpr Ms SLACK = 1e-6;     // tolerance, because 12 frames of 1/60 s sum up to a little less than 200 ms
 
 App::App(Ports ports)
     : outside(std::move(ports)),
@@ -103,7 +103,7 @@ bool App::frame() {
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // Quitting sends Suspended, too, because its listeners save the game.
+    // The quit event sends Suspended, too, because the base then starts units that were just ordered.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});
@@ -236,7 +236,7 @@ void App::Inner::runTimers() {
   for (auto& due : fresh) push(due.at, due.order, std::move(due.timer));
   fresh.clear();
   // Cancelled timers leave the heap when they are due. Remove them now and then, because
-  // long ones would pile up.
+  // those with a long delay would pile up.
   if (timers.size() > 64 && ++sweeps % 64 == 0)
     if (std::erase_if(timers, [](const Due& due) { return !due.timer->active(); }))
       std::make_heap(timers.begin(), timers.end());

@@ -77,13 +77,13 @@ struct App::Inner {
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
   std::vector<Node*> removed;  // freed at the end of the frame, before drawing
-  bool tidy = false;           // call Pictures::Inner::trim() at the end of this frame
+  bool tidy = false;           // call Pictures::Inner::trim() before the next drawing
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;
   std::unique_ptr<Painter> painter;
 
-  std::uint64_t sweeps = 0;  // frames with more than 64 timers; each 64th removes the cancelled timers
+  std::uint64_t sweeps = 0;  // frames with more than 64 timers; at each 64th, cancelled timers are removed
 
   void runTweens();
   void begin(Tween&);

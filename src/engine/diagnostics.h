@@ -41,7 +41,7 @@ class FrameMeter : public Group {
   struct {
     Ms time = 0, longest = 0;
     int frames = 0;
-  } running;  // the second that is being counted
+  } running;  // counts frames until one second is over
 };
 
 // A grid over the screen with coordinates, and the position of the mouse. It helps

@@ -36,10 +36,10 @@ struct Mask {  // shows the object only where the mask picture is light; centred
   Vec offset;  // from the object's centre
   float scale = 1;
 };
-struct Wipe {  // shows only a part: bars that fill (linear), clocks that run out (radial)
+struct Wipe {  // shows only a part: bars that fill (linear), circles that fill (radial)
   enum Kind { none, linear, radial } kind = none;
   float shown = 1;  // 1: whole, 0: nothing
-  // linear: direction in which it fills, 0 = to the right. radial: where it starts, 0 = at the top.
+  // Degrees, clockwise. linear: direction of filling, 0 = to the right. radial: start, 0 = at the top.
   float angle = 0;
   float softness = 0;  // linear: width of the soft edge, as a part of the whole
 };
@@ -80,7 +80,7 @@ struct Sheet {
 };
 struct Sequence {
   std::string name;
-  std::vector<int> frames;  // numbers from 1
+  std::vector<int> frames;  // their numbers in the sheet, from 1
   Ms time = 0;              // duration of one pass
   int passes = 0;           // 0: endless
   bool bounce = false;      // each pass runs forwards, then backwards
@@ -201,7 +201,7 @@ class Circle : public Shape {
   bool hit(Vec local) const override;
   void draw(Painter&) override;
 };
-// The object's (x, y) is the place of the point (0, 0). The anchor has no effect.
+// The points are relative to (x, y). The anchor has no effect.
 class Line : public Shape {
  public:
   Line(Parent, std::vector<Vec> points, Stroke);
@@ -227,7 +227,7 @@ struct Corner {
   Vec at;
   Colour colour;
 };
-// Triangles with a colour at each corner and soft changes in between: for shadows and glows.
+// Triangles with a colour at each corner and soft changes in between.
 class Mesh : public Shape {
  public:
   explicit Mesh(Parent);

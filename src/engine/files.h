@@ -24,7 +24,7 @@ bool isFileName(std::string_view);
 std::filesystem::path folderWith(std::initializer_list<const char*> names);
 
 std::string hex(std::string_view bytes);  // two lower-case digits for each byte
-std::string md5Hex(std::string_view);     // 32 hexadecimal digits
+std::string md5Hex(std::string_view);
 std::string hmacMd5Hex(std::string_view key, std::string_view text);
 
 }

@@ -1,5 +1,5 @@
-// Fonts and text layout. Each letter is a picture in the texture atlas. Only the engine's
-// own sources include this.
+// Fonts and text layout. Each letter is a picture in the texture atlas. Only the engine and its
+// tests include this.
 #pragma once
 #include <SDL_ttf.h>
 

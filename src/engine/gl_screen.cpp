@@ -166,7 +166,7 @@ class XRefusals {
 // gets larger, so that texts stay readable.
 void fit(int& width, int& height) {
   constexpr int TITLE = 40;
-  constexpr float USUAL = 0.7f;  // share of the desktop's height
+  constexpr float USUAL = 0.7f;  // the window's share of the desktop's height
   SDL_Rect room{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
   const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
@@ -197,12 +197,12 @@ struct GlScreen::Inner {
   GLuint indexes = 0, stream = 0;
   std::array<unsigned, 8> bound{};               // the bound texture of each slot
   bool software = false;                         // there is no graphics card
-  std::map<unsigned, std::vector<Vertex>> kept;  // of still groups, for drawInRuns
+  std::map<unsigned, std::vector<Vertex>> kept;  // copies of the buffers of still groups, for drawInRuns
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
-    // The task bar shows this name. The hint keeps the desktop's shadows and effects.
+    // The task bar shows this name. Without the hint SDL would switch off the desktop's shadows and effects.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -211,7 +211,7 @@ struct GlScreen::Inner {
       throw std::runtime_error("no display was found");
     if (w.fitsScreen) fit(w.width, w.height);
     const XRefusals heard;
-    for (const bool phone : {true, false}) {  // some desktops offer only the full OpenGL
+    for (const bool phone : {true, false}) {  // OpenGL ES first; some desktops offer only the full OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, phone ? 0 : 1);

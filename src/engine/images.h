@@ -34,7 +34,7 @@ struct Image {
   // shown much smaller than it is would flicker.
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
   int copies = 1, most = 1;  // number of copies now; greatest useful number
-  int smallShows = 0;        // how often a smaller copy was missing
+  int smallShows = 0;        // how often it was drawn while a smaller copy was missing
   Vec stored;                // in pixels: size of the largest copy; of a sheet, size of its file
   int page = -1;             // -1: in no page
   std::size_t bytes = 0;     // estimated until it is in a texture
@@ -93,7 +93,7 @@ struct Pictures::Inner {
   App& app;
   std::unordered_map<std::string, Vec> listed;  // natural sizes by name
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  // Downloaded files by name, with "_" for "/".
+  // Downloaded files by the picture's name, with "_" for "/".
   std::unordered_map<std::string, std::filesystem::path> replaced;
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
@@ -109,7 +109,7 @@ struct Pictures::Inner {
 
   std::filesystem::path path(std::string_view name) const;
   void find(Image&);         // finds its file and its size
-  void release(Image&);      // frees its texture
+  void release(Image&);      // frees its own texture; its place in a page stays taken until pack()
   void forget(Image&);       // drops its decoded data
   void drop(DecodedImage&);  // drops a decoded sheet
   void giveBack();           // frees the dropped data on a worker

@@ -126,7 +126,7 @@ class Typesetter {
   float widthBeforeWord = 0;
 };
 
-// Where a line starts if this much of the width is free.
+// Where a line starts if `room` units of the width are free.
 float indent(Align align, float room) {
   return align == Align::left ? 0 : align == Align::right ? room : room / 2;
 }

@@ -68,8 +68,8 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-// Limits the frame rate, because not every display does. `isFree`: a run without a window is limited only while
-// the game waits for a server or another player.
+// Limits the frame rate, because not every display does. `isFree` is for runs without a window: these are
+// limited only while the game waits for a server or another player.
 void rest(App& app, Ms time, bool isFree) {
   if (time <= 0) return;
   if (!isFree || app.ports().sockets.open())

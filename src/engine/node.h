@@ -64,8 +64,8 @@ class Node : public Owner {
   void scale(float both) { xScale = yScale = both; }
 
   Group* parent() const { return above; }  // nullptr: removed, or the root
-  // Immediately ends all tasks and empties all refs of this object and its children. The memory is freed after
-  // all callbacks of the frame, so an object may remove itself in its own callback. A second call does nothing.
+  // Ends all tasks of this object and its children at once, and empties all refs to them. The memory is freed
+  // after all callbacks of the frame, so an object may remove itself in its own callback.
   void remove();
   bool removed() const { return gone; }
   void toFront();
@@ -108,7 +108,7 @@ class Node : public Owner {
  protected:
   struct Root {};
   Node(App&, Root);  // makes the root of a tree
-  void changed();    // call it when the look has changed: still groups around it record it again
+  void changed();    // call it after a visible change, so that a still group records the object again
 
  private:
   friend class Group;

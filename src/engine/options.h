@@ -20,7 +20,7 @@ struct Options {
   // real time.
   double speed = 1;
   std::int64_t date = 0;  // --date WHEN: seconds since 1970 at the start of a headless run; 0: the real time
-  int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768, or what the desktop has room for
+  int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768, or a size that suits the desktop
   int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
   std::filesystem::path home;       // --home DIR: all that the game writes lies there
   std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; empty: searched for

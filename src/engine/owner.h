@@ -90,7 +90,7 @@ class Owner {
   template <class E>
   Task listen(Bus&, std::function<void(const E&)>);
 
-  void own(Task);  // the task ends when this owner ends, too
+  void own(Task);  // the task also ends when this owner ends
   void endAll();
 
   const std::shared_ptr<void>& life() const;  // for Ref

@@ -66,7 +66,7 @@ struct Painter::Inner {
   unsigned lastTexture = 0;
   std::uint8_t lastSlot = 0;
 
-  void put(Vertex corner, Vec at, std::uint32_t tint) {  // a vertex of a plain area
+  void put(Vertex corner, Vec at, std::uint32_t tint) {  // a vertex of an area without a picture
     corner.x = at.x, corner.y = at.y, corner.u = corner.v = 0.5f;
     corner.tint = tint;
     vertices.push_back(corner);
@@ -496,7 +496,7 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
         if (to <= from) continue;
         const std::array dash{a + way * (from / length), a + way * (to / length)};
         this->stroke(drawn, dash, false, plain);
-        if (at + DASH > length) break;  // the dash goes on behind the corner
+        if (at + DASH > length) break;  // the dash continues after the corner
       }
       at -= length;
     }

@@ -38,7 +38,7 @@ class Painter {
   // multiplied with the tint. `part`: the shown part of the image, 0 to 1.
   void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
   void block(const Drawable&, Rect box);  // a plain box that follows the wipe and the mask, like a picture
-  // Convex. The colours of the corners replace the tint.
+  // For convex outlines only. The colours of the corners replace the tint.
   void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);
   void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
                  Colour tint);

@@ -13,7 +13,7 @@ class PeakLimiter {
 
  private:
   float gain = 1;
-  std::vector<float> room;  // greatest gain at each sample; falls before a peak
+  std::vector<float> room;  // greatest allowed gain at each sample; falls before a peak
 };
 
 }

@@ -183,14 +183,14 @@ static int halvings(float points, float natural, float density) {
 
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
-  // Decodes the sheet already while the object is outside the screen.
+  // Decode the sheet now, even if the object is still outside the screen.
   if (!app.ports().screen.patient()) decode(picture, true);
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
   if (frame) return *frame;
   frame = std::make_unique<Image>();
   frame->sheet = &picture;
-  // Cut at whole pixels, also after halving.
+  // The cut begins and ends at whole pixels, even after the sheet is halved.
   const int step = 1 << halvings(picture.stored.x, picture.size.x, density());
   const auto cut = [step](float from, float length, float file, int& first, int& count) {
     constexpr float EXACT = 0.01f;
@@ -283,7 +283,7 @@ int Image::copyFor(Vec shown) const {
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
-  constexpr int MANY = 60;  // frames; a closing window gets small, too, but only for a moment
+  constexpr int MANY = 60;  // frames; a closing window is small only for a moment, and needs no copy
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {
@@ -553,7 +553,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
     *sheet = {name, {64, 64}, {}, {}};
   }
   if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
-  // The natural size is that of the sheet, whatever the density of the file.
+  // The .json tells the size in units, because the picture file may have more pixels.
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
   kept = std::move(sheet);
   return kept;

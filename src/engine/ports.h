@@ -1,6 +1,5 @@
-// The interfaces to the world outside the program, except files. The main loop implements them with SDL,
-// libcurl and the system; tests simulate them (testgame.h). The game reaches clocks, sockets and devices only
-// through them.
+// The interfaces to the world outside the program, except files. desktop.h and devices.h implement them; tests
+// simulate them (testgame.h). The game reaches clocks, sockets and devices only through them.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -36,7 +35,7 @@ struct Device {  // plain data, fixed for a run
   std::string system, architecture;  // version of the platform, kind of processor: for error reports
   std::string launchUrl;             // the address that the game was opened with, if any
   std::string referrer;              // where the player found the game, if the store says so
-  bool simulator = false;
+  bool simulator = false;            // true on a desktop, which has no real store
 };
 
 struct Folders {

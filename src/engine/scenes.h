@@ -1,8 +1,8 @@
 // Scenes and the changes between them.
 // The type of the parameters names the scene, so a scene can be opened without its header:
-//   struct OpenBase { bool fromBattle = false; };                    in a header that both sides include
-//   scenes.add<OpenBase, BaseScene>("base");                         once, at the start
-//   app().scenes.go(OpenBase{.fromBattle = true}, {Change::fade});   from anywhere
+//   struct OpenBase { bool isFromBattle = false; };                    in a header that both sides include
+//   scenes.add<OpenBase, BaseScene>("base", context);                  once, at the start
+//   app().scenes.go(OpenBase{.isFromBattle = true}, {Change::fade});   from anywhere
 #pragma once
 #include <any>
 #include <functional>
@@ -34,7 +34,7 @@ class Scene : public Group {
 
 // Changes scenes at the end of a frame; the last call of a frame wins. Until didShow() only objects of the
 // Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow, transition, old
-// didHide, old destroyed, new didShow. `go` to the current scene replaces it by a new one.
+// didHide, old removed, new didShow. `go` to the current scene replaces it by a new one.
 class Scenes {
  public:
   explicit Scenes(App&);

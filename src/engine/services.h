@@ -86,8 +86,8 @@ class Input {
   bool isDown(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Passes on all pressed keys and typed text from now on, until another listener takes over: `text` for typed
-  // letters, else the name of a key.
+  // Each call has either typed `text` or the name of a pressed `key`. Only one text listener is active: when
+  // another one starts, this one gets the key "back" and ends.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
   // The screen areas of all objects that would get a touch on their middle now.
   std::vector<Rect> touchable() const;

@@ -85,7 +85,7 @@ class Mixer : public Speaker {
     const std::size_t voice = std::size_t(channel);
     const int turn = ++turns[voice];
     const std::string name(file);
-    if (loop && !find(name)) {  // a loop starts as soon as it is decoded
+    if (loop && !find(name)) {  // decoded on the worker; the loop starts after that
       loader.add([=, this] {
         const Sound sound = load(name);
         std::lock_guard lock(mutex);

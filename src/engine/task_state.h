@@ -20,7 +20,7 @@ struct TaskState {
 
   bool active() const { return owner; }
   void attach(Owner&);
-  void end();                // the task was cancelled, or is over
+  void end();                // call it when the task is cancelled or over
   virtual void release() {}  // drops the callbacks
 
   class Running {  // lives while a callback runs

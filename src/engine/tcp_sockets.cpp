@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr int PATIENCE = 3000;                         // ms to connect
+constexpr int PATIENCE = 3000;                         // ms for connecting to one address
 constexpr std::size_t BACKLOG = std::size_t(4) << 20;  // most bytes that may wait for a slow peer
 
 // Runs on a worker, because looking up a name and connecting may take seconds.

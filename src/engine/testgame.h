@@ -1,4 +1,4 @@
-// A game without window, network or waiting, for unit tests. Two of them fit into one process.
+// A game without window, network or waiting, for tests and benchmarks. Two of them fit into one process.
 //   TestGame game;
 //   auto& box = game.app.stage().add<Box>(Vec{100, 100}, rgb(0xff0000));
 //   game.tap({50, 50});
@@ -31,12 +31,12 @@ class TestGame {
   explicit TestGame(std::uint64_t seed = 1);
   ~TestGame();
   ManualClock& clock;
-  std::map<std::string, HttpAnswer>& answers;  // by address; others: "no answer"
+  std::map<std::string, HttpAnswer>& answers;  // by URL; other requests fail with status 0
   std::vector<HttpRequest>& requests;
   std::vector<std::string>& log;  // warnings and errors
   std::vector<std::string>& sounds;
   SimulatedStore& store;
-  std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: nothing answers
+  std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: connections fail
   App app;
 
   // These functions pass on exceptions that callbacks of the game throw, so that the test fails.

@@ -146,7 +146,7 @@ std::string_view nameIn(std::string_view signature) {
   if (const auto called = signature.find("), "); signature.starts_with("std::_Function_handler<"))
     signature.remove_prefix(called + 3);
   std::size_t start = 0;
-  int depth = 0;  // inside template arguments
+  int depth = 0;  // of nested template arguments
   for (std::size_t i = 0; i < signature.size(); ++i) {
     const char c = signature[i];
     if (c == '<') ++depth;

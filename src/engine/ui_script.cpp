@@ -75,7 +75,7 @@ void UiScript::follow() {
   }
 }
 
-// Half of the taps go to objects that can be touched, the others anywhere.
+// Half of the taps and drags begin on an object that can be touched, the others anywhere.
 void UiScript::stray() {
   if (app.now() < nextStray || !gestures.empty()) return;
   nextStray = app.now() + leastPause + (mostPause - leastPause) * chance.share();

@@ -49,7 +49,7 @@ class UiScript {
   GlScreen& screen;
   std::vector<std::pair<int, std::string>> steps;  // with their line numbers
   int lines = 0;
-  // Steps come from standard input, and the game's time stands still until the next one.
+  // Steps come from standard input. While the script waits for a line, the game draws no frames.
   bool isTyped = false;
   std::size_t at = 0;
   std::vector<InputEvent> gestures;  // one of them is fed in each frame

@@ -25,7 +25,7 @@ struct ScrollView::ListenerLists {
 
 ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
     : Clip(parent, size), manner(style), listeners(std::make_unique<ListenerLists>()), inside(&add<Group>()) {
-  // Takes all touches that the children don't want. It takes the focus only for a drag, because a tap
+  // The view gets the touches that its children don't want. It takes the focus only for a drag, because a tap
   // has to reach the children.
   onTouch([this](const Touch& touch) {
     touched(touch);
@@ -93,7 +93,8 @@ void ScrollView::touched(const Touch& touch) {
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
     // Beyond the ends the view follows the finger at half speed.
     wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
-    // After a slow frame, many moves arrive together. Only the first one tells the time since the last frame.
+    // After a slow frame, many moves arrive together. The speed is measured at the first one only, because
+    // hardly any time passes between them.
     if (const Ms passed = now - lastMove; passed >= SAME_FRAME) {
       const float fresh = std::clamp(float((wanted - measured) / passed), -FASTEST, FASTEST);
       speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;

@@ -63,7 +63,7 @@ class ScrollView : public Clip {
   float at = 0, speed = 0;  // units; units per ms
   float measured = 0;       // position at the last measurement of the speed
   float grip = 0;           // point of the content under the finger
-  float rollsTo = 0;        // target of the mouse wheel
+  float rollsTo = 0;        // position to which the mouse wheel scrolls
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
   std::uint64_t caughtIn = 0;  // frame in which a touch stopped the view

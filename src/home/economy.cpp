@@ -186,8 +186,8 @@ void Economy::arrive(player::Time now) {
     const Track& track = TRACKS[i];
     const bool isDue = player.getSetting(track.arrival) <= now;
     if (player.getSetting(track.arrived) != 0) {
-      // After the clock was set back, the arrival lies in the future again. The game would offer to speed up a
-      // train that is already there.
+      // After the clock was set back, the arrival lies in the future again. Without this correction the game
+      // would offer to speed up a train that is already there.
       if (!isDue) player.setSetting(track.arrival, now);
       continue;
     }
@@ -278,7 +278,7 @@ void Economy::produce(player::Time now) {
   }
   std::ignore = player.army.units.updateAll(std::move(built));  // if it fails, the next second does it
 
-  // Each order goes to the factory that is free first, and keeps it busy for longer.
+  // Each order goes to the factory that is free first.
   std::map<int, std::vector<Slot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {
@@ -341,7 +341,7 @@ void Economy::research(player::Time now) {
     }
   }
 
-  std::map<int, std::optional<player::Research>> next;  // by laboratory; empty: it is busy
+  std::map<int, std::optional<player::Research>> next;  // by laboratory; no value: the laboratory is busy
   for (const player::Research& row : player.army.researches) {
     if (row.status == player::Research::running) next[row.building_id].reset();
     if (row.status == player::Research::queued) next.try_emplace(row.building_id, row);
@@ -380,7 +380,6 @@ void Economy::upgrade(player::Time now) {
 
 const player::Deal HORN{{1, store::Currency::horns}, {}};
 
-// Takes the horn and shortens the time in one transaction, and only if there is time to shorten.
 bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
   const player::Building* row = player.homeBase.buildings.find(buildingId);

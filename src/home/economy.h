@@ -64,7 +64,7 @@ class Economy {
   static Cargo split(int total, int steelPerMille);
   Cargo calcTrainLoad(int track = 1) const;  // cargo of a train on this track
   int trackCount();
-  // Unloads all trains that have arrived; `agreedLoss` in steel, as above.
+  // Unloads all trains that have arrived, unless more steel would be lost than `agreedLoss`.
   void unloadTrains(int agreedLoss = 0);
 
   // What waits to be collected: coins in the oil rigs, as of the last visit to the base; steel or soldiers in

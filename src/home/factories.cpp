@@ -24,7 +24,7 @@ bool isTank(const store::dict::Unit& unit) {
   return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;
 }
 
-// The country whose tanks an allied factory makes; 0: it isn't one.
+// The country whose tanks this factory makes if it is an allied factory; otherwise 0.
 int guestOf(int factory) {
   return factory == core::LENT_SOVIET_FACTORY   ? core::SOVIETS
          : factory == core::LENT_GERMAN_FACTORY ? core::GERMANS

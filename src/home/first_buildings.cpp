@@ -35,7 +35,7 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
-constexpr int FIRST_BUILDINGS = 5;  // rows 1 to 5 of a new base: headquarters to laboratory
+constexpr int FIRST_BUILDINGS = 5;  // headquarters to laboratory; in a new base they have the ids 1 to 5
 
 player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
 BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
@@ -53,7 +53,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
     if (!player.homeBase.roads.find(road.id)) missing.push_back(rowOf(road));
-  // If this fails, the next start does it.
+  // If this fails, the next visit to the base does it.
   if (!missing.empty()) std::ignore = player.homeBase.roads.addAll(std::move(missing));
 
   std::vector<Road> roads;

@@ -33,7 +33,7 @@ bool isUntouched(const player::Building&, const core::Edition&);
 // being moved.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
-// The cell at which the building's road begins; nothing while it isn't placed.
+// The cell at which the building's road begins; nothing while the building isn't placed.
 std::optional<BaseCell> entranceOf(const player::Building&, const store::dict::Building&);
 
 }

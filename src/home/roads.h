@@ -12,7 +12,7 @@ namespace home {
 // A fixed road of the ground picture, or the way from a building's entrance to the nearest road. The entrance
 // and the joined cell aren't part of it, so the shortest road has no cells.
 struct Road {
-  int id = 0, building = 0;  // `building`: row of its building; 0 for fixed roads
+  int id = 0, building = 0;  // `building`: id of its building; 0 for fixed roads
   BaseCell start;
   std::optional<BaseCell> finish;
   std::vector<BaseCell> cells;
@@ -33,7 +33,7 @@ std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 // The picture on a road cell. Kinds 1 to 6 join two neighbours, 8 is a single patch, 11 a crossing, 13 to 16
 // join three neighbours. 101 to 110 are drawn over the cell's own picture and lead into a fixed road.
 struct RoadPiece {
-  int kind = 0;  // 0: it is part of the ground picture
+  int kind = 0;  // 0: the ground picture already shows the road
   int connector = 0;
   int info() const { return connector ? connector : kind; }
   bool operator==(const RoadPiece&) const = default;

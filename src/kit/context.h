@@ -34,7 +34,7 @@ struct Inbox {
     std::string text;
   };
   std::vector<Gift> gifts;
-  std::string goToScene;  // from a notification that the player has tapped; "duel": show the challenges
+  std::string goToScene;  // where a tapped notification leads; "duel": to the challenges
 };
 
 struct Context {

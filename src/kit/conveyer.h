@@ -35,7 +35,7 @@ class Conveyer : public engine::Group {
   State state = stopped;
   engine::Group* belts[2];
   int half = 0;    // 0 or 1: how many halves of the band have passed
-  float part = 0;  // how far the band has moved since then, in units
+  float part = 0;  // units that the band has moved within the current half
 };
 
 }

@@ -12,7 +12,7 @@ struct CurrencyLook {
   store::NumberKey setting;
   std::string_view icon;
   float width, height;    // of the icon at scale 1
-  std::string_view bar;   // plate in the base's resource bar; empty: the bar doesn't show it
+  std::string_view bar;   // plate in the base's resource bar; empty: the bar leaves this currency out
   std::string_view card;  // picture of a prize card: its plate and the goods, without the amount
 };
 const CurrencyLook& look(store::Currency);

@@ -114,7 +114,8 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
 
 void BlackoutScreen::keepClearOf(float y) {
   const float half = app().stage().height / 2;
-  // Space below the text. On narrow screens, the text stands below the generals' button, else above it.
+  // Distance of the text from the lower edge. On narrow screens, the text stands below the generals' button,
+  // else above it.
   const float low = isNarrow(app().stage()) ? 80 : 166;
   comment->y = y > half ? 110 - half : half - low;
 }

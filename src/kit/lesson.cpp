@@ -51,7 +51,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // Ends the lesson if a window opens. The player may have requested the window just before.
+  // A lesson about a control ends when a window opens. The player may have requested the window just before.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });

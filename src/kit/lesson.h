@@ -41,7 +41,7 @@ class Lesson : public Group {
   engine::Box* veil;  // catches the touches that the lesson doesn't let through
   engine::Task watch;
   std::optional<Vec> lastAim;
-  Ms missed = 0;  // ms for which the control can't be pressed
+  Ms missed = 0;  // ms since the control could last be pressed
   Ms calm = 0;    // ms since the control last moved
   bool seen = false, over = false;
 };

@@ -125,7 +125,7 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  // In older versions the tasks had no button, so these players haven't seen the lesson yet.
+  // Older versions had no button for big quests. Players who upgraded the headquarters there missed the lesson.
   const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
   return d.getSetting("base_scene_counter") % 3 == 0 &&
          (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;

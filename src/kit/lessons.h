@@ -16,7 +16,7 @@ enum class Due : std::uint8_t {
 
 struct BaseLesson {
   using Test = bool (*)(const player::Player&);
-  // What the lesson highlights in the base. `old...`: a building of level 1, if there is any.
+  // What the lesson highlights in the base. `old...`: a building of level 1 if possible, else a better one.
   enum class Lit : std::uint8_t {
     none,
     battleButton,
@@ -35,7 +35,7 @@ struct BaseLesson {
   int step = 0;  // one of the numbers in core/lessons.h
   Lit lit = Lit::none;
   bool isOnce = false;      // false: it returns whenever it is due
-  Test isUseful = nullptr;  // the player can pay for it and do it now; null: always
+  Test isUseful = nullptr;  // whether the player can do now what the lesson asks; null: always
   // The tests for Due::inTurn and Due::next. A lesson is due if it is useful and its test passes; null: never.
   // For Due::inTurn the player must also have reached `mission`.
   int mission = 0;

@@ -20,9 +20,9 @@ class LoadingScreen : public Group {
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // shows all plates at their places, without animation and work
   void stop();                     // runs no further steps, and doesn't call `done`
-  void hide(bool remove = false);  // the plates fly apart in 600 ms; without `remove` it can be shown again
+  void hide(bool remove = false);  // the plates fly apart in 600 ms; `remove`: then deletes the screen
 
-  Group& middle() { return *hexagon; }  // the hexagon; callers may add their own content
+  Group& middle() { return *hexagon; }  // callers may add their own content
 
  private:
   void step(std::size_t number);

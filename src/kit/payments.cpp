@@ -16,7 +16,7 @@ using nlohmann::json;
 
 namespace {
 
-// This flag in Context::vars keeps the game open while the store's window hides it.
+// A flag in Context::vars. A phone's payment window suspends the game, and the flag keeps the game from ending.
 constexpr const char* RUNNING = "purchasingInProgress";
 
 // Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.

@@ -91,7 +91,6 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
 }
 
 namespace {
-// Changes the brightness of a node and all its children.
 void darken(Node& node, float by) {
   if (auto* drawn = dynamic_cast<Drawable*>(&node)) drawn->look.brightness += by;
   if (auto* group = dynamic_cast<Group*>(&node))
@@ -138,7 +137,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
         held->up();
         if (held->isBusy || !held->moves || !object.hit(start)) break;
         held->isBusy = true;
-        // If two controls are pressed at the same time, only one opens its window.
+        // Ignores the press if another control has opened a window during the animation.
         playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
           held->isBusy = false;
           if (context.windows.opened() == before) action();

@@ -7,9 +7,10 @@ namespace kit {
 
 class PrizeWheel : public Group {
  public:
-  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index in the list
+  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index of the winning card
 
-  // `size`: scale of the cards and the wheel. `isVeiled`: the prize is out of sight until the wheel turns.
+  // `size`: scale of the cards and of the wheel's height. `isVeiled`: the prize is out of sight until the
+  // wheel turns.
   PrizeWheel(Parent, Context&, float size = 1, bool isVeiled = false);
   void fill(const std::vector<Card::Props>&);
   bool turn(std::function<void()> stopped);  // false: the wheel is already turning, or empty

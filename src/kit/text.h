@@ -55,7 +55,8 @@ struct RichStyle {
 // A text that wraps into lines and can have coloured words. Marks in the text:
 // "##N" or a real line break begins a new line; "##<" joins two words without a space;
 // "##1", "#" and "##BOXES##" are replaced by values; "@words@" are coloured.
-// A word that is wider than the text makes all letters smaller. The group's origin is the middle of the text.
+// A word that is wider than the text makes all letters smaller, but Chinese and Thai words are cut instead.
+// The group's origin is the middle of the text.
 class RichText : public Group {
  public:
   RichText(Parent, std::string_view text, RichStyle = {}, std::span<const core::Placeholder> values = {});

@@ -2,8 +2,8 @@
 //
 // Each lesson has a host: the scene or window that it explains. There is one lesson at a time; a new one
 // replaces it. A lesson appears when its host is in front and its control can be pressed, and ends when this
-// is no longer so. Players who close a lesson never see it again. The back key and the host's close button
-// still work, and end the lesson, too.
+// is no longer so. Players who close a lesson never see it again, except for texts about missions. The back
+// key and the host's close button still work, and end the lesson, too.
 #pragma once
 #include <optional>
 #include <vector>
@@ -17,8 +17,8 @@ class Lesson;
 enum class LessonEnd {
   read,      // the player has read all pages
   pressed,   // the player pressed what the lesson was about
-  sentAway,  // the player closed the lesson; it never returns
-  lost,      // the host was covered, or the control became useless
+  sentAway,  // the player closed the lesson with its cross or the back key
+  lost,      // any other end, for example because a window covers the host
 };
 
 // The control or place in the host that a lesson points at.

@@ -183,7 +183,8 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  constexpr float SLIVER = 500;  // square units; the small speech bubble must cover this much less
+  // The small speech bubble must cover this many square units less than the large one.
+  constexpr float SLIVER = 500;
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
@@ -270,7 +271,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  asking = Ref<Node>(*this);  // set before the question opens, because another window would end the lesson
+  asking = Ref<Node>(*this);  // set before the question opens, else its window would end the lesson
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],

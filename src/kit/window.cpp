@@ -77,7 +77,7 @@ static void comes(Modal& window, bool isSurprise, Ms time) {
   ignoreRepeatedTaps(window.app(), time);
 }
 
-// Blocks the place of a closed window for a moment, because the player may still want to tap there.
+// Blocks the place of a closed window for a moment, because a late tap may still be meant for the window.
 static void goes(const Modal& window) {
   constexpr Ms LATE = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});

@@ -43,7 +43,7 @@ class Windows {
   engine::Group& present() const;  // the overlay; without one the scene; without a scene the stage
 
   bool isAnyOpen() const;
-  int opened() const { return count; }  // number of windows that have opened since the start
+  int opened() const { return count; }  // grows each time a window opens
   // Windows call this when they open. Logs an error if the window covers another one although the player
   // hasn't just touched the screen. `mayCover`: no error.
   void stands(engine::Node& window, bool mayCover = false);
@@ -120,14 +120,14 @@ struct TechShop {
 };
 struct TanksOffer {};
 struct PremiumBonuses {          // the advantages of premium
-  std::function<void()> bought;  // called when the player has become a premium player
+  std::function<void()> bought;  // called when the player has bought premium time here
 };
 struct Premium {};  // periods and prices of premium
 struct FreePremium {};
 struct MorePrizes {  // tells that premium players get this prize twice
   store::Goods prize;
   std::function<void()> bought;
-  std::function<void()> refused;  // called if the player takes the single prize
+  std::function<void()> refused;  // called if the player closes the window without buying premium
 };
 struct AdditionalHQ {};
 struct SpecialOffer {
@@ -166,8 +166,8 @@ struct DueEvent {};     // announces a running timed event, at most once a day
 // awards, notices, clans
 struct Congratulation {
   enum Subject { upgraded, researched } subject = upgraded;
-  int id = 0;     // dictionary id of the building or the research
-  int level = 0;  // the new level
+  int id = 0;  // dictionary id of the building or the research
+  int level = 0;
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;

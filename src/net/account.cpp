@@ -78,7 +78,7 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   if (player.getSetting("clan_id") != clan)  // forgets answers about the player's former clan
     gateway.forget<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
                    api::GetCurrentWarInfo>();
-  else if (player.getSetting("clan_id_temp") != requested)  // a refused player leaves the clan's list
+  else if (player.getSetting("clan_id_temp") != requested)  // the clan's list of requests to join has changed
     gateway.forget<api::GetClanFullInfo>();
 
   using Task = player::TaskKind;

@@ -135,8 +135,8 @@ bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason means that the shop has already credited these days. Then the settings must
-    // stay, because the shop may be asking for the same number of days again.
+    // A refusal without a reason means that the answer to shop::Checkout has already credited these days. Then
+    // the settings must stay, because shop::Checkout may be asking for the same number of days again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);

@@ -66,7 +66,7 @@ class Connection : public engine::Owner {
 
   Network network;
   std::int64_t lastNumber = 0;  // of the last signature
-  int daysAhead = 0;            // the server's date minus the device's; 0: at most a day apart
+  int daysAhead = 0;            // how far the server's date is ahead of the device's
 };
 
 }

@@ -26,9 +26,9 @@ struct Delivery {
   std::array<int, std::size(AMOUNTS)> amounts{};
   std::string hash;
   std::vector<int> units, gadgets, packs;
-  int copies = 0;              // of each unit
-  int railway = 0;             // 1: the railway gets its second track
-  int general = 0, hours = 0;  // the general's id, and hours of service
+  int copies = 0;   // of each unit
+  int railway = 0;  // 1: the railway gets its second track
+  int general = 0, hours = 0;
   std::int64_t parcel = 0;
 };
 void fields(api::Fields& f, Delivery& d) {

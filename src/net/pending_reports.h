@@ -1,5 +1,5 @@
-// Reports that must reach the server, such as a victory. They are kept in the settings and resent until it
-// answers, also after the next start of the game.
+// Reports that must reach the server, such as a victory. They are kept in the settings and resent until the
+// server answers, also after the next start of the game.
 #pragma once
 #include <set>
 #include <string>

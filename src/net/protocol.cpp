@@ -140,7 +140,7 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
 }
 
 std::string newKey() {
-  std::random_device chance;  // random numbers of the operating system
+  std::random_device chance;
   std::string key;
   for (int i = 0; i < 4; ++i) {
     char part[9];

@@ -13,7 +13,7 @@
 
 namespace net {
 
-// How the names of pictures begin in the caches folder.
+// How the names of the game's own pictures begin in the caches folder. Avatars have other names.
 constexpr std::string_view PICTURES = "assets_images_";
 
 constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/delivery.php",
@@ -51,8 +51,9 @@ struct Access {
   std::string address;  // "http://127.0.0.1:8123", without a slash at the end
   std::string requestKey, deliveryKey;
   std::string deliveryOverride;  // deliveries with this digest are always accepted; empty: none
-  std::int64_t tester = 0;       // id of a developer, whose headquarters counts as fully built; 0: none
-  std::string relay = {};        // host name of the relay; empty: the same as the server's
+  // Id of a developer, who may upload path caches, and whose headquarters counts as level 10. 0: none.
+  std::int64_t tester = 0;
+  std::string relay = {};  // host name of the relay; empty: the same as the server's
   int relayPort = 1337;
   std::string server;  // name of the server; each has its own ids for players
 };

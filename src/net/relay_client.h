@@ -1,5 +1,4 @@
-// The client of the relay, which connects two devices over TCP. It does the reconnecting after a lost
-// connection.
+// The client of the relay, which connects two devices over TCP. It reconnects after a lost connection.
 #pragma once
 #include "api/peer_connection.h"
 #include "engine/ports.h"

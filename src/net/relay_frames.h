@@ -1,5 +1,5 @@
 // The frames of the relay protocol:
-//   __SUBSCRIBE__channel__ENDSUBSCRIBE__   the sender joins this channel, and leaves the last one
+//   __SUBSCRIBE__channel__ENDSUBSCRIBE__   the sender joins this channel, and leaves its former one
 //   __JSON__START__text__JSON__END__       goes to all on the sender's channel, including the sender
 // Bytes between frames are ignored.
 #pragma once

@@ -47,7 +47,7 @@ class ArmyScene : public campaign::DraftScene {
   const OpenArmy terms;
   OpponentSearch search;
   engine::Ref<engine::Group> pack;  // the last card in the row of ready armies
-  std::vector<bool> lent;           // for each group, from group 1; true: a free group stands there
+  std::vector<bool> lent;           // for each free group, from group 1; false: the player has removed it
   bool arePlacedSent = false;       // the search uses the placed units, not a ready army or the last one
 };
 

@@ -149,7 +149,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    // If the game ends during the battle, the battle and a hired army are lost.
+    // Everything is paid now, so that players can't save the price by closing the game during the battle.
     if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);

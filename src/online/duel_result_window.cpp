@@ -131,7 +131,7 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                 ? "network_win_title"
                                               : "network_lose_title";
-  // The victory came too late to count for the clan.
+  // A victory after the end of the war doesn't count for the clan.
   const bool isLate = isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;
   const std::string reason = isLate               ? context.texts["duel_after_war"]
                              : isUnheard          ? context.texts["network_problems"]

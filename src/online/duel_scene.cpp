@@ -161,7 +161,7 @@ void DuelScene::begin() {
   }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
-  if (battle->setup().online.isOnWater) {  // starts with the army and its first ship on the screen
+  if (battle->setup().online.isOnWater) {  // shows the army and the place of its first ship
     core::MapPoint army;
     float count = 0;
     for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
@@ -241,7 +241,7 @@ void DuelScene::hear(const battle::Event& event) {
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
 }
 
-// Announces the zone's new owner. If the enemy took the zone, an arrow points at it.
+// Announces the zone's new owner. Arrows show the player which zones to take next.
 void DuelScene::tell(const battle::Zone& zone) {
   constexpr engine::Ms POINTS = 5000;  // as long as the message
   versus->tell(zone.owner);
@@ -291,7 +291,7 @@ void DuelScene::tellRule() {
   field->officer.say("standard_fight", towardsEnemy());
 }
 
-// A place in the direction of the arrows, which the officer's message mustn't cover.
+// The enemy's home zone. The officer's message keeps away from it, because the arrows point in its direction.
 engine::Vec DuelScene::towardsEnemy() const {
   const battle::Zones& zones = battle->zones();
   return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
@@ -355,7 +355,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) {  // the message asks for a tap there, but a second tap would be an order
+  if (aboutUnits) {  // the message still asks for a tap, which would be an order now
     aboutUnits->remove();
     if (field->arrowsShown() == arrowToUnits) field->hidePointers();
   }

@@ -151,8 +151,8 @@ void OnlineWindow::markCup() {
   tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 
-// The lesson of the first visit points to the battle. Later ones point to the name, until the player has
-// chosen one.
+// The lesson of the first visit points to the button for a battle. The lesson of a later visit points to the
+// player's name, if they haven't chosen one yet.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
@@ -185,8 +185,8 @@ void OnlineWindow::teach() {
 
 void OnlineWindow::fight(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
-  // Hides the change from the base to the army's scene. The loading screen belongs to the stage, because the
-  // window ends with its scene.
+  // Hides the change from the base to the next scene. The loading screen belongs to the stage, because this
+  // window is removed with the base.
   auto& loader = app().stage().add<kit::LoadingScreen>(context);
   loader.show();
   loader.run({}, [&loader, army] {

@@ -25,7 +25,7 @@ class OnlineWindow : public kit::Window {
   OnlineWindow(kit::Parent, kit::Context&, const Pages&, Tab first);
   void choose(Tab);
   void renew(Tab);       // replaces the tab's page
-  void fight(OpenArmy);  // opens the army's scene
+  void fight(OpenArmy);  // opens the scene in which the player chooses an army
 
   // Called when a war or a stage of the cup has ended: prizes may be waiting then.
   std::function<void()> turned;

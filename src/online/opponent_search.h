@@ -21,7 +21,7 @@ class OpponentSearch : public engine::Owner {
   void start(Army);  // can be called once
   bool running() const { return bool(overlay); }
   bool hasMet() const { return isMet; }  // an opponent was found, and the battle begins
-  void leave();                          // ends the search, because the scene closes
+  void leave();                          // ends the search; call it when the scene closes
 
  private:
   void request();
@@ -46,7 +46,7 @@ class OpponentSearch : public engine::Owner {
   int failures = 0;
   bool isOver = false;
   bool isMet = false;
-  bool isCleared = false;  // the versus screen closes without leave()
+  bool isCleared = false;  // the versus screen closes by itself, so leave() does nothing
 };
 
 }

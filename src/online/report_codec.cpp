@@ -174,7 +174,7 @@ class ReportFields {
   const json* from = nullptr;
 };
 
-// Why a unit is gone. If the mission's script removed it, it doesn't count as a loss.
+// Tells whether a unit was destroyed, or has only left the battle, which is no loss.
 void departure(ReportFields& f, bool& leaves) {
   int kind = leaves ? 4 : 0;
   if (f.isWriting() ? leaves : f.has("eT")) f.number("eT", kind, 0, 100);
@@ -263,7 +263,7 @@ const Kind KINDS[] = {
     kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
     kind<Joined>("create_unit",
                  [](ReportFields& f, Joined& r) {
-                   bool obeys = r.side == Side::enemy;  // the partner's units don't obey this player
+                   bool obeys = r.side == Side::enemy;  // false: the receiver can't command a partner's unit
                    f.unit("uID", r.number)
                        .number("id", r.kind, 1, MOST_KINDS)
                        .cell(r.cell)

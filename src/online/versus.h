@@ -6,7 +6,7 @@
 
 namespace online {
 
-// It belongs to the stage, so that it covers the screen from the army's scene until the battle has begun.
+// It is added to the stage, not to a scene, so that it stays visible while the battle's scene is loaded.
 class Versus : public kit::Group {
  public:
   Versus(kit::Parent, kit::Context&);

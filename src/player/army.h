@@ -53,7 +53,7 @@ class Army : PlayerModule {
   // Call it after a defeat. It removes the fallen units, and comeHome() no longer refunds a hired army. The
   // survivors stay in the table until endBattle(), because the player can try again.
   [[nodiscard]] bool loseBattle(const Counts& left);
-  [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return; all others are removed
+  [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return from the battle
   struct Home {
     int units = 0;
     Price hire;            // refunded to the player

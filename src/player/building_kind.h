@@ -25,7 +25,7 @@ enum class BuildingRole : std::uint8_t {
 struct Yield {
   store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a random one each time
   int number = 0;
-  int every = 0;  // seconds from collecting one until the next is ready; 0: nothing
+  int every = 0;  // seconds from collecting one until the next is ready; 0: it produces nothing
 };
 
 // To add a building, create its dictionary row, a picture, an id in core/constants.h, a row in
@@ -37,7 +37,7 @@ struct BuildingKind {
   store::Currency currency = store::Currency::balance;  // for a new building
   store::Currency upgrade = store::Currency::balance;   // for its next level
   std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
-  std::string_view sign = {};                           // the sign above its gate
+  std::string_view sign = {};                           // the gate sign's picture; the language follows
   std::string_view columns = {};                        // text key of the factory window's headings
   Yield yield = {};
 };

@@ -65,9 +65,9 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// Called when the date was set back by `by` seconds. Moves everything back that was started under the later
-// date, because the player would have to wait for that date. Generals and quests are also noted, in case the
-// later date was right.
+// Called when the date was set back by `by` seconds. Moves back the times of everything that was started
+// under the later date, because the player would have to wait for that date. Generals and quests are also
+// noted, in case the later date was right.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {

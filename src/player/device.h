@@ -48,8 +48,8 @@ class Device : PlayerModule {
   Device(Player&, store::Store&);
 
   // Deliveries are numbered, and the server resends them until it knows that they have arrived. Call this in
-  // the transaction that credits them; it returns false if that was done before. Number 0: a delivery
-  // that is sent only once.
+  // the transaction that credits them; it returns false if they were credited before. Number 0: a
+  // delivery that is sent only once.
   bool takeParcel(std::int64_t number);
   std::vector<std::int64_t> lastParcels() const;  // to be confirmed to the server
   std::string server;                             // the server that the game uses

@@ -75,7 +75,7 @@ class HomeBase : PlayerModule {
   HQLimits calcHQLimits() const;
   // The limits after `headquarters` has reached `level`.
   HQLimits limitsAt(int level, const Building& headquarters) const;
-  // The level that the best headquarters need, so that `limit` is at least `wanted`. 0: no level is enough.
+  // The level that the best headquarters must reach, so that `limit` is at least `wanted`. 0: none is enough.
   int hqLevelWith(int HQLimits::* limit, int wanted) const;
   struct HQLevel {  // highest level, and the row of that headquarters
     int level = 0, building = 0;

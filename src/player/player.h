@@ -87,8 +87,8 @@ class Player {
   // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void sync();  // writes to the disk, so that the changes until now survive a power cut
-  // Damaged rows that were found at the start. They stay in the file, but aren't loaded. An entry with the id 0
-  // means that the whole file was damaged.
+  // Damaged rows that were found at the start. They stay in the file, but aren't loaded. An entry with the id
+  // 0 means that the file itself was damaged, and that the game could only keep its readable rows.
   const std::vector<store::DamagedRow>& damaged() const;
 
   // Adjusts saved times if the device's date was corrected or changed. Call it before dates are used.

@@ -88,7 +88,7 @@ class Quests : PlayerModule {
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
   bool hasGlobalMissionPrize() const;                        // at least one prize is waiting
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
-  GoodsList prizeOf(const dict::BigQuest&) const;                       // in quest_prizes.cpp
+  GoodsList prizeOf(const dict::BigQuest&) const;
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // quests whose prize wasn't taken
   std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {

@@ -3,8 +3,8 @@
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// The setting "orders" contains the receipts, beside orders that aren't paid yet: lists of {"receipt", "key",
-// "goods"}, the newest last. Purchases of older versions only have the receipt.
+// The setting "orders" contains lists of purchases: {"receipt", "key", "goods"}, the newest last. Some
+// entries are only the receipt. Beside these lists, the setting contains the orders that aren't paid yet.
 namespace player::receipts {
 
 using nlohmann::json;

@@ -27,7 +27,7 @@ struct Rating {  // an entry of a leaderboard; its id is the place
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
-struct CupPrize {  // the last stage of a cup that the player was rewarded for
+struct CupPrize {  // the latest stage of a cup for which the player got a prize
   int id = 0;
   std::string server;  // empty: recorded by an older version, for this and all earlier cups on any server
   std::int64_t cup = 0;
@@ -53,7 +53,7 @@ class Records : PlayerModule {
   std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
   struct Level {
-    int reputation = 0, capacity = 0;  // experience needed for the level, and what the player can own then
+    int reputation = 0, capacity = 0;  // `reputation`: the experience that the level requires
   };
   struct PlayerLevel {
     int level = 1, next = 1;

@@ -18,7 +18,7 @@ namespace {
 constexpr NumberKey PURSES[] = {"balance", "steel", "soldiers", "badges", "horns", "gold"};
 constexpr NumberKey purse(Currency currency) { return PURSES[int(currency)]; }
 
-// More than any prize contains. Goods may come from the server.
+// The limit for goods that the server sends. No prize contains so many units.
 constexpr int MOST_UNITS = 10'000;
 
 bool isSound(const Goods& goods, const store::Dictionary& dict) {
@@ -29,7 +29,7 @@ bool isSound(const Goods& goods, const store::Dictionary& dict) {
     case Goods::badges:
     case Goods::horns:
     case Goods::gold:
-      return true;  // a delivery may take money back
+      return true;  // any number: a delivery may also take money back
     case Goods::unit:
       return dict.units.find(goods.id) && goods.number > 0 && goods.number <= MOST_UNITS;
     case Goods::gadget:

@@ -9,7 +9,6 @@
 
 namespace player {
 
-// An exchange: what the player pays, and what the player gets.
 struct Deal {
   Price price;
   GoodsList goods;
@@ -20,7 +19,7 @@ struct Receipt {
   enum Why {
     done,
     tooPoor,  // the player lacks `missing` of the currency
-    gone,     // the goods don't exist, or were given before
+    gone,     // the goods don't exist, or `also` refused the deal (see settle)
     failed,   // it couldn't be saved; nothing has changed
   } why = failed;
   std::int64_t missing = 0;
@@ -34,7 +33,7 @@ class Wallet : PlayerModule {
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
-  bool hasEndlessHorns() const;              // bought permanently: more of them have no effect
+  bool hasEndlessHorns() const;              // the player needs no more horns
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
@@ -42,8 +41,8 @@ class Wallet : PlayerModule {
   bool knows(const Goods&) const;  // this version of the game knows them
 
   GoodsList goodsOf(const dict::Product&) const;
-  // Returns the goods of a prize table, with its random entries drawn. `remote`: what the server adds where the
-  // table says so.
+  // Returns the goods of a prize table, with its random entries drawn. `remote`: the server's goods,
+  // which replace the entries of the kind `remote`.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
 
  private:

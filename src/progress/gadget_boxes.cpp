@@ -169,7 +169,7 @@ void GadgetBoxes::showPrize() {
   });
 }
 
-// Asks before it takes medals. For real money, the store asks.
+// Asks before it takes medals or gold. For real money, the store asks.
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)

@@ -85,7 +85,7 @@ void GadgetStock::askToTakeAll() {
                    .other = context.texts["not_now"]});
 }
 
-// Makes the change after this window has closed, so that the player can see it.
+// Calls `next` after this window has closed, so that the player can see what changes.
 void GadgetStock::leaveFor(std::function<void()> next) {
   if (closing()) return;
   closed = std::move(next);

@@ -93,7 +93,7 @@ bool updateRoster(player::Player& player) {
     std::vector<int> leaving;
     for (const player::General& row : player.generals.generals) {
       const player::Time end = serviceEnd(player, row.dict_general_id);
-      // Visible generals were hired for good, even if they served for a limited time before.
+      // Generals with `isvisible` are hired for good. An earlier service for some days no longer counts.
       const bool isHired = player.dict.generals[row.dict_general_id].isvisible;
       if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);

@@ -128,8 +128,8 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// Removes generals whose time has ended while the window is open. Promotions wait for the next visit, because
-// their window would catch taps that were meant for this one.
+// Takes generals off the list whose time has ended while the window is open. A promotion that is due waits for
+// the next visit, because its window would catch taps that were meant for this window.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
   updateRoster(player);

@@ -354,7 +354,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
         }))
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
-             !player.quests.isQuestAvailable(quest.id).eventId)  // quests of an event end with the event
+             !player.quests.isQuestAvailable(quest.id).eventId)  // an event's quests can't wait
       words = "done_task_waits";
     if (words) note.write(context.texts[words], 21, CREAM);
   }

@@ -13,7 +13,7 @@ using namespace kit;
 
 namespace {
 
-constexpr double ROOM_TO_GROW = 20;  // the bar's end, in points above the best general
+constexpr double ROOM_TO_GROW = 20;  // a full bar: this many points more than the best general has
 constexpr double NARROW_FULL = 300;
 
 double strongest(const store::Dictionary& dict, int skill) {

@@ -16,7 +16,7 @@ BoostWindow::BoostWindow(Parent parent, kit::Context& context, Checkout& checkou
     : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
-  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a double tap on a clock mustn't spend a horn at once
+  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // the second tap of a double tap mustn't spend a horn
   fill();
 }
 

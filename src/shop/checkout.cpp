@@ -197,7 +197,7 @@ bool Checkout::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// Asks the server for the premium time that the player is still owed, until the server answers. Each try
+// Asks the server for the premium time that the player is still owed, until the server gives it. Each try
 // names the same number of days, so that the server recognises the request and gives the time once.
 void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
@@ -209,7 +209,7 @@ void Checkout::deliverPremium() {
     isDelivering = false;
     if (!given) return;
     std::ignore = player.transaction([&] {  // if this fails, the next try repeats the request
-      // Changes nothing if another saved game was loaded meanwhile: its player is still owed the time.
+      // Another saved game may have been loaded meanwhile. Its player is still owed the time.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
              player.setSetting("premium_asked", 0);
     });
@@ -276,7 +276,7 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   price.amount = int(std::min<std::int64_t>(price.amount, left));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
-    player.setSetting("last_save_date", 0);  // makes a new backup: an old one would bring the price back
+    player.setSetting("last_save_date", 0);  // requests a new backup: an old one would give the price back
     return shop::credit(app(), player, product, extra);
   }));
 }

@@ -46,7 +46,7 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
 
   if (const store::dict::General* leader = player.dict.generals.find(last.general.id)) {
-    if (leader->isvisible) {  // can't be hired for days, so another general replaces this one
+    if (leader->isvisible) {  // is hired for good, not for some days, so another general replaces this one
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
         if (other.type == store::dict::General::silver) others.push_back(&other);

@@ -6,7 +6,7 @@
 namespace shop {
 
 struct EnemyArmy {
-  store::GoodsList goods;  // of one army; the general for DAYS
+  store::GoodsList goods;  // units and gadgets of one army, and a general for DAYS days
   static constexpr int DAYS = 3;
   store::GoodsList times(int rate) const;
 };

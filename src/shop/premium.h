@@ -7,14 +7,14 @@
 
 namespace shop {
 
-// Periods of premium time that this device sells, the longest first.
+// The periods of premium time that are sold on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
 // One of premiumOffers(), chosen at random for a window with prizes that premium doubles. Players who have
 // bought before get no trial week. Null: none is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
 // Like premiumOffers(), but with a cheaper week, except on iOS.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
-// The offer for the same period at its usual price, if this product is the cheaper week. Else null.
+// If this product is the cheaper week of singlePremiumOffers(): the week at its usual price. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
 
 // The four advantages of premium, side by side; returns a group for each, from left to right.

@@ -17,7 +17,7 @@ class Promoter : public engine::Owner {
   enum Answer {
     done,
     refused,     // unknown, used or expired
-    usedOnce,    // each player can use only one code of this kind, and has used another
+    usedOnce,    // each player can use only one code of this kind, and this player has used another
     unanswered,  // nothing has changed: the player may try again
   };
   using Done = std::function<void(Answer)>;         // always called, in a later frame
@@ -38,13 +38,13 @@ class Promoter : public engine::Owner {
 struct CodeKind {
   const char* prefix;
   int target, prize, number;
-  player::Time time;  // 0: no limit
+  player::Time time;  // seconds for which the code is valid; 0: no limit
 };
 const CodeKind* dueCode(const player::Player&);  // null: none is due
 
 store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // without premium time
 
-// Whether the player has met the condition of the code. Some codes have none.
+// Whether the player has met the condition of the code. Also true for codes without a condition.
 bool isTargetMet(const player::Player&, const player::Promo&);
 
 }

@@ -30,7 +30,7 @@ class SellingWindow : public kit::Window {
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
   // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
-  // prizes, which comes with the purchase. Players with premium time already have it, and can buy more days.
+  // prizes, which comes with the purchase. Players with premium time have it already, and only buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> shown);
   // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
@@ -40,8 +40,8 @@ class SellingWindow : public kit::Window {
   Checkout& checkout;
 };
 
-// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. It chooses the
-// picture behind horns, and when a light first crosses the card.
+// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. It decides
+// which background horns get, and when a light first crosses the card.
 class OfferCard : public Group {
  public:
   OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);

@@ -59,7 +59,7 @@ void WinBonusWindow::draw() {
 void WinBonusWindow::addBlock(Pane block, bool isPremium) {
   const bool isGiven = !isPremium || player.isPremium();
   block.add<Picture>(isGiven ? "gui/kit/card-bg-small" : "gui/kit/card-bg-small-bw", block.size());
-  const Pane ribbon = block.top(17);  // over the edge of the card
+  const Pane ribbon = block.top(17);  // lies over the card's upper edge
   const Colour grey = rgb(0xA8A8A0);
   block = block.inside(15, 3);
   block.bottom(50).write(context.texts["ore"], 24, isGiven ? CREAM : grey);

@@ -11,15 +11,15 @@
 
 namespace social {
 
-// A gift consists of gadgets of one kind, units of one kind, a general for a few days, and an award. The player
-// chooses the gadget, the unit and the general. The tuning table sets the amounts.
+// A gift consists of gadgets of one kind, units of one kind, a general for a few days, and an award. The
+// player chooses the gadget, the unit and the general. The tuning table sets the amounts.
 struct GiftSet {
   std::array<int, 3> ids{};  // dictionary ids of gadget, unit and general
   bool isWhole() const { return ids[0] > 0 && ids[1] > 0 && ids[2] > 0; }
 };
 // The form in which a bought gift is saved until it is sent.
 nlohmann::json write(const player::Player&, const GiftSet&);
-GiftSet readGiftSet(const nlohmann::json&);  // empty ids: there is none
+GiftSet readGiftSet(const nlohmann::json&);  // ids of 0: there is no gift
 std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
 // Skips parts that this version of the game doesn't know.
 [[nodiscard]] bool credit(player::Player&, const GiftSet&);
@@ -45,7 +45,7 @@ class GiftsBuyWindow : public kit::Window {
   engine::Group* cover = nullptr;  // covers the window while the store or the server is asked
 };
 
-// Shows a received gift, which is credited already: who sent it, and its cards, dealt from a golden box.
+// Shows a gift that was already credited: its sender, and its cards, which come out of a golden box.
 class GiftsReceiveWindow : public kit::Window {
  public:
   struct Gift {

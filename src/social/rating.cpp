@@ -12,7 +12,7 @@ using kit::CREAM, kit::Pane;
 
 namespace {
 
-enum Rated { declined = 2, rated = 1 };  // values of the setting `rated`; 3: asks at the next visit
+enum Rated { declined = 2, rated = 1 };  // values of the setting `rated`; 3: the game still has to ask
 
 kit::PopupStyle smallPopup(const std::string& title) {
   return {.frame = "gui/popups/popup-small", .title = title};

@@ -21,12 +21,13 @@ using Points = std::vector<Point>;
 struct Unit {
   int id = 0;
   // Two digits. First: 1 vehicle, 2 infantry, 3 artillery, 4 aircraft, 6 decoration, 7 train, 8 transport
-  // ship, 9 ship. Last: the column among a factory's cards.
+  // ship, 9 ship. Last: the column of its card (see home/factories.cpp).
   int type = 0;
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  // Row of its card in a factory of its own country, and in the factory of an ally.
+  // `level`: the row of its card in a factory of its own country. `hq_level`: the same in an allied factory,
+  // which must also have this level.
   int level = 1, hq_level = 1;
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers

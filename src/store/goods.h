@@ -16,7 +16,7 @@ struct Price {
 // Something that the player gets from a delivery, gift, quest, purchase or promo code.
 struct Goods {
   enum Kind {
-    balance,  // the currencies in the order of Currency
+    balance,  // the first six are the currencies, in the order of Currency
     steel,
     soldiers,
     badges,
@@ -32,7 +32,7 @@ struct Goods {
     missionPack,    // the mission pack `id`
     baseExtension,  // enlarges the base, even if the headquarters allows no more
     secondTrack,    // of the railway station
-    wheelTurns,     // turns of the prize wheel after online battles
+    wheelTurns,     // of the prize wheel
   } kind = balance;
   int number = 1;
   int id = 0;

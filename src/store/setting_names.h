@@ -259,7 +259,7 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_search_data"},
     {"last_net_army"},
     {"kept_army", "", false},      // armies that the player has begun to choose
-    {"clock_moved", "", false},    // what was running when the date was set back
+    {"clock_moved", "", false},    // saved times that were changed when the date was set back
     {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
     {"clan_news", "", false},      // a text that the player hasn't seen yet
     {"research_news", "", false},  // ids of finished research whose results the player hasn't collected yet

@@ -21,8 +21,8 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Creates missing settings with their defaults. `now` is the default of settings that store a time, and
-  // `username` that of the player's name.
+  // Creates missing settings with their defaults. A few times begin with `now`, and the
+  // player's name with `username`.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
@@ -40,7 +40,7 @@ class Settings {
   NumberKey number(std::string_view family, int n);
 
   // The saved value has failed its hash check. The setting has its default value now, or 0 if it is money.
-  // Check this before you take a default value for the sign of a new player.
+  // So check this before you conclude from a default value that the player is new.
   bool isDamaged(NumberKey key) const;
 
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.

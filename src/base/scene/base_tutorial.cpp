@@ -116,7 +116,7 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // Folds the task panel, which may cover a building at the land's left end.
   if (hud.task()) hud.task()->fold();
-  // Buildings near the upper edge are shown left of the screen's middle, where the clans' button hangs.
+  // Shows buildings near the upper edge farther left, because the clans' button can cover the middle there.
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {

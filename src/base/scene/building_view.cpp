@@ -32,7 +32,7 @@ std::string folderOf(const store::dict::Building& kind) {
 
 std::string signOf(int kind, const kit::Context& context) {
   std::string language = context.texts.langpic;
-  // German factories have German signs when the game's other texts are English.
+  // German factories have German signs, unless the game's language is Russian.
   const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
                         (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);
   if (isGerman && language == "en") language = "de";
@@ -160,7 +160,7 @@ void BuildingView::draw() {
 // --- touches
 
 void BuildingView::listen() {
-  constexpr Ms HASTE = 900;  // ms; the second tap of a double tap on a pin must not open the window
+  constexpr Ms HASTE = 900;  // the second tap of a double tap on a pin must not open the window
   pad->onTap([this](const Tap&) {
     if (isLocked) return false;
     if (pin) {

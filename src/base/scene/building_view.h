@@ -58,7 +58,7 @@ class BuildingView : public engine::Group {
   void setMode(Mode);
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
-  void speedUp();                    // lets the clock of the upgrade run out within a second
+  void speedUp();                    // counts the shown time down to 0 within a second
   bool canSpeedUp() const { return state == construction && boost; }
   void lock(Pin* collects);  // taps collect this pin; nullptr: taps open the window again
   // A locked building ignores touches, for example while the player is asked about it.
@@ -89,7 +89,7 @@ class BuildingView : public engine::Group {
   float roof = 0;  // upper end of the picture
   bool isWorking = false, isLocked = false, isMoved = false;
   static constexpr int NOBODY = -1;
-  int finger = NOBODY;                     // the finger that has pressed the building and may lift it
+  int finger = NOBODY;                     // the finger that presses the building and may begin to drag it
   float carried = 0;                       // length of the drag so far, in screen units
   Vec held;                                // the point that the finger holds
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps

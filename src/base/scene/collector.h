@@ -1,5 +1,5 @@
 // Shows what the economy has produced: pins, smoke, trains and the amounts in the resource bars. The player
-// collects it by tapping the pins.
+// collects the goods by tapping the pins.
 #pragma once
 #include <map>
 

@@ -120,7 +120,7 @@ void Controls::tapped(int building) {
   }
 }
 
-// Finishes something at once for a horn. Asks first if the player has few horns, or may not want it.
+// Finishes something at once for a horn. Asks first if few horns are left, or if the tap may be a mistake.
 void Controls::boost(const BoostProcess& wish) {
   BoostProcess next = wish;
   const std::int64_t horns = player.getSetting("horns");

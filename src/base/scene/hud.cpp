@@ -25,7 +25,7 @@ constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed:
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
 constexpr int FIRST_TASK = 4;  // daily tasks begin with this mission
-constexpr float LONG = 1400;   // width of a long screen, in screen units
+constexpr float LONG = 1400;   // smallest width of a long screen, in screen units
 
 Picture& addMark(kit::Button& button, Vec at) {
   auto& sign = button.add<Picture>("gui/force/excl-icon", Vec{38, 38});

@@ -339,7 +339,7 @@ void DailyAwardBtn::pressed() {
       if (!given->isYes()) return;
       context.windows.open(open::Award{.battle = open::Award::netplay});
       now = wait;
-      after(0, [this] { ask(true); });  // the time to the next award is known once this one is stored
+      after(0, [this] { ask(true); });  // asks for the time until the next award
     });
   });
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
 // A dragged building takes the nearest free place if it is at most this far away, in cells.
 constexpr int REACH = 3;
-constexpr float EDGE = 300;  // a building this near to the screen's edge scrolls the land, in screen units
+constexpr float EDGE = 300;  // a dragged building this near to the screen's edge scrolls the land
 const std::string FOLDER = "basescene/basescene-map/";
 
 Picture& lay(Group& group, const std::string& name, Vec at, float scale = 1) {

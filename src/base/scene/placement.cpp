@@ -81,7 +81,7 @@ void Placement::begin(int kind) {
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
-    // The offset keeps the building over this cell.
+    // The offset of 4 keeps rounding from choosing a neighbouring cell.
     const Vec ground = site.land->onScreen(place) + Vec{-4, 4};
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
@@ -240,7 +240,8 @@ void Placement::dropped(BuildingView& building) {
   lighten();
   if (hint) hint->remove();
   site.land->follow(nullptr);
-  // The zone for tearing down may still be open for another building, so check whether this one can be removed.
+  // The zone for tearing down may still be open for another building, so check whether this one can be
+  // removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);
@@ -307,7 +308,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
   const player::BuildingPlace place{at.x, at.y, text(top)};
   if (isNew(building)) {
     if (!buy(building, place)) return returnTo(building);
-  } else {  // if this can't be saved, the building is back at its old place at the next start
+  } else {  // if this can't be saved, the next visit shows the building at its old place
     std::ignore =
         player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = place; });
   }

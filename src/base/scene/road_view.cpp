@@ -59,7 +59,7 @@ void RoadView::pave(const player::Building& building) {
 void RoadView::destroy(int building) {
   const home::RoadNet::Change change = roads.destroy(building);
   if (change.removed.empty()) return;
-  // If this can't be saved, the road is there again at the next start.
+  // If this can't be saved, the road is there again at the next visit to the base.
   std::ignore = context.player.transaction([&] {
     for (const home::Road& road : change.changed)
       if (!context.player.homeBase.roads.update(home::rowOf(road))) return false;

@@ -101,7 +101,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions only count with a new goal
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions need a new goal to count
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   constexpr float MIDDLE = 11;  // x of the text's middle

@@ -246,7 +246,7 @@ void parkVehicles(const Site& site) {
     const bool isWarehouse = player::roleOf(building.dict_building_id) == player::BuildingRole::warehouse;
     BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
-    // The yard lies before the warehouse. It has one row of places, two at larger warehouses.
+    // The yard lies in front of the warehouse. It has one row of places, two at larger warehouses.
     const std::string pic = site.player.homeBase.getBuildingPic(building.id);
     const bool isLarge = pic.find_first_of("345") != std::string::npos;
     view->yard().clear();

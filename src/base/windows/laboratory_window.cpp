@@ -27,7 +27,7 @@ using kit::Pane;
 namespace {
 
 constexpr Vec PLAN{268, 122};
-constexpr float BADGES = 50, APART = 272, LINE = 130;  // columns of badges and research; height of a level
+constexpr float BADGES = 50, APART = 272, LINE = 130;  // widths: level column, other columns; height of a row
 
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
@@ -115,8 +115,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// The number of rows that the list skips when it opens. All unfinished research in these rows first needs other
-// research of a higher level. The row with the research `wanted` is never skipped.
+// The number of rows that the list skips when it opens. All unfinished research in these rows first needs
+// other research of a higher level. The row with the research `wanted` is never skipped.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {

@@ -42,7 +42,7 @@ std::string storeGain(const kit::Context& context, int building) {
                     std::to_string(next - now));
 }
 
-// Draws a chart with the capacity to the right and the level upwards. A dot on its line marks the warehouse.
+// Draws a chart with the capacity to the right and the level upwards. A dot on the line marks the warehouse.
 void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   constexpr float WIDTH = 330, HEIGHT = 250, TOP_LEVEL = 40;
   const Colour axis = rgb(0xDCC381), guide = rgb(0xDCC381, 0.4f);

@@ -65,7 +65,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
   const auto goal = unit.path ? unit.path->goal() : std::nullopt;
   return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // already there, or on the way
-         (goal && sent[unit.id] == zone);  // or on the way to a cell beside the zone, because it was full
+         (goal && sent[unit.id] == zone);  // or on the way to a cell beside the full zone
 }
 
 void DuelBot::send(const Force& units, int zone) {
@@ -244,7 +244,8 @@ void DuelBot::defend() {
   }
 }
 
-// Sends some idle units to a zone without an owner.
+// Sends a few idle units to each zone without an owner, unless enemies stand there or other units of the bot
+// are already on the way.
 void DuelBot::claim() {
   constexpr int FEW = 4;
   if (battle->setup().online.isOnWater) return;  // a zone at sea can't be reached on foot

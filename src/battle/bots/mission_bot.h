@@ -21,8 +21,8 @@ class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Hides the place of the mission's goal from the bot. It then searches house by house, and attacks enemies
-  // that show themselves.
+  // Hides the place of the mission's goal from the bot. The bot then searches house by house, and attacks
+  // enemies that show themselves.
   void forgetMap() { forgetful = true; }
 
  private:

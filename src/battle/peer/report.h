@@ -69,7 +69,7 @@ struct Landed {
   int ship = 0;
 };
 struct Hooked {
-  int tow = 0, gun = 0;  // gun 0: let go
+  int tow = 0, gun = 0;  // gun 0: the tractor has released its gun
   float bar = 0;
 };
 struct Dug {

@@ -91,7 +91,7 @@ void ReportValidator::step(double ms) {
 // Measures for how long the connection was silent. If the opponent is connected but sends no reports, at most
 // six seconds of that time count.
 void ReportValidator::reportReceived() {
-  // The connection may be down this long before it counts as silent.
+  // A little more than the time after which a connection counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
   const double gap = std::min(world.now - heard, UNNOTICED + silentMs);
   if (gap > A_SECOND && gap >= silence()) {  // a short gap doesn't replace a longer recent one
@@ -190,8 +190,8 @@ bool ReportValidator::mayKill(Unit& hit) {
 
 bool ReportValidator::mayHarm(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
 
-// Each weapon that reaches the unit adds the damage that it can have done since it was counted last. What
-// exceeds the sum is subtracted with a later report, because reports contain the hit points that are left,
+// Each weapon that reaches the unit adds the damage that it can have done since it was counted last. Damage
+// beyond this sum is subtracted with a later report, because reports contain the hit points that are left,
 // not the damage of one hit.
 float ReportValidator::harm(const Unit& hit, float hp) {
   if (!(hp > 0)) return 0;

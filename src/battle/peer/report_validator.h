@@ -42,10 +42,10 @@ class ReportValidator {
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
   void strikesAt(core::MapPoint, const UnitType&, int count);  // notes that planes strike here
-  bool mayShell(const Unit&, core::Cell);                      // it has reloaded, and the cell is in range
-  bool mayRaze(const Building&) const;                         // it is damaged, or an enemy can have hit it
-  bool mayMine(core::MapPoint at, float damage);               // a minelayer of the opponent can have laid it
-  bool mayKill(Unit&);  // false: it only loses the hit points that the enemy can have taken
+  bool mayShell(const Unit&, core::Cell);         // the gun has reloaded, and the cell is in range
+  bool mayRaze(const Building&) const;            // already damaged, or an enemy can have hit it
+  bool mayMine(core::MapPoint at, float damage);  // a minelayer of the opponent can have laid it
+  bool mayKill(Unit&);  // false: the unit only loses the hit points that the enemy can have taken
   bool isOpponents(const Unit&) const;
   // Call it with every score: notes which zones the opponent can have reached.
   void watchZones();

@@ -24,7 +24,7 @@ ScoreValidator::ScoreValidator(World& world, ReportValidator& validator)
     : world(world), validator(validator) {}
 
 void ScoreValidator::step(double ms) {
-  constexpr int SOON = 60;  // seconds; so many, because the clocks differ
+  constexpr int SOON = 60;  // seconds; a long time, because the clocks of the devices differ
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || world.peer() != Peer::heard || world.referee.over()) return;
   // A host that is connected but sends no score wants to prevent the end of the battle.
@@ -64,9 +64,9 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   if (std::ranges::count_if(dead, isNews) > most) std::erase_if(dead, isNews);
 }
 
-// Whether a unit is alive here whose death would have ended the battle: the super-heavy tank of a hunt, or one
-// of our army. After a long silence the death of our army is believed without this check. If our battle went
-// on, the host's army might die in it, and the host would look like a cheater.
+// Whether a unit is alive here whose death would have ended the battle: the super-heavy tank of a hunt, or
+// one of our army. After a long silence the death of our army is believed without this check. If our battle
+// went on, the host's army might die in it, and the host would look like a cheater.
 bool ScoreValidator::stands(const report::Score& score) {
   const bool isHunted = world.setup.online.arePartners && isVictory(score.end);
   const bool isOurs =

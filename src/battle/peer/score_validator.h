@@ -23,7 +23,7 @@ class ScoreValidator {
   void forgetStrange(std::vector<int>& dead) const;
   bool stands(const report::Score&);  // a unit is alive whose death would end the battle
   struct Claim {
-    int zones = 0;           // zones of the enemy that it can really hold
+    int zones = 0;           // number of zones that the enemy can really hold
     bool isStrange = false;  // the score contradicts the units on the map
     bool isEarly = false;    // the units that guard our last zone can't be dead yet
     bool hasFour = false;

@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double SHORTEST = 10;  // this limit or a shorter one means no limit
-constexpr int RALLY = 10;        // seconds between two checks whether only allied units are left
+constexpr int RALLY = 10;        // seconds between two calls of Script::lastStand()
 }
 
 CampaignWinCondition::CampaignWinCondition(World& world)
@@ -161,7 +161,7 @@ void CampaignWinCondition::settle(Outcome& outcome) const {
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }
-  if (world.setup.isAutoArmy) return;  // the units of the free army don't belong to the player
+  if (world.setup.isAutoArmy) return;  // the game lent this army to the player
   outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
 }

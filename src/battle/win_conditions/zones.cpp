@@ -32,7 +32,8 @@ void ZonesWinCondition::died(const Unit&) {
   world.referee.end(wiped);
 }
 
-// The units of the free army don't belong to the player. The player's own planes return in any case.
+// An army that the game lent doesn't return to the player's stock. The player's own planes return in any
+// case.
 void ZonesWinCondition::settle(Outcome& outcome) const {
   if (!world.setup.isAutoArmy) outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
