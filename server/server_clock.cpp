@@ -29,8 +29,8 @@ void revertFutureTimes(ServerDatabase& db) {
     db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
   db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
          now);
-  // Premium time that began at a later date begins now instead, or at the end of the player's earlier premium
-  // time. It stays as long as it was.
+  // Premium time whose beginning now lies in the future begins now instead, or when the player's previous
+  // premium time ends, if that is later. Its length doesn't change.
   db.run(
       R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
            WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",

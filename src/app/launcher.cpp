@@ -106,8 +106,8 @@ void Launcher::tellOfDamage() {
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
-  const std::int64_t minutes = localSeconds % DAY / 60 * 60;  // s since midnight, rounded down to a minute
-  const std::int64_t first = minutes < EVENING ? EVENING - minutes : DAY + EVENING - minutes;
+  const std::int64_t sinceMidnight = localSeconds % DAY / 60 * 60;  // rounded down to a minute
+  const std::int64_t first = EVENING - sinceMidnight + (sinceMidnight < EVENING ? 0 : DAY);
   std::vector<std::int64_t> times;
   for (int day = 0; day < 7; ++day) times.push_back(day * DAY + first);
   times.push_back(MONTH + first);

@@ -243,7 +243,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     // The player has closed the message. Show the arrows anyway: they don't get in the way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
-  // If the player already presses the control that the officer speaks about, the message ends early.
+  // Finds the control that the officer speaks about. The message ends early if the player presses it.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
                     : lesson.to == Lesson::goal        ? strongSquad()

@@ -1,7 +1,7 @@
 // The window with two boxes of prizes: for the first victory of a day, a quest, or success in a war, in the
 // cup or on the leaderboard. The second box is for players with premium time, which can be bought here. The
-// prizes are paid before the window opens. A demonstration pays nothing: it shows what could be won and leads
-// to an online battle.
+// prizes are paid before the window opens, but those of the second box with the purchase if the player buys
+// premium time here. A demonstration pays nothing: it shows what could be won and leads to an online battle.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"

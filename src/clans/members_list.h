@@ -11,7 +11,8 @@ namespace clans {
 
 class MembersList : public kit::Group {
  public:
-  // Calls `changed` when a player was accepted or expelled, or has withdrawn a request to join.
+  // Calls `changed` when the player has accepted or expelled somebody, or has withdrawn their own request to
+  // join.
   MembersList(kit::Parent, kit::Context&, kit::Vec size, std::function<void()> changed);
   void show(const api::GetClanFullInfo::Answer&);
   void wait();

@@ -485,8 +485,8 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
     constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // DASH, GAP: units; SPEED: units per ms
     Stroke plain = stroke;
     plain.dashed = false;
-    float at = -std::fmod(float(std::fmod(app().now() * SPEED, DASH + GAP)), DASH + GAP);
-    at = -(DASH + GAP) - at;  // makes the dashes move along the line
+    // Grows with the time, so the dashes move from the first point to the last.
+    float at = float(std::fmod(app().now() * SPEED, DASH + GAP)) - (DASH + GAP);
     for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); ++i) {
       const Vec a = points[i], way = points[(i + 1) % points.size()] - a;
       const float length = std::hypot(way.x, way.y);

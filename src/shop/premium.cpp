@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::string_view WEEK = "subscription7d_single";
 
-// "Premium for 30 days", with the days in colour.
+// Writes a text such as "Premium for 30 days", with the number in the colour `highlight`.
 void addDays(const Pane& where, kit::Context& context, const char* text, int days, float size,
              Align align = Align::centre, Colour highlight = GOLD) {
   const core::Placeholder number[] = {{"#", std::to_string(days)}};

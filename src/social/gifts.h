@@ -57,7 +57,6 @@ class GiftsReceiveWindow : public kit::Window {
 
  private:
   engine::Group& addBack(engine::Group& back, int part);
-  void turned(int card);
 };
 
 // Registers the windows, and the gift as a product of the device's store.

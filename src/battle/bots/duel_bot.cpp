@@ -278,7 +278,7 @@ void DuelBot::decide(bool hasFreeSlot) {
     if (hasFreeSlot) target = weakest(side, true, side);
     return;
   }
-  int empty = 0;  // a zone under another flag where no enemy stands; 0: none
+  int empty = 0;  // a zone without the bot's flag where no enemy stands; 0: none
   for (const Zone& zone : zones().all())
     if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
   switch (strategy) {

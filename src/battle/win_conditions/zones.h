@@ -1,5 +1,5 @@
 // The win condition of online battles for five zones. A side wins if it holds all of them, or four for a
-// minute, or if the other army is gone.
+// minute, or if the other side has lost all units that it started with.
 #pragma once
 #include "battle/win_conditions/win_condition.h"
 
