@@ -113,7 +113,8 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,
-  // hardly ever gives an id twice. If it did, the first owner of the id couldn't log in any more.
+  // hardly ever gives an id twice. If it did, it would refuse all requests of the id's first owner, who
+  // has another secret.
   constexpr std::int64_t YEAR = 366 * DAY;
   std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
   db.each(
@@ -149,7 +150,7 @@ void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& a
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
-// If the goods of a bonus never arrived, lets the client request that bonus again.
+// If the client hasn't confirmed the goods of a bonus, lets it request that bonus again.
 void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
@@ -167,7 +168,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
   answer["new_poll"] = openPoll(db, player) > 0;
-  // Today's tank hunts give pieces of this monument.
+  // A victory in a tank hunt gives a part of this monument. The monument changes each day.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
   addStats(db, player, answer);
   addWarInfo(db, player, answer);
@@ -179,12 +180,12 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // Uses the machine's clock, because db.now() may be ahead of it (server_clock.h) and would end premium time
-  // too early.
+  // Compares with the machine's clock. db.now() can be later than the real time (server_clock.h), and would
+  // end the premium time too early.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
-    // Deletes premium parcels that never arrived. Otherwise the next purchase of premium time would get their
-    // old answer.
+    // Deletes premium parcels that the client hasn't confirmed. Otherwise the next purchase of the same number
+    // of days would get the old answer, and no new premium time.
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
   addPendingGoods(db, player, answer);
@@ -196,12 +197,12 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   return answer;
 }
 
-// There are no moderators: a valid name that is free is accepted at once.
 api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
                                        const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isValidName(wish.newName)) return Answer{Answer::refused};
-  // Also refuses a default name that other players have, because presents for them would go to this player.
+  // Also refuses a default name that other players have. Otherwise presents for them would go to `player`,
+  // because findByName() prefers chosen names.
   if (!db.isEmbedded &&
       db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1", foldCase(wish.newName), player))
     return Answer{Answer::taken};

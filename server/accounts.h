@@ -13,8 +13,8 @@ bool isBanned(ServerDatabase&, std::int64_t player);
 // backup.
 void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 bool hasChosenName(ServerDatabase&, std::int64_t player);
-// The player who has chosen this name, or the only one who has it as a default name. 0: none, or several.
-// `besides`: a player to ignore.
+// Returns the player who has chosen this name. If nobody has, returns the only player with this default name.
+// 0: nobody has this name, or several have it as a default name. `besides`: a player to ignore.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
 void updatePlayer(ServerDatabase&, const Request&);
 

@@ -20,9 +20,9 @@ const Actions& allActions() {
 
 namespace {
 
-// Protection against replay attacks. Requests run in parallel, so the last few serial numbers may arrive in
-// any order, but each only once. Returns the highest number so far if the request's number is too old or was
-// used before.
+// Protects against replay attacks: each serial number of a player is accepted only once. Clients send several
+// requests at once, so the numbers may arrive in any order. But a number below all remembered ones is refused.
+// Returns std::nullopt if the request is accepted, otherwise the player's highest number so far.
 std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.serialNumber) return {};
@@ -37,8 +37,8 @@ std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& 
   return {};
 }
 
-// HTTP libraries automatically repeat a request when the connection breaks. The repeated request gets the
-// first answer and isn't run again.
+// HTTP libraries may send a request twice if the connection breaks. Returns the answer to the first request, if
+// that answer is still cached.
 std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   const auto recent = db.recentAnswers.find(request.player);
   if (recent == db.recentAnswers.end()) return {};
@@ -48,7 +48,8 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  // Longer answers aren't cached. Their requests mostly read data, so the client can simply ask again.
+  // Longer answers aren't cached. Most requests with long answers only read data, so running them twice does
+  // no harm.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.serialNumber) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
@@ -59,10 +60,10 @@ void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer)
   recent.push_back({std::string(request.text("auth_hash")), std::move(text)});
 }
 
-// Does what became due since the last request, such as the end of a war, because there are no background
-// jobs. Returns the time of the next event.
+// Closes wars and cup stages that have ended. The server has no background jobs, so requests do this. Returns
+// the next value of db.nextDue.
 std::int64_t closeDueEvents(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t LONGEST = 2 * DAY;  // the longest time between two events
+  constexpr std::int64_t LONGEST = 2 * DAY;  // the longest war. A nextDue further away is wrong
   updateClock(db);
   if (db.now() < db.nextDue && db.nextDue <= db.now() + LONGEST) return db.nextDue;
   foundBotClans(db);

@@ -1,7 +1,7 @@
 // The request dispatcher: maps the name of each request to the function that answers it.
 //
-// Each feature of the server lives in a file of its own, which defines its tables and registers its handlers
-// by the types of their requests:
+// Each feature of the server has a .cpp file, which defines the feature's tables and registers a handler for
+// each type of request:
 //   static void addActions(Actions& actions) { actions.add<api::GetRating>(getRating); }
 //   const Feature LEADERBOARD{SCHEMA, addActions};
 //   api::Result<api::GetRating> getRating(ServerDatabase&, std::int64_t player, const api::GetRating&);
@@ -25,9 +25,8 @@ struct Request {
   std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
   std::int64_t serialNumber = 0;  // 0: none
-  std::string address;            // IP address of the client
-  // The request comes from this machine. Requests that a reverse proxy on this machine passes on look the
-  // same.
+  std::string address;            // IP address of the client or of a reverse proxy
+  // True: the client or the reverse proxy runs on this machine.
   bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
 
   std::string_view text(std::string_view name) const {
@@ -37,18 +36,17 @@ struct Request {
   std::int64_t number(std::string_view name) const { return std::atoll(std::string(text(name)).c_str()); }
 };
 
-// The answer to a refused request. A successful request without data is answered with null.
 inline json refused(std::string_view why) { return {{"refused", why}}; }
 
 class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // runs outside a transaction; may let other requests run meanwhile
+    bool isSlow = false;   // `act` runs outside a transaction, and may call withoutLock()
     bool isEarly = false;  // allowed before registration
   };
 
-  // `act` takes the player's id or the whole Request.
+  // The second parameter of `act` is the player's id or the whole Request.
   template <class R, class Act>
   Action& add(Act act) {
     const auto [place, isNew] = table.try_emplace(R::NAME);
@@ -67,9 +65,8 @@ class Actions {
     };
     return action;
   }
-  // For a request whose answer contains goods. If the client asks again before it has confirmed the goods, it
-  // gets the same answer again (parcels.h). `about`: the field that distinguishes answers of one kind, such
-  // as the number of the quest.
+  // For a request whose answer contains goods. Until the client has confirmed the goods, it gets the same
+  // answer again if it sends the same value in the field `about`, such as the number of the quest (parcels.h).
   template <class R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
@@ -83,8 +80,8 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // `repeated` is called when an answer is sent again, because the client hasn't confirmed it. It gets the
-  // new request, which may differ from the first one.
+  // `repeated` is called before the server sends an unconfirmed answer again. Its last parameter is the new
+  // request, which may differ from the first one.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, Act act,
                     void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
@@ -112,8 +109,8 @@ class Actions {
 
 const Actions& allActions();
 json dispatch(ServerDatabase&, const Request&);
-// Runs `action` in one transaction. If a player's client repeats a request, `action` doesn't run again: the
-// client gets the cached answer or a refusal.
+// Runs `action` in one transaction, and at most once for each serial number of a player. If the request comes
+// again, the client gets the cached answer or a refusal.
 json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.

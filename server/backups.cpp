@@ -32,13 +32,13 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
 constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, about 10 ms each
-// When an older saved game replaces a backup, the player can still load the replaced one. That ends after
-// REPLACED_FOR seconds, or when the player has fought PLAYED_ON battles in the older game.
+// A new backup may have fewer battles than the old backup. Then loadGame() still returns the old backup for
+// REPLACED_FOR seconds. This ends earlier if a further backup has PLAYED_ON more battles than the new backup.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
-constexpr int NEWEST_PURCHASES = 100;  // sent with a backup; the backup itself contains some hundreds
-constexpr int MOST_PURCHASES = 2000;   // stored for each player
+constexpr int NEWEST_PURCHASES = 100;                // sent with a backup, which lists purchases itself
+constexpr int MOST_PURCHASES = 2000;                 // stored for each player
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
-constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // per hour
+constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // per hour and player
 
 using Bytes = std::array<unsigned char, 32>;
 
@@ -95,9 +95,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
   }
-  // Devices upload backups automatically, even an old phone with an old game. If the new backup has fewer
-  // battles than the stored one, the stored one is kept, too. Of several kept backups, the one with the most
-  // battles stays.
+  // Devices upload backups automatically, even an old phone with an old game. So if the stored backup has more
+  // battles than the new one, it moves to replaced_backups. That table has room for one backup of each player.
+  // The backup with the most battles stays there until it expires (REPLACED_FOR, PLAYED_ON).
   const std::int64_t battles = request.number("battles");
   db.run(
       R"(INSERT OR REPLACE INTO replaced_backups
@@ -110,10 +110,15 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   return api::Nothing{};
 }
 
-// One of the backups that the typed login may mean. An id or a chosen name means exactly one player. But in
-// old versions many players never chose a name and were all called "Commander". Among these, the client's own
-// backup comes first, then those from the same device, then those from the same country. If the password
-// opens several that are equally close, only the server inside the game returns one.
+// A backup that the typed login may mean. The login is an id or a name. Old versions also stored backups of
+// players who hadn't chosen a name, so several backups may have the same login, such as "Commander". If the
+// password opens several backups, those of the client's edition have priority, then the highest `closeness`:
+//   4  the login is the player's id
+//   3  the login is the player's chosen name
+//   2  the backup is the client's own
+//   1  it comes from the client's device
+//   0  it comes from the client's country
+// If several backups are equal in both, only the server inside the game returns one of them.
 struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;
@@ -152,8 +157,8 @@ bool opens(std::string_view password, const BackupCandidate& candidate) {
          !CRYPTO_memcmp(given.data(), candidate.digest.data(), given.size());
 }
 
-// Returns the whole account: the saved game, the player's id, and the secret that signs the player's
-// requests.
+// The answer also contains the id and the secret of the backup's player. With these, the client continues as
+// that player.
 api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, const api::LoadGame& wish) {
   const std::int64_t now = db.now();
   const auto allows = [&](const std::string& who, int most) {

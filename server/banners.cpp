@@ -16,7 +16,7 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr int MOST = 3;  // as many as the window can show
+constexpr int MOST = 3;  // adverts in one answer: the game's window has room for three
 
 bool isPictureName(std::string_view name) {
   return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
@@ -26,7 +26,7 @@ std::int64_t appNamed(ServerDatabase& db, std::string_view name) {
   return db.number("SELECT id FROM apps WHERE name = ?", name);
 }
 
-struct App {  // an advert for another game
+struct App {  // a game of the operator, with its advert
   std::int64_t id = 0, advert = 0;
   std::string title, text, icon, picture, russianPicture, link, android;
   int bonus = 0;

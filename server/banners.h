@@ -16,8 +16,7 @@ namespace server {
 std::string addBanner(ServerDatabase&, const std::filesystem::path& page, const std::filesystem::path& data);
 std::string bannerResults(ServerDatabase&);
 
-// Answers requests of the banner protocol, which has no player ids. Empty: the request needs no answer, or it
-// is refused.
+// Answers a request to api::banners::PATH. Returns an empty text if the request needs no answer or is refused.
 std::string answerBanner(ServerDatabase&, const net::FormFields&, const std::string& address);
 
 }

@@ -43,11 +43,10 @@ engine::Random diceOf(std::int64_t a, std::int64_t b) {
 }
 
 struct Kind {
-  int id = 0, type = 0, mount = 0;  // mount of the gun: 0 none, 1 hull, 2 turret
-  double worth = 0;                 // combat value: from hit points, damage and range
-  bool isAssaultGun = false;        // must come close, stop and turn before it can fire
+  int id = 0, type = 0, mount = 0;  // mount of the gun: 0 none, 1 fixed, 2 in a turret
+  double worth = 0;                 // combat value, computed by kinds()
+  bool isAssaultGun = false;        // a vehicle with a fixed gun and a short range
 
-  // How different two kinds are in battle; 0: not at all.
   double differsFrom(const Kind& other) const {
     const double share = std::abs(std::log((worth + 1) / (other.worth + 1)));
     return share + (type != other.type) * 0.3 + (mount != other.mount) * 0.3;
@@ -60,7 +59,7 @@ Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  constexpr int HIGHEST = 100;  // limit of a bot's stars
+  constexpr int HIGHEST = 100;  // all bots have fewer stars
   return {name.name,         name.flag,          dice.whole(1, 3),
           dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
 }
@@ -81,12 +80,14 @@ int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) 
 }
 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
-  // During the battle of the best, players see its list beside the leaderboard of the day. So the leaderboard
-  // must not show fewer victories of a bot than that list.
+  // During the battle of the best, the list of this battle shows a bot's victories since midnight. The
+  // leaderboard of the day must not show fewer.
   const bool isCompared = warAt(now).kind == WarKind::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
-  now += number % 12 * HOUR;  // bots begin their days at different hours, so the list isn't empty at midnight
+  // Most bots begin their day up to 11 hours before midnight. So the leaderboard of a new day already contains
+  // victories.
+  now += number % 12 * HOUR;
   const std::int64_t today = now / DAY;
   const auto ofDay = [&](std::int64_t day) { return winsOfDay(bot, number, day); };
   const int soFar = int(ofDay(today) * (now % DAY) / DAY);
@@ -106,12 +107,11 @@ namespace {
 
 // `which`: a WHERE clause. Empty: all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  // HEAVY: type of heavy tanks. TANK_REACH: vehicles with a longer range fire from afar, so they are no
-  // assault guns.
+  // HEAVY: the type of heavy vehicles. A vehicle with a longer range than TANK_REACH fires from afar, so it is
+  // no assault gun.
   constexpr int HEAVY = 13, TANK_REACH = 650;
-  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for their combat value
-  // For the combat value, a longer range than 900 counts as 900, because a unit can't see that far by itself.
-  // More damage than 1600 counts as 1600, because the rest is mostly wasted.
+  constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for the combat value
+  // A longer range than 900 counts as 900, because no unit sees that far by itself.
   constexpr std::string_view FIGURES =
       R"(SELECT id, type, gun_type, hp * (1 + armor / 250.0) *
            max(coalesce(1.0 * blow * reach * reach / nullif(fire_delay, 0), 0),
@@ -137,8 +137,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
 
 struct Group {
   Kind kind;
-  double worth = 0;  // combat value that the bot has to match for each of the player's units
-  double owed = 0;   // combat value that the bot still has to match
+  double worth = 0;  // each of the player's units in this group counts as this combat value
+  double owed = 0;   // combat value that the bot's group still lacks
 };
 
 // Picks one of the kinds that are most similar to the model.
@@ -151,7 +151,7 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   });
   if (alike.empty()) return {model, model.worth};
   Kind wanted = model;
-  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // rarely placed well, so they count less
+  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place assault guns well
   std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
   alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
   const double most = alike.front().differsFrom(wanted) + ALIKE;
@@ -159,9 +159,10 @@ Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine
   return {dice.pick(alike), wanted.worth};
 }
 
-// How strong the bot's army is, relative to the player's. From a certain headquarters level on, the player's
-// army is compared with the ready-made army of that level. Against a better army the bot is a little weaker,
-// so that it pays to collect better units. Against a worse army the bot is a little stronger.
+// Returns the combat value of the bot's army as a share of the player's. Below the headquarters level
+// OWN_ARMY, the share is 1. From that level on, the player's army is compared with the ready army for the
+// player's headquarters level. If the player's army is stronger, the share is a little below 1, so that better
+// units pay off. If the player's army is weaker, the share is a little above 1.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
@@ -179,8 +180,7 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
                       engine::Random& dice) {
-  // The bot can have tanks (types 11 to 13), infantry and guns (21 to 33), but no carriers without a gun, and
-  // not the super-heavy tank.
+  // The bot can have vehicles of the types 11 to 13 with a gun, infantry (21 to 23) and artillery (31 to 33).
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
@@ -202,7 +202,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // Against an army of only trucks or aircraft, the loop above chooses no units. But the client accepts no
+  // Against only aircraft and unarmed vehicles, the loop above chooses no units. But the client accepts no
   // opponent without an army.
   if (answer.empty() && !available.empty())
     answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
@@ -212,7 +212,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
 api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
                                   engine::Random& dice) {
   int points = 0;
-  double added = 0;  // effect of the player's points, in per cent
+  double added = 0;  // all skills of `general` together, in per cent; an additional plane counts as 1 %
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
     const int own = std::clamp(general.skills[i], 0, 1000);
     points += own;
@@ -236,9 +236,9 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     id = chosen.front();
     const int known = std::max(
         1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
-    // Spreads the player's points over the skills of this general. A point has much more effect in some
-    // skills than in others. So each skill gets at most an equal share of the effect that the player's points
-    // have.
+    // Each skill of the chosen general gets an equal share of `points`. But one point adds 0.1 % in some skills
+    // and 30 % in others. So a skill gets fewer points if its bonus would be higher than an equal share of
+    // `added`. Each skill gets at least 1 point.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
         skills[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));

@@ -1,5 +1,5 @@
-// Bots: computer opponents for online battles without a second player. They also fill the leaderboards, cups
-// and clans. In the game's texts they are called commanders.
+// Bots: computer opponents for online battles without a second player. They also appear on leaderboards, in
+// cups and in clans. In the game's texts they are called commanders.
 //
 // A bot's name, skill and number of victories aren't stored. They are computed from its number and the date.
 #pragma once
@@ -11,12 +11,13 @@
 
 namespace server {
 
-constexpr std::int64_t BOT_PLAYER = 1;  // bots have this player id in battles and on leaderboards
+// This player id stands for any bot. In clans, cups and chats, each bot has its own id: FIRST_BOT + number.
+constexpr std::int64_t BOT_PLAYER = 1;
 
 struct Bot {
   std::string_view name, flag;
   int party = 1, avatar = 1;
-  int skill = 50;  // victories in a hundred battles
+  int skill = 50;  // percentage of victories in its profile; doesn't influence battles against players
   int stars = 0;   // they decide the military rank
 };
 constexpr int BOT_COUNT = 60;
@@ -26,11 +27,11 @@ using api::Period;
 int winsOf(const Bot&, int number, Period, std::int64_t now);
 int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 
-// Builds an army of the country `party` for a bot. It is about as strong as the given army and has similar
-// groups of units, but no aircraft. `headquarters`: the highest headquarters level of the player who leads
-// the given army.
+// Builds an army of the country `party` for a bot. This army has no aircraft. It is about as strong as the
+// ground units of the given army, and has similar groups. `headquarters`: the headquarters level of the player
+// who leads the given army.
 api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&);
-// A general as strong as the given one.
+// Chooses a general for a bot: with the level of the given general, and at most as many skill points.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);
 
 }

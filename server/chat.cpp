@@ -37,7 +37,8 @@ bool mayRead(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
   return !clan || membershipOf(db, player).clan == clan;
 }
 
-// What bots can say, in a language of the game. Empty if the texts are missing.
+// What bots can say, in this language, or in English if the game doesn't have the language. Empty if the texts
+// are missing.
 const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_view language) {
   const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
   const std::string name(isKnown ? language : "en");
@@ -64,7 +65,8 @@ void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, 
   db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
 }
 
-// Adds what bots have said since the last message: one message every few hours.
+// Called when a player reads the chat. Adds messages that bots seem to have written since the last message: one
+// every few hours, none older than 30 hours.
 void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   // Phrases with odd numbers are for clans, even ones for the public chat. So players don't read the same in
   // both.
@@ -96,7 +98,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
-    constexpr std::size_t APART = 7;  // else only the first bots would speak in the public chat
+    constexpr std::size_t APART = 7;  // else only the bots with the lowest ids would speak in the public chat
     addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }
@@ -149,8 +151,8 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// Three complaints hide a message; in a clan with only three players, two are enough. A single complaint may
-// be a mistake and hides nothing.
+// Complaints of three players hide a message. In a clan with at most three players, complaints of two players
+// are enough. A single complaint may be a mistake and hides nothing.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
   constexpr int ENOUGH = 3;

@@ -26,8 +26,8 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-// Only every eighth victory of a bot counts for its clan. So a player who founds a clan alone can win a war
-// with four or five victories a day.
+// Only one in eight victories of bots counts for their clan. So a player who is alone in a clan needs about
+// five victories a day to beat the bots' clans in a war.
 constexpr int FOR_THE_CLAN = 8;
 // A victory brings VICTORY points, and one more for every KILLS_FOR_POINT destroyed units, of which at most
 // MOST_KILLS count.
@@ -39,14 +39,13 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
                                      : startOfWeek(weekOf(now));
 }
 
-// The time until which the victories of bots count in a war. If the server was off when the war ended, they
-// count until it was turned off, because no player could fight back.
+// Returns the time until which victories of bots count in a war. If the server was off at the end of the war,
+// the victories count until the server was turned off, because players couldn't fight after that.
 std::int64_t endOf(ServerDatabase& db, const War& war) {
   const std::int64_t now = db.now();
   return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
 }
 
-// What bots have won for each clan between two moments.
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
   db.each(
@@ -78,7 +77,8 @@ void sortFighters(std::vector<Fighter>& fighters) {
       fighters, {}, [](const Fighter& one) { return std::tuple(-one.wins, -one.points, one.reached); });
 }
 
-// Merges the stored scores of players with the computed ones of bots.
+// Adds the computed scores of bots to the stored scores of their clans. Returns the best
+// clans, no more than `most`.
 std::vector<ClanScore> merged(std::vector<ClanScore> counted, std::map<std::int64_t, ClanScore> bots,
                               const std::function<ClanScore(std::int64_t clan)>& countedOf, int most) {
   std::erase_if(counted, [&](const ClanScore& score) { return bots.contains(score.clan); });
@@ -123,15 +123,16 @@ int pointsFor(const Victory& victory) {
   return VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
 }
 
-// Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it had ended at `then`.
+// Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it was over at `then`.
 Victory countedAt(ServerDatabase& db, Victory victory, std::int64_t then) {
   if (!db.number("SELECT 1 FROM clans WHERE id = ?", victory.clan)) victory.clan = 0;
-  if (victory.war < warAt(then).id) victory.war = 0;  // the prizes of that war have been given already
+  if (victory.war < warAt(then).id) victory.war = 0;  // the prizes of that war may have been given already
   return victory;
 }
 bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::clanWar && victory.war; }
 
-// In the battle of the best, everybody fights alone, whichever clan they join meanwhile.
+// The clan in the victory's row of war_scores. In the battle of the best it is 0, so a player who changes
+// clans still has all victories in one row.
 std::int64_t sideOf(const Victory& victory) {
   return warOf(victory.war).kind == WarKind::best ? 0 : victory.clan;
 }

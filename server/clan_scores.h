@@ -11,15 +11,18 @@
 namespace server {
 
 struct Victory {
-  std::int64_t player = 0, clan = 0, war = 0;  // clan and war at the time of the search; 0: none
+  // `clan`: the player's clan when they searched for an opponent; 0: none. `war`: the war in which the battle
+  // counts; 0: none.
+  std::int64_t player = 0, clan = 0, war = 0;
   BattleKind kind = BattleKind::ordinary;
   int kills = 0;
 };
 void countForClan(ServerDatabase&, const Victory&);
-// Takes back a victory that was counted at the time `ended`.
+// Subtracts a victory that countForClan() added at the time `ended`.
 void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
-// Finds the player's latest victory that may still give points to the clan, and marks it with `points`.
-// Returns the id of that battle; 0: there is none.
+// Finds the player's latest victory of the last seven days for which they haven't given points to the clan.
+// Duels and battles for the cup don't count. Stores with this victory how many `points` the player gives now.
+// Returns the id of the battle; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
 // Among equal scores, the one that was reached first is better. Scores that include victories of bots have
@@ -27,26 +30,26 @@ std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t cla
 constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
-  std::int64_t clan = 0, wins = 0, points = 0;  // `wins` counts players' victories only in clan wars
-  std::int64_t reached = NOT_YET;               // time of the last victory; only in wars
+  // Of the players' victories, `wins` counts only those in clan wars.
+  std::int64_t clan = 0, wins = 0, points = 0;
+  std::int64_t reached = NOT_YET;  // in the score of a war: time of the clan's last victory
 };
 std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);
 ClanScore scoreOf(ServerDatabase&, ClanPeriod, std::int64_t clan);
 
-// The best clans, and the score of one clan, within one war.
 std::vector<ClanScore> bestClans(ServerDatabase&, const War&, int most);
 ClanScore scoreOf(ServerDatabase&, const War&, std::int64_t clan);
 int placeOf(ServerDatabase&, const War&, const ClanScore&);  // from 1
 struct Fighter {
   std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = NOT_YET;
 };
-std::vector<Fighter> fightersOf(ServerDatabase&, const War&, std::int64_t clan);  // best first
+std::vector<Fighter> fightersOf(ServerDatabase&, const War&, std::int64_t clan);  // all members, best first
 std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
 std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);
 
-// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more are
-// left.
+// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more may
+// be left.
 bool deleteOldScores(ServerDatabase&, std::int64_t war);
 
 }

@@ -68,8 +68,8 @@ std::int64_t leaderOf(ServerDatabase& db, std::int64_t clan) {
   return db.number("SELECT player FROM members WHERE clan = ? AND post = 1", clan);
 }
 
-// Called after a member has left. The deputies move up; without deputies the longest-standing member leads.
-// An empty clan is deleted.
+// Called after a member has left. Deputies move up to a vacant higher post. If nobody has a post any more,
+// the member who joined first becomes the leader. A clan without members is deleted.
 void fillVacantPosts(ServerDatabase& db, std::int64_t clan) {
   std::vector<std::int64_t> holders;
   db.each(
@@ -142,8 +142,8 @@ bool isInactive(ServerDatabase& db, std::int64_t player) {
          db.number("SELECT seen FROM players WHERE id = ?", player) < uptimeAgo(db, LEADER_WAITED_FOR);
 }
 
-// Makes room in a full clan: removes the applicant, or else the ordinary member, who hasn't played for the
-// longest time. False: all of them have played within 30 days.
+// Makes room in a full clan: removes one applicant who hasn't been online for 30 days. If there is none,
+// removes such a member, but not the leader or a deputy. False: nobody was removed.
 bool removeInactive(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t since = uptimeAgo(db, MEMBER_WAITED_FOR);
   if (const std::int64_t gone = db.number(
@@ -182,7 +182,6 @@ namespace {
 constexpr std::int64_t LEVEL_KEPT = 3 * DAY;
 constexpr int HIGHEST_LEVEL = 20;
 
-// The rewards of a member for a victory; they grow with the level.
 api::ClanLevel levelOf(int level) {
   enum { coins = 1, steel, soldiers };
   static const core::Tuning tuning;
@@ -212,7 +211,7 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
       },
       clan);
   if (!growth) return growth;
-  // A clan that reaches no new level within three days falls by one level.
+  // A clan that reaches no new level loses one level every three days.
   const std::int64_t kept = uptimeSince(db, growth->prizeDate), fallen = kept / LEVEL_KEPT;
   growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
   if (fallen > 0) {
@@ -232,12 +231,11 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
   return *growth;
 }
 
-// A clan can specialize in power, wisdom or wealth: its three lines. Members give points to them. The first
-// line that has enough points raises the clan's level. From then on, this line decides what the members get
-// for a victory.
+// A member gives points to the clan's lines (see api::ClanLevel). When a line has enough points, the clan
+// reaches the next level. From then on, this line decides which prize a member gets for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
-  constexpr std::size_t MOST = 13;  // for one victory: 3 with premium time, and 10 for a gadget
+  constexpr std::size_t MOST = 13;  // points for a victory: 3 with premium time, 10 more with the best gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
   const std::int64_t battle = spendVictory(db, player, clan, int(std::min(given.points.size(), MOST)));
@@ -297,7 +295,7 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
   constexpr int SHOWN = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
-  std::map<std::int64_t, std::optional<api::ClanPlace>> known;  // most clans are in several lists
+  std::map<std::int64_t, std::optional<api::ClanPlace>> known;
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     for (const ClanScore& score : bestClans(db, period, SHOWN)) {
       const auto [clan, isNew] = known.try_emplace(score.clan);
@@ -308,7 +306,8 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
       place.place = int(list.size());
       place.points = int(score.points), place.wins = int(score.wins);
     }
-  // Puts the wins of all time into the list of the day. They are shown when a player opens a clan.
+  // The list of the day doesn't show `wins`. When a player opens a clan from this list, the game shows `wins`
+  // as the clan's wins of all time.
   for (api::ClanPlace& today : answer.daily) {
     const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
     if (ever != answer.total.end()) today.wins = ever->wins;
@@ -360,7 +359,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
     const api::Member& one = answer.members[i];
     answer.leaders[i] = {one.id, one.name, one.flag, one.avatar};
   }
-  // The leader and the deputies see the applicants first, because the list has up to thirty rows.
+  // The leader and the deputies decide on applicants. So they see the applicants above the ordinary members.
   const Membership membership = membershipOf(db, asker);
   const bool mayAccept = membership.clan == asked.clan && membership.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
@@ -380,7 +379,7 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   if (const std::int64_t same = clanNamed(db, asked.name)) {
     const Membership membership = membershipOf(db, player);
     if (membership.clan != same || membership.post != leader || asked.known == same) return TAKEN;
-    // Answers a repeated request: the player has just founded this clan, but the client never got the answer.
+    // An earlier request has founded this clan. The client repeats the request because it got no answer.
     db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
     return YES;
   }
@@ -390,8 +389,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   return YES;
 }
 
-// A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If all members
-// are inactive, the applicant waits for the first who returns, because the clan is still theirs.
+// A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If no member has
+// been online for two weeks, the first who returns leads the clan and decides.
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& asked) {
   replaceInactiveLeader(db, asked.clan);

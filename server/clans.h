@@ -21,12 +21,12 @@ struct Membership {
 Membership membershipOf(ServerDatabase&, std::int64_t player);
 // The clan that has the player's application; 0: none.
 std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);
-int logoOf(ServerDatabase&, std::int64_t player);  // of the player's clan; 0: none
+int logoOf(ServerDatabase&, std::int64_t player);  // of the player's clan; 0: the player is in no clan
 
-// Gives the posts of the clan to `best`, which begins with the new leader.
+// The first of `best` becomes the leader, the next two become deputies. All others lose their posts.
 void assignPosts(ServerDatabase&, std::int64_t clan, const std::vector<std::int64_t>& best);
-void foundBotClans(ServerDatabase&);  // only in a new database
-// If the leader has been inactive for two weeks, the posts go to the members who still play.
+void foundBotClans(ServerDatabase&);  // does nothing if the database isn't new
+// If the leader hasn't been online for two weeks, gives the posts to members who have been online.
 void replaceInactiveLeader(ServerDatabase&, std::int64_t clan);
 
 }

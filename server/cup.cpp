@@ -22,7 +22,7 @@ namespace {
 
 constexpr int FEWEST_STAGES = 4, MOST_STAGES = 9;
 
-// Stages are named by their number of pairs; the last of api::STAGES is the final.
+// Such as "1/8" for the stage with eight pairs. The final is "1/1".
 std::string nameOf(const CupTime& cup, int stage) {
   return std::string(api::STAGES[std::size(api::STAGES) - 1 - std::size_t(cup.stages) + std::size_t(stage)]);
 }
@@ -56,10 +56,10 @@ bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t play
                    cup.start(stage), cup.start(stage + 1));
 }
 
-constexpr std::int64_t LONGEST = 1800;  // seconds from the search to the report of the result
+constexpr std::int64_t LONGEST = 1800;  // seconds that a battle should take at most, including the search
 
-// A battle that began in time counts. So the next stage doesn't get its pairs while a battle of this stage
-// may still be won.
+// True if a battle of this stage may still be running. Its result counts if the search began before the end of
+// the stage. So the next stage has to wait for it.
 bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
   return db.now() < end + LONGEST &&
@@ -70,8 +70,9 @@ bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
              cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
 }
 
-// The winner of a pair, by victories, then by destroyed units, then by place on the leaderboard. A player who
-// hasn't beaten a bot loses to it.
+// Returns the winner of a pair. A victory over the opponent counts most, then the units destroyed in that
+// battle, then the place on the leaderboard. Both players can have a victory, because each of them fights
+// against a bot instead of the other player. A player who is paired with a bot needs a victory.
 std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
                       engine::Random& dice) {
   struct Deeds {
@@ -100,8 +101,8 @@ void storePairs(ServerDatabase& db, std::int64_t cup, int stage, const std::vect
            i / 2 + 1, players[i], players[i + 1]);
 }
 
-// All players who have applied. If there are too many, lots decide, and players who weren't in the last cup
-// come first. Bots fill the remaining places.
+// Returns the players of stage 1 in random order. If more than 2^MOST_STAGES have applied, players who weren't
+// in the last cup are preferred. Bots fill the remaining places.
 std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup) {
   std::vector<std::int64_t> players, again;
   db.each(
@@ -137,14 +138,15 @@ CupTime cupOf(ServerDatabase& db, std::int64_t id, std::int64_t now) {
     ++stages;
   return cupAt(now, id, stages);
 }
-// The current cup: last week's, if that isn't over yet.
+// Returns last week's cup until players can apply for the next one, then this week's.
 CupTime cupNow(ServerDatabase& db) {
   const std::int64_t now = db.now(), week = weekOf(now);
   const CupTime last = cupOf(db, week - 1, now);
   return now < last.next() ? last : cupOf(db, week, now);
 }
 
-// Closes the previous stage. Then makes the pairs of `stage`, or gives the cup's prize after the final.
+// Stores the winners of the previous stage and makes the pairs of `stage`. If the previous stage was the final,
+// gives its winner the cup's prize instead.
 void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   std::vector<std::int64_t> winners;
   if (stage == 1) {
@@ -203,18 +205,21 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::
 std::int64_t nextCupDeadline(ServerDatabase& db) {
   const CupTime cup = cupNow(db);
   if (db.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
-  constexpr std::int64_t SOON = 20;  // seconds until the next check, because a battle is still running
+  // Battles of the previous stage may still be running, so closeCupStages() has to run again soon.
+  constexpr std::int64_t SOON = 20;  // seconds
   return std::min(db.now() + SOON, cup.start(cup.stage) + LONGEST);
 }
 
 void closeCupStages(ServerDatabase& db) {
   const std::int64_t now = cupNow(db).id;
-  std::vector<std::int64_t> cups;  // also earlier ones, if the server was off
+  // Includes earlier cups. If no request came for some time, their last stages are still open.
+  std::vector<std::int64_t> cups;
   db.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
       [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
   cups.push_back(now);
-  // Reads the cup again for each stage, because the number of stages is only known after the first draw.
+  // Calls cupOf() again for each stage, because the number of stages is unknown until advance() has made the
+  // pairs of stage 1.
   for (const std::int64_t id : cups)
     while (true) {
       const CupTime cup = cupOf(db, id, db.now());
@@ -222,7 +227,7 @@ void closeCupStages(ServerDatabase& db) {
       if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
       advance(db, cup, next);
     }
-  // Keeps the newest cups, however long the server was off.
+  // Counts stored cups instead of weeks, because the server may have been off for weeks.
   const std::int64_t oldest =
       db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
@@ -264,7 +269,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                        : progress.stage == 0 ? none
                                        : progress.isOut      ? isOut
                                                              : takesPart;
-  // Until the previous stage is closed, nobody knows who takes part in this one.
+  // While battles of the previous stage are still running, the current stage has no pairs.
   const bool isPreviousStageOpen = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.tournamentStart = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);
@@ -272,7 +277,8 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
 
 namespace {
 
-// Hours since the player at `side` has won, such as "3h". Empty: that player hasn't won.
+// How long ago player `side` of the pair (0 or 1) beat the opponent. "1h" means less than an hour.
+// Empty: that player hasn't won.
 std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const CupTime& cup) {
   std::int64_t won = 0;
   db.each(
@@ -281,9 +287,11 @@ std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const C
   return won ? std::to_string((db.now() - won) / HOUR + 1) + "h" : "";
 }
 
-// Returns the current stage and the one before it; at first, stages 1 and 2. Of large stages it returns the
-// part with the player. While players apply for the next cup, those who were in the last cup still get that
-// one, because a prize may wait for them.
+// Returns the current stage and the stage before it. In stage 1, returns stages 1 and 2. If a stage has too
+// many pairs for the client's window, returns only the part with the player's pair.
+//
+// While players apply for the next cup, returns stages of the last cup to those who took part in it. The client
+// may still have to give them a prize.
 api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t player,
                                            const api::GetTournamentInfo&) {
   const std::int64_t now = db.now();
@@ -298,8 +306,9 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .next = isLastWeeks ? 0 : cup.next() - now,
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
-  constexpr int SEEN = 8;  // pairs in the left column; the next column has half as many
-  // The position of the player's pair: the number of pairs of stage 1 above it.
+  constexpr int SEEN = 8;  // the left column has at most this many pairs, the next column half as many
+  // The place of the player's pair, as an index into the pairs of stage 1. In each further stage, the index is
+  // half as large.
   const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {

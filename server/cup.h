@@ -1,4 +1,5 @@
-// The weekly cup: a knockout tournament with one stage a day. Players apply; bots fill the remaining places.
+// The cup: players fight in pairs, and the winners reach the next stage, until one player is left. Each stage
+// lasts a day. Normally there is one cup a week.
 #pragma once
 #include "api/account.h"
 #include "server/database.h"
@@ -6,11 +7,12 @@
 
 namespace server {
 
-// The player's opponent in the current stage; 0: none, or already beaten.
+// The player's opponent in the current stage. 0: there is none, or the player has already beaten them.
 std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);
 std::int64_t nextCupDeadline(ServerDatabase&);  // when closeCupStages has to run next
-void closeCupStages(ServerDatabase&);  // finds the winners of ended stages, and pairs them for the next
-// After the clock was set back: reopens stages that haven't ended yet.
+void closeCupStages(ServerDatabase&);           // ends stages whose time is over, and begins the next ones
+// Called after the server's clock was set back. Deletes cups and stages that now lie in the future, and the
+// winners of the current stage.
 void revertFutureCups(ServerDatabase&);
 void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 

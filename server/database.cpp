@@ -29,7 +29,7 @@ void addColumns(SqlConnection& file) {
       });
 }
 
-// Fills in values that databases of earlier versions lack.
+// Converts the data that an earlier version of the server has stored.
 void migrate(SqlConnection& file) {
   const std::int64_t version = file.number("PRAGMA user_version");
   if (version >= 2) return;
@@ -48,7 +48,8 @@ void migrate(SqlConnection& file) {
     for (const auto& [id, name] : names)
       file.run("UPDATE " + table + " SET folded = ? WHERE id = ?", foldCase(name), id);
   }
-  // In earlier versions a month began every 30 days.
+  // Earlier versions counted victories in periods of 30 days. The current period becomes the current calendar
+  // month.
   const std::int64_t now = std::time(nullptr);
   for (const char* table : {"period_wins", "ladder"})
     file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
@@ -74,8 +75,7 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  // Without `log`, this is a command of the operator, and a running server may be writing into the file. So
-  // the file stays. Otherwise the damaged file is renamed, and what can be read is copied into a new one.
+  // The operator's commands pass no `log`. A running server may be using the file, so they don't replace it.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
   const std::filesystem::path aside = store::moveDamagedFile(file);
@@ -105,7 +105,6 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
   // SQLite copies its write-ahead log into the database when the log has 3000 pages. All requests wait
   // meanwhile, so this must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
-  // A separate connection, so that transactions here don't lock the game's dictionary.
   if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))
     dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
 }

@@ -1,5 +1,5 @@
-// The server's database: one SQLite file, and the state in memory that all requests share. Requests use it
-// one at a time.
+// The server's database, and values in memory that all requests share. The mutex in server.cpp lets only one
+// request at a time use them.
 #pragma once
 #include <cstdint>
 #include <deque>
@@ -20,7 +20,7 @@ namespace server {
 
 using core::DAY, core::HOUR;
 
-// The game gives players with lower ids unlimited warehouses, so ids begin here.
+// Greater than core::WAREHOUSE_LIMIT_USERID, so that each player's warehouse has a limit.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
 // An SQLite connection with a cache of prepared statements.
@@ -28,7 +28,7 @@ class SqlConnection {
  public:
   explicit SqlConnection(store::Database database) : database(std::move(database)) {}
 
-  // Calls `row` for each row of the result. Values replace the "?" in their order.
+  // Calls `row` for each row of the result. The first value replaces the first "?", or each "?1", and so on.
   template <class Row, class... Values>
   void each(std::string_view sql, Row&& row, const Values&... values) {
     store::Statement statement = take(sql);
@@ -42,7 +42,7 @@ class SqlConnection {
   void run(std::string_view sql, const Values&... values) {
     each(sql, [](const store::Statement&) {}, values...);
   }
-  // First column of the last row; 0: no row.
+  // Returns the first column of the last row, or 0 if there is no row.
   template <class... Values>
   std::int64_t number(std::string_view sql, const Values&... values) {
     std::int64_t number = 0;
@@ -53,7 +53,7 @@ class SqlConnection {
   store::Database database;
 
  private:
-  // Takes the statement out of the cache while it runs, so that queries can be nested.
+  // Removes the statement from the cache, so that the callback for its rows can run the same SQL.
   store::Statement take(std::string_view sql);
   std::map<std::string, store::Statement, std::less<>> prepared;
   static void bind(store::Statement& statement, int place, std::integral auto value) {
@@ -66,31 +66,32 @@ class SqlConnection {
 
 class ServerDatabase : public SqlConnection {
  public:
-  // An empty `file` means a database in memory. `dictionaryFile`: the game's read-only tables. A damaged file
-  // is repaired and reported to `log`. If `log` is null, a damaged file is an error, because a running server
-  // may have it open.
+  // An empty `file` means a database in memory. `dictionaryFile`: see `dictionary`. If `file` is damaged, its
+  // readable rows are copied into a new file, and `log` gets a message. If `log` is null, the constructor
+  // throws instead.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},
       const std::function<void(const std::string&)>& log = [](const std::string&) {});
 
-  const std::function<std::int64_t()> clock;  // of the machine
+  const std::function<std::int64_t()> clock;  // seconds since 1970, without `clockOffset`
   std::int64_t now() const { return clock() + clockOffset; }
   std::int64_t clockOffset = 0;  // seconds that the server's time is ahead of `clock` (server_clock.h)
-  std::optional<SqlConnection> dictionary;  // the game's read-only units, generals and quests; may be empty
+  std::optional<SqlConnection> dictionary;  // the game's tables, such as units; empty: their file is missing
   bool isEmbedded = false;                  // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
   std::filesystem::path textsFolder;        // the game's texts, one file for each language
   // What bots say in the chat, by language.
   std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
-  std::int64_t nextDue = 0;  // when a war or a cup stage next has to be closed
+  // The first request after this time checks whether a war or a stage of the cup has ended.
+  std::int64_t nextDue = 0;
   RateLimiter rateLimiter;
   // The serial numbers of each player's last requests, sorted. They detect replay attacks.
   std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
   struct CachedAnswer {
     std::string digest, text;  // digest: of the request; text: its answer
   };
-  // The last answers to each player, for requests that are repeated because the answer got lost.
+  // The last short answers to each player. If a request arrives twice, it gets the same answer again.
   std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;
   // Runs slow work that doesn't use the database. Other requests can run meanwhile.
   std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };

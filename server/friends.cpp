@@ -29,7 +29,7 @@ constexpr std::string_view INVITE = "invitation";
 
 api::Friend describe(ServerDatabase& db, std::int64_t player) {
   const Profile profile = profileOf(db, player).value_or(Profile{});
-  // The client's number is higher if the player has fought battles that this server doesn't know.
+  // `players.wins` comes from the client. It also counts victories in missions.
   const std::int64_t wins =
       std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
   return {player, profile.name, int(placeOf(db, winsOf(db, player, Period::total), Period::total)),
@@ -39,10 +39,11 @@ api::Friend describe(ServerDatabase& db, std::int64_t player) {
 api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t player,
                                            const api::GetAllFriends&) {
   constexpr int MOST = 100;
-  std::vector<std::int64_t> ids{player};  // the list includes the player
+  std::vector<std::int64_t> ids{player};
+  // An invitation that the player has just confirmed is still `shown`: the client reports only refusals.
   db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
-           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",  // shown invitations count, too
+           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
       MOST);
   api::GetAllFriends::Answer friends;
@@ -66,13 +67,14 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   constexpr int MOST = 30;
   const std::int64_t target = findByName(db, asked.name, player);
   if (!target) return Answer{Answer::notFound};
-  // Deletes a refusal: a player who has declined can still invite the sender later, and the sender can ask
-  // again after a month.
+  // Deletes refusals that no longer count. A refused player may ask again 30 days after their invitation. The
+  // player who refused may invite them at any time.
   constexpr std::int64_t TO_FORGET = 30 * DAY;
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
          int(declined), player, target, db.now() - TO_FORGET);
-  // If the target has already invited this player, the new invitation accepts the earlier one.
+  // If the target has invited this player, and the invitation hasn't been shown yet, it is marked as shown long
+  // ago. So acceptShown() will accept it.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
          target, player, int(sent));
   if (db.number("SELECT changes()")) return Answer{Answer::sent};
@@ -85,8 +87,8 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   return Answer{Answer::sent};
 }
 
-// The client reports only refusals. An invitation that was shown and not declined is accepted. If several
-// senders have invited the same player, only the first gets the reward.
+// Accepts the invitations that were shown to `player` and not declined: the client reports only refusals. Only
+// one sender gets a reward for inviting `player`: the first whose invitation is accepted.
 void acceptShown(ServerDatabase& db, std::int64_t player) {
   constexpr std::int64_t TO_THINK = 60;  // seconds; the player may still be reading
   std::vector<std::int64_t> invites;
@@ -148,7 +150,8 @@ api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t play
 
 // --- duels
 
-// A duel is in the history of both players. The challenged player can answer it within a week.
+// Returns the duels of the last week. If a challenged player didn't come to a duel, a bot fought for them. Such
+// a duel is also in their list `active`, until they fight a duel against the challenger.
 api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
   const std::int64_t since = db.now() - 7 * DAY;
@@ -167,7 +170,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
-           ORDER BY made DESC LIMIT ?3)",  // if both fought, `own` contains the duel
+           ORDER BY made DESC LIMIT ?3)",  // only duels to which the player didn't come
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },
@@ -188,8 +191,8 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
     answer.active.push_back(describe({.enemy = row.integer(0)}));
     answer.active.back().isWaiting = true;
   };
-  // Challengers who are searching now come first: accepting at once brings both into one battle. They are
-  // sorted by id, so that their order stays the same when they repeat the search.
+  // First the challengers who are searching now: if the player accepts soon, both meet in one battle. Sorted by
+  // the challenger's id, because `made` changes when the challenger repeats the search.
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY host LIMIT ?)",

@@ -59,7 +59,7 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
   return api::YesNo{1};
 }
 
-// Adds days to the player's premium time. The server can't check the payment: only the app store knows it.
+// Adds days to the player's premium time. The client takes the payment; the server can't check it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& bought) {
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
@@ -80,7 +80,7 @@ api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t p
   return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
-// Gives a bonus to the first 200 players in the leaderboard of the day, once a day.
+// Grants the bonus for the day's best 200 players (winsOfTop() in leaderboard.h), at most once in 24 hours.
 api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
   if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
       db.now() - db.clientValue(player, "top_bonus_last") < DAY)

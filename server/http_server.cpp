@@ -26,7 +26,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Longer bodies are handled one at a time, because each is copied several times.
+// Bytes. Longer request bodies are handled one at a time to save memory: the handler copies each several times.
 constexpr std::size_t LONG = 1 << 20;
 
 struct Connection {
@@ -38,7 +38,7 @@ struct Connection {
   Clock::time_point started;
   Clock::time_point deadline;  // after this time the client is too slow
   std::size_t length = 0;      // of the body, as the client announced it
-  std::size_t held = 0;        // bytes in memory
+  std::size_t held = 0;        // bytes in memory: the body, later the response text
   HttpRequest request;
   HttpResponse response;
   std::list<Connection>::iterator place;
@@ -62,8 +62,8 @@ struct HttpServer::Inner {
         handler(std::move(givenHandler)),
         listener(listenOn(host, wantedPort)),
         port(portOf(listener)) {
-    // A connection needs up to two file descriptors: one for its socket, one for the file that it downloads.
-    // The relay needs some, too.
+    // A connection needs up to two file descriptors: one for its socket, one for the file that the client
+    // downloads. About half of all descriptors remain for the relay (relay.h).
     limits.connections = std::min(limits.connections, maxOpenFiles() / 4);
     daemon =
         MHD_start_daemon(MHD_USE_AUTO_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
@@ -166,14 +166,14 @@ struct HttpServer::Inner {
     connection->state = Connection::closing;
     --active;
     held -= connection->held;
-    const linger atOnce{.l_onoff = 1, .l_linger = 0};  // the system discards unsent data, too
+    const linger atOnce{.l_onoff = 1, .l_linger = 0};  // when the socket closes, unsent data is discarded
     setsockopt(connection->socket, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
     shutdown(connection->socket, SHUT_RDWR);
     return true;
   }
 
-  // Disconnects clients that send or read too slowly; libmicrohttpd closes those that are silent. Called when
-  // a new client connects: until then slow clients do no harm.
+  // Disconnects clients whose deadline has passed. libmicrohttpd itself disconnects clients that neither send
+  // nor read anything for `limits.seconds`.
   void disconnectSlowClients() {
     const auto now = Clock::now();
     if (now < nextCheck) return;
@@ -189,7 +189,7 @@ struct HttpServer::Inner {
     const auto secondsPerByte = [now](const Connection& one) {
       return std::chrono::duration<double>(now - one.started).count() / double(one.held);
     };
-    // Disconnects the slowest client, not the one with most data.
+    // Disconnects the clients with the most seconds per byte first. A client with much data may be fast.
     while (held > limits.held) {
       auto slowest = connections.end();
       for (auto one = connections.begin(); one != connections.end(); ++one)
@@ -295,7 +295,7 @@ struct HttpServer::Inner {
 
   std::list<Connection> connections;  // oldest first
   std::size_t active = 0;             // connections that aren't closing
-  std::size_t held = 0;               // bytes in memory, of all connections
+  std::size_t held = 0;               // sum of `held` of the active connections
   Clock::time_point nextCheck;
 
   std::mutex mutex;  // protects `jobs`, `unanswered` and the flags below

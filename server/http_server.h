@@ -2,7 +2,7 @@
 //
 // One thread serves all connections. Worker threads get only complete requests, and the kernel sends files.
 // So a client that sends half a request or reads slowly (a "slowloris" attack) occupies a socket, but no
-// thread. When sockets or memory run out, slow clients are disconnected.
+// thread. `Limits` says when slow clients are disconnected.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -27,19 +27,24 @@ struct HttpResponse {
 class HttpServer {
  public:
   struct Limits {
-    std::size_t connections = 4000;  // if there are more, the oldest that no worker handles is closed
-    std::size_t header = 16 << 10;   // bytes
-    std::size_t body = 24 << 20;     // a backup of 8 MB in which every byte is URL-encoded
-    std::size_t held = 64 << 20;     // bytes of requests and responses in memory, of all connections
-    int seconds = 10;                // to send a short request, and to read its response
-    std::size_t slowest = 20 << 10;  // bytes a second; long bodies and files get more time, at this rate
+    // If there are more, the oldest is closed. Connections that wait for `handler` stay open.
+    std::size_t connections = 4000;
+    std::size_t header = 16 << 10;  // bytes
+    std::size_t body = 24 << 20;    // a backup of 8 MB in which every byte is URL-encoded
+    // Bytes of request bodies and response texts in memory. If there are more, slow clients are disconnected.
+    std::size_t held = 64 << 20;
+    // A client may take `seconds` to send the headers. To send the body, and to read the response, it may take
+    // `seconds` + length / `slowest` each.
+    int seconds = 10;
+    std::size_t slowest = 20 << 10;  // bytes a second
   };
 
   // `handler` is called on the worker threads, on several at once. Port 0: any free one. Throws
   // std::runtime_error if the port is taken.
   HttpServer(const std::string& host, int port, int workers, const Limits&,
              std::function<HttpResponse(HttpRequest&)> handler);
-  ~HttpServer();  // waits for complete requests to be answered
+  // Handles all complete requests first. Then waits up to 1 s for the clients to read the responses.
+  ~HttpServer();
 
   int port() const;
 
@@ -48,7 +53,7 @@ class HttpServer {
   std::unique_ptr<Inner> inner;
 };
 
-// This machine's IPv4 address in the local network. Empty: there is none.
+// The IPv4 address of this machine's first active network interface, except loopback. Empty: there is none.
 std::string localNetworkAddress();
 
 }

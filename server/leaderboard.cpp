@@ -8,8 +8,8 @@
 
 namespace server {
 
-// ladder is a histogram: the number of players for each number of victories. It stays short with any number
-// of players.
+// A row of `ladder` contains how many players have exactly `wins` victories in a period. placeOf() reads these
+// few rows instead of the rows of all players.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS standings (
     player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,
@@ -33,7 +33,8 @@ void addToLadder(ServerDatabase& db, Period period, std::int64_t start, std::int
         int(period), start, wins, players);
 }
 
-// Deletes victories of earlier periods, a few rows at a time, so that no request takes long.
+// Deletes the victories of earlier periods. Each call deletes only a few players' rows, so that no request
+// takes long.
 void deleteOldWins(ServerDatabase& db, Period period, std::int64_t start) {
   constexpr int FEW = 50;
   db.run("DELETE FROM ladder WHERE period = ? AND start < ?", int(period), start);
@@ -139,12 +140,11 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
 }
 
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
-  // A bonus needs as many victories as the player at `place` has, but at least `fewest`. If the list is
-  // shorter, its last player counts.
+  // For a bonus, a player needs as many victories as the player at `place` has, and at least `fewest`.
   constexpr struct {
     int place, fewest;
   } TOP[] = {{1, 8}, {50, 5}, {100, 3}, {200, 1}};
-  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;  // players by victories, most first
+  std::map<std::int64_t, std::int64_t, std::greater<>> ladder;
   db.each(
       "SELECT wins, players FROM ladder WHERE period = ? AND start = ?",
       [&](const store::Statement& row) { ladder[row.integer(0)] += row.integer(1); }, int(Period::day),
@@ -197,7 +197,8 @@ api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int
   return {{int(here) + BOT_COUNT}};
 }
 
-// Called when the player begins a quest for victories in a row, so that they count from now.
+// The game sends this request when the player begins a quest for victories in a row. Earlier victories don't
+// count for the quest.
 api::Result<api::ResetWinsInRow> resetWinsInRow(ServerDatabase& db, std::int64_t player,
                                                 const api::ResetWinsInRow&) {
   db.run("UPDATE standings SET wins_in_row = 0 WHERE player = ?", player);

@@ -1,7 +1,4 @@
 // Statistics of players, and the leaderboards of the day, the month and all time.
-//
-// Results are added up when a battle ends. So a rank is read from a small histogram, and costs the same after
-// a million battles.
 #pragma once
 #include <array>
 #include <string>
@@ -15,8 +12,8 @@ namespace server {
 std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
-// A client that searches for an opponent repeats its request within this number of seconds: after 25 to 35,
-// and a little later on a slow connection.
+// A client that searches for an opponent sends FindOpponent every 25 to 35 seconds. If its last FindOpponent is
+// older than ONE_SEARCH seconds, the server assumes that the client has stopped searching.
 constexpr std::int64_t ONE_SEARCH = 40;
 
 struct PlayerStats {
@@ -29,7 +26,7 @@ void countBattle(ServerDatabase&, std::int64_t player, bool isWon);
 void revertBattle(ServerDatabase&, std::int64_t player, bool isWon, std::int64_t ended);
 
 std::int64_t winsOf(ServerDatabase&, std::int64_t player, Period);
-// Rank from 1, bots included. Players with equal victories share it.
+// Rank of a player with this number of victories; 1 is the best. Bots have ranks, too.
 std::int64_t placeOf(ServerDatabase&, std::int64_t wins, Period);
 
 struct Place {
@@ -40,8 +37,8 @@ struct Place {
 };
 std::vector<Place> best(ServerDatabase&, Period, int most);
 
-// The victories needed today to be among the best 1, 50, 100 and 200 players. Each of these four groups gets
-// a bonus of its own.
+// How many victories a player needs today for each of the four bonuses: for place 1, and for the first 50, 100
+// and 200 places.
 std::array<std::int64_t, 4> winsOfTop(ServerDatabase&);
 
 }

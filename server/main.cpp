@@ -1,4 +1,4 @@
-// The program `server`: runs the game server alone, and carries out the operator's commands.
+// The program `server`: runs the game server without the game, or carries out the operator's commands.
 #include <malloc.h>
 #include <signal.h>
 #include <spawn.h>
@@ -253,8 +253,8 @@ sigset_t signalsOf(std::initializer_list<int> signals) {
 const sigset_t NONE = signalsOf({}), HEARD = signalsOf({SIGINT, SIGTERM, SIGHUP, SIGCHLD});
 constexpr timespec MINUTE{60, 0};
 
-// Starts the operator's push program. No shell is involved, because the text comes from a player's device.
-// False: the server was told to stop.
+// Runs the operator's push program. Doesn't use a shell, because a player could put shell commands into the
+// text. Returns false if the server has received a signal to stop.
 bool remind(const std::string& program, const server::Server::Reminder& one) {
   std::string words[] = {program, std::to_string(one.player), one.text};
   char* const list[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
@@ -292,27 +292,27 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
-  umask(077);                          // the files contain the players' secrets
+  umask(077);                          // the database contains the players' secrets
   server::raiseFileLimit();            // each connection needs a file descriptor
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // memory of large requests goes back to the system at once
   sigset_t heard = HEARD;
   struct sigaction hangup{};
   sigaction(SIGHUP, nullptr, &hangup);
-  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: goes on without its terminal
+  if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: SIGHUP must not end the server
   // Blocks these signals in all threads of the server. sigtimedwait() receives them instead.
   pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
-  // Protects databases that earlier versions made readable for everybody, also damaged ones put aside.
+  // In earlier versions, every user of the machine could read the database files.
   for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
     if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
       std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
-    // Doesn't create new keys, because no player could log in with them.
+    // With new keys, the server would refuse the players, because their games have the old keys.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
@@ -321,7 +321,7 @@ void serve(const Wishes& wishes) {
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
-  server.open();  // shows errors now, not at the first request
+  server.open();  // opens the database now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
   waitForTheEnd(server, wishes.push);
@@ -346,7 +346,7 @@ int main(int count, char** given) {
       return 0;
     }
     const auto file = wishes.options.data / "server.db";
-    if (!std::filesystem::exists(file))  // doesn't create one, because no server would read it
+    if (!std::filesystem::exists(file))  // ServerDatabase would create an empty database
       throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);

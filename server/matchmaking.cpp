@@ -1,7 +1,8 @@
 // Matchmaking for online battles, and their results.
 //
-// The first player who searches becomes the host and waits for a guest. If no guest comes, a bot takes that
-// side. If a challenged player doesn't come, the bot leads that player's last army.
+// The player who searches first becomes the host and waits for a guest. If no guest comes, the host fights a
+// bot. If a challenged player isn't online, a bot plays instead of that player. In the cup, a bot always plays
+// instead of the opponent.
 #include <algorithm>
 
 #include "core/kinds.h"
@@ -14,8 +15,9 @@
 
 namespace server {
 
-// A meeting is one battle with two sides; both clients know it by its id. Each player in it has a row in
-// `battles`. `armies` holds each player's last army.
+// `meetings` has a row for each battle, from the host's search on. Requests name the battle by the id of this
+// row. `battles` has a row for each player in a battle; bots have none. `armies` contains the army of each
+// player's last search.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
@@ -40,9 +42,11 @@ constexpr const char* SCHEMA = R"(
 namespace {
 
 enum { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
-constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the record
+constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the battle's data
 using Record = api::GetBattleData::Answer;
-constexpr std::int64_t HOST_WAITS = 20;  // seconds in which a guest can join; the host waits for 25 or more
+// Guests can join in the first 20 seconds of a host's search. The host's client waits for at least 25 seconds,
+// so there is time to connect.
+constexpr std::int64_t HOST_WAITS = 20;
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
@@ -86,9 +90,8 @@ bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) 
   return kind != BattleKind::ordinary || statsOf(db, player).battles() < BEGINNER;
 }
 
-// Creates a battle. Of the ordinary battles, except those of beginners, one in eight is at sea, and one in
-// eight is a hunt, in which both players fight a super-heavy tank together. All others take place on a land
-// map with zones.
+// Creates a battle. If no standard map is needed, one battle in eight is at sea, and one in eight is a hunt. In
+// a hunt, both players fight a super-heavy tank together.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
   constexpr int SELDOM = 8;
@@ -107,7 +110,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   return id;
 }
 
-// Adds the guest. If the guest needs a standard map, the map changes now: neither client has seen it yet.
+// Adds the guest, and changes the map if the guest needs a standard one. No client has fetched the map yet.
 void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
   db.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
   if (needsStandardMap(db, guest, kind))
@@ -123,8 +126,8 @@ std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   return strength;
 }
 
-// Damage per second against the super-heavy tank. Guns with a damage of 350 or less don't pierce it, not even
-// from behind.
+// The army's damage per second against the super-heavy tank, without planes. Guns with a damage of 350 or less
+// don't pierce the tank, not even from behind.
 std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t power = 0;
   if (db.dictionary)
@@ -135,16 +138,17 @@ std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   return power;
 }
 
-// True if many players are online. Then opponents must have half to twice the player's strength, because a
-// suitable one comes soon. If only a few are online, any opponent will do.
+// True if many players were online in the last hour. Then an opponent's army must have half to twice the
+// strength of the player's army. Otherwise any strength is allowed, so that players find an opponent at all.
 bool areManyOnline(ServerDatabase& db) {
   constexpr int MANY = 10;
   return db.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)", db.now() - HOUR,
                    MANY + 1) > MANY;
 }
 
-// Finds the waiting host whose army is closest in strength. In a clan war the host must be of another clan.
-// If many players are online, the host must search for the same kind of battle.
+// Returns the meeting of the waiting host whose army is closest in strength; 0: there is none. In a clan war,
+// the host must be of another clan. If many players are online, the host must search for the same kind of
+// battle.
 std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, std::int64_t clan,
                       std::int64_t strength) {
   return db.number(
@@ -155,7 +159,8 @@ std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, 
       db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, areManyOnline(db));
 }
 
-// The host who has challenged `player` to a duel and is searching now. 0: nobody.
+// The player who has challenged `player` to a duel, is searching now and has an army of suitable strength.
+// 0: nobody.
 std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
@@ -163,21 +168,23 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
       player, int(BattleKind::duel), db.now() - ONE_SEARCH, strength, areManyOnline(db));
 }
 
-// Whether to wait for a challenged player. Somebody who was online some minutes ago may still come, for
-// example from a battle. Otherwise a bot takes over at once.
+// True if the challenged player was online in the last minutes. They may be in a battle, and see the challenge
+// after it.
 bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
-  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;  // 5 minutes before the first attempt
+  // The time grows with each attempt. So a player who was online at the first attempt still counts as online
+  // at later ones.
+  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
-  // From the second attempt on, this also finds a challenger whose last search has ended and who is about to
-  // search again.
+  // The client of an older search may stop waiting before the two players meet. Only later attempts join such
+  // a search.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
                    player, db.now() - (attempt > 1 ? ONE_SEARCH : HOST_WAITS));
 }
 
-// Deletes the player's open search, so that nobody is matched with it. A battle that has begun stays, because
-// its result may still be reported.
+// Deletes the player's search, so that no guest joins it. A battle that has begun stays for a day, because its
+// result may still be reported.
 void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
   db.run(
       R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
@@ -193,7 +200,7 @@ void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
 
 namespace {
 
-// What the battle counts for. Only members of a clan can fight in its wars.
+// What the battle counts for. `war`: id of the war; 0: none.
 struct Purpose {
   BattleKind kind = BattleKind::ordinary;
   std::int64_t war = 0;
@@ -201,8 +208,8 @@ struct Purpose {
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   const api::FindOpponent& wish) {
   if (wish.target > 0) {
-    // Two players of the cup who search for each other fight for the cup, unless `player` has accepted the
-    // other's challenge to a friendly duel.
+    // A battle against the player's next opponent in the cup counts for the cup, unless the player accepts a
+    // duel to which this opponent has challenged them.
     const bool isAccepted = wish.meetsFriend && findChallenger(db, player, wish.target, 2);
     return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
   }
@@ -225,8 +232,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const std::int64_t strength = strengthOf(db, wish.army);
   std::int64_t target = wish.target;
   auto [kind, war] = purposeOf(db, player, membership, wish);
-  // Only the first attempts prefer a waiting friend. Otherwise somebody who sends challenges, but never comes
-  // to the battle, could keep this player from all other opponents.
+  // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never
+  // comes to the battle could keep `player` from all other opponents.
   constexpr int SOON = 2;
   if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
     if (const std::int64_t one = awaitedBy(db, player, strength)) {
@@ -235,8 +242,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
       war = 0;
     }
   const bool isDuel = kind == BattleKind::duel;
-  // Attempts before a bot takes over. Eight attempts last longer than the client searches (180 s), so no bot
-  // replaces a friend who is online: the friend has to see the challenge and choose an army.
+  // A bot takes over after this number of attempts. In a duel, the number is so high that the client gives up
+  // first, after 180 s. So the challenged player has time to see the challenge and to choose an army.
   const int patience = isDuel ? 8 : 1;
   const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
@@ -250,8 +257,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // Deletes old battles, whose results are added up in other tables. The history of duels, earlier quests and
-  // the clan's points still need the battles of the last week.
+  // Deletes some old battles. Other tables contain the sums of their results. The history of duels shows the
+  // battles of the last week, so these must stay.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
@@ -302,7 +309,7 @@ std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
   return readSide(db, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
-// Chooses a bot of another country and another clan, with a similar rank.
+// Chooses an opponent for `side`: a bot of similar rank, but of another country and another clan.
 std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dice) {
   constexpr std::size_t CHOICE = 8;
   const std::int64_t clan = membershipOf(db, side.player).clan;
@@ -316,10 +323,10 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
   return dice.pick(others);
 }
 
-// The side of a bot, which may replace a challenged player.
+// Creates the army and the general of a bot. `target`: the player or bot that was challenged; 0: nobody.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
-  if (target > BOT_PLAYER && !isBot(target)) {  // this player has never led an army online
+  if (target > BOT_PLAYER && !isBot(target)) {  // a player who has no row in `armies`
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,
             .army = armyAgainst(db, against.army, headquarters, card.party, dice),
@@ -333,7 +340,7 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
           .card = cardOf(db, enemy)};
 }
 
-// The tank gets more hit points against stronger armies. Otherwise they would destroy it at once.
+// The tank gets more hit points against strong armies, so that they don't destroy it too soon.
 void addHuntedTank(ServerDatabase& db, Record& record) {
   constexpr std::int64_t LEAST = 450'000, TENDER = 15;
   const std::int64_t power =
@@ -342,8 +349,8 @@ void addHuntedTank(ServerDatabase& db, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// A client that has lost its connection asks whether the opponent has won meanwhile. If both have lost
-// their connection, the first who reports a victory wins, and the other one gets no defeat.
+// A client that has lost its connection asks whether the battle is over. If the opponent has won, but the
+// server has stored no defeat of the player (see recordVictory), the player loses nothing.
 void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, Record& record) {
   const std::int64_t result =
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
@@ -367,10 +374,10 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
                : meeting->target ? lastArmyOf(db, meeting->target)
                                  : std::nullopt;
   if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
-  engine::Random dice(std::uint64_t(meeting->seed));  // the same battle at each request
+  engine::Random dice(std::uint64_t(meeting->seed));  // a repeated request gets the same bot
   dice.next();
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
-  // The player must see that a bot plays instead of the friend.
+  // The player must see that a bot plays instead of the challenged player.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
   db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2, meeting->id);
 
@@ -408,7 +415,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
       },
       meeting, player);
   if (!battle) return false;
-  // Also deletes the armies. They are only needed while the battle runs, and would soon fill the disk.
+  // Also empties `army` and `general`, to save space. They aren't needed after the battle.
   db.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",
@@ -418,8 +425,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if `player` has had disputes with far more opponents than the other player, `than`. Anybody can lose a
-// connection or meet a liar, but not again and again.
+// True if `player` has had disputes with many opponents, and the player `than` with far fewer. Then `player` is
+// probably the one who lies.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
   constexpr std::int64_t OFTEN = 3;
   const auto disputesOf = [&](std::int64_t who) {
@@ -432,9 +439,9 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
   return disputes > OFTEN && disputes > 2 * disputesOf(than);
 }
 
-// Handles a battle in which both players claim the victory. The server hasn't seen the battle, so neither of
-// them gets anything. But if one of them is known for such disputes, the other one wins. False: there is no
-// dispute.
+// Handles a battle in which both players report a victory. The server can't know who has won, so the battle
+// counts for neither player. But if only one of the players often has such disputes, that player loses. False:
+// there is no dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
@@ -475,11 +482,11 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// False if a victory comes too soon after the search to be true. The report may arrive late, but the battle
-// was over when the player's next one began: players fight one at a time.
+// False if the victory came too soon after the host's search to be true. The battle ended at the latest when
+// the player searched for the next one, even if the report arrives later.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
-  if (db.isEmbedded) return true;  // there is nobody to cheat
-  // Seconds from the search to a victory. A human opponent may surrender at once, a bot never does.
+  if (db.isEmbedded) return true;  // the server inside the game has only one player
+  // In seconds. A battle against a human can be shorter, because the opponent may surrender at once.
   const std::int64_t shortest = meeting.guest > BOT_PLAYER ? 10 : 30;
   const std::int64_t next = db.number(
       R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
@@ -489,10 +496,10 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
 }
 
 // Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
-// There is no defeat in a tank hunt, because both players fight the tank together, and none if the connection
-// was lost (`isTold` is false).
+// There is no defeat in a tank hunt, because both players fight the tank together. There is none either if
+// `isTold` is false: the winner's connection was lost, or the opponent never joined the battle.
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
-  constexpr int MOST = 60;  // more than anybody can fight in an hour
+  constexpr int MOST = 60;  // victories in an hour; honest players have fewer
   const auto meeting = findMeeting(db, victory.battle);
   if (!meeting || !hasPlausibleLength(db, player, *meeting) ||
       !db.rateLimiter.allows("victories of " + std::to_string(player), MOST, HOUR, db.now()))
@@ -520,7 +527,7 @@ api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, 
   return api::Nothing{};
 }
 
-// The request doesn't name the battle, but nobody is in two hunts at once.
+// The request doesn't name the battle. It is the player's last hunt without a result.
 api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player, const api::ZevoFail&) {
   endBattle(db,
             db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
@@ -530,7 +537,7 @@ api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t playe
   return api::Nothing{};
 }
 
-// Events for the test battles of developers: enemies come from three zones.
+// Mission events for the developers' test battles: units come from three zones.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64_t,
                                                      const api::GetEventForOnlineLevel& asked) {
   constexpr int MAP = 1;

@@ -1,8 +1,8 @@
-// Reliable delivery of goods to a player, by resending them until they are acknowledged.
+// Parcels: answers that bring goods to a player.
 //
-// An answer may get lost, or the client may crash before it has stored the goods. So each parcel has a
-// number, and the server resends the parcel, unchanged, until a later request of the client acknowledges that
-// number. The client credits the goods of each number only once. So each parcel counts exactly once.
+// An answer may get lost, or the client may crash before it has stored the goods. So the server keeps each
+// parcel until the client acknowledges the parcel's number. If the client asks for the goods again before that,
+// it gets the same parcel again. The client credits the goods of each number only once.
 #pragma once
 #include <optional>
 
@@ -14,8 +14,8 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
                            DAILY_BONUS = "daily bonus", TOP_BONUS = "top bonus", QUEST = "quest",
                            PRESENT = "present", SENT = "sent present", PREMIUM = "premium", POLL = "poll";
 
-// `kind` and `about` say what the parcel was given for, such as "quest" and the quest's id. Returns `content`
-// with the parcel's number.
+// Stores a new parcel. Returns `content` with the parcel's number, for the answer to the client. `kind` and
+// `about` say what the parcel was given for, such as "quest" and the quest's id.
 json sendParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
                 json content);
 // The oldest parcel that hasn't been acknowledged. A parcel for one device is sent to that device only.

@@ -63,7 +63,8 @@ std::string pollResults(ServerDatabase& db) {
   return results;
 }
 
-// The oldest open poll that the player hasn't answered, or whose medal hasn't arrived.
+// Returns the oldest poll that the client should show: an open one that the player hasn't answered, or an
+// answered one whose medal the client hasn't confirmed.
 std::int64_t openPoll(ServerDatabase& db, std::int64_t player) {
   return db.number(
       R"(SELECT id FROM polls WHERE
@@ -136,7 +137,8 @@ bool isLanguage(std::string_view text) {
 api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, const api::GetPhrase& asked) {
   api::GetPhrase::Answer answer{{1}};
   if (!isLanguage(asked.lang)) return answer;
-  // Players begin at different phrases, so that they don't all translate the same one.
+  // The search begins at a phrase that depends on the player and the time. Otherwise all players would get the
+  // first phrase.
   const std::int64_t most = std::max<std::int64_t>(db.number("SELECT max(id) FROM phrases"), 1);
   const std::int64_t from = (player * 7919 + db.now()) % most;
   for (const std::int64_t start : {from, std::int64_t(0)}) {

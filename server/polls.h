@@ -1,4 +1,4 @@
-// Polls of the operator, and translations of the game's texts made by players.
+// The operator's polls, and the players' translations of the game's texts.
 #pragma once
 #include <string>
 
@@ -6,15 +6,16 @@
 
 namespace server {
 
-// Adds a poll from JSON: {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. False:
-// `text` holds no such poll.
+// Adds a poll. `text`: {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. Returns
+// false if `text` isn't a valid poll.
 bool addPoll(ServerDatabase&, std::string_view text);
-std::int64_t openPoll(ServerDatabase&, std::int64_t player);  // a poll that the player can answer; 0: none
+std::int64_t openPoll(ServerDatabase&, std::int64_t player);  // id of the poll to show to the player; 0: none
 std::string pollResults(ServerDatabase&);
-// The best-rated translations into a language, in the format of the game's text files.
+// Returns the best-rated translation of each text, in the format of assets/texts/en.json. Leaves out
+// translations that more players have rejected than accepted.
 std::string translationsInto(ServerDatabase&, std::string_view language);
 
-// Stores the English texts that players may translate. `texts`: JSON.
+// Stores the English texts that players may translate. `texts` has the format of assets/texts/en.json.
 void addPhrases(ServerDatabase&, std::string_view texts);
 
 }

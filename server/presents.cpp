@@ -50,8 +50,8 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
   return api::YesNo{1};
 }
 
-// Called when the client never got the answer and repeats the request, perhaps for another friend. Redirects
-// the present, unless it was opened.
+// Called if the sender's client repeats the request, because it hasn't confirmed the first answer. The new
+// request may name another player. Moves the present to that player, unless the first one has already taken it.
 void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
   if (const std::int64_t target = findByName(db, present.target, player))
     db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
@@ -93,7 +93,7 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
 
 std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
-  // Players type the code on phones, so it has only digits and the capital letters A to F.
+  // Players type the code on phones, so it has only digits and capital letters.
   for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
@@ -104,7 +104,7 @@ std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCod
 namespace {
 
 api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& wish) {
-  // Limits for codes that clients request. The operator's codes have none.
+  // Limits for codes that clients request, not for the operator's codes.
   constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;
   const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||
@@ -120,7 +120,7 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   db.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
       [&](const store::Statement& row) {
-        // The holder may activate the code again, because the first answer may have been lost.
+        // The player who activated the code may do so again, because the first answer may have been lost.
         const bool isNew = row.integer(0) == 1 || (row.integer(0) == 2 && row.integer(1) == player);
         answer = {.isValid = true,
                   .status = isNew ? 1 : int(row.integer(0)),
@@ -134,7 +134,8 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   return answer;
 }
 
-// The holder may take the prize again, because the first answer may have been lost.
+// Activates the code for the player, or closes it when they take the prize. The player may repeat the last
+// request, because its answer may have been lost.
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
                                           const api::UpdatePromo& wish) {
   api::UpdatePromo::Answer answer;
@@ -149,7 +150,7 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
 }
 
 static void addActions(Actions& actions) {
-  // A repeated request doesn't send a second present, because the player has paid for one.
+  // A repeated request must not send a second present: the player has paid for only one.
   actions.addWithGoods<api::SendPresent>(SENT, sendPresent, sendElsewhere);
   actions.add<api::CheckPresents>(checkPresents);
   actions.addWithGoods<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);

@@ -6,8 +6,9 @@
 
 namespace server {
 
-// A promo code. `target`: the condition for its use. `prize`: what it gives. Both are ids in the dictionary.
-// `number`: the amount of the prize. `time`: seconds for which the code is valid.
+// A promo code. `target`: the condition for the prize. `prize`: the kind of prize. Both are ids in the
+// dictionary (promo_targets, promo_prize_type). `number`: the amount of the prize. `time`: seconds from the
+// code's creation until it expires; 0: the client decides.
 struct PromoCode {
   std::int64_t target = 0, prize = 0, number = 0, time = 0;
 };

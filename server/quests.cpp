@@ -1,4 +1,4 @@
-// Daily quests, which are about online battles.
+// The daily quests for online battles.
 #include <algorithm>
 #include <set>
 
@@ -20,8 +20,8 @@ namespace {
 
 using Quest = api::GetMyQuests::Quest;
 
-// Three quests a day: win battles, destroy vehicles, defeat infantry. Texts and prizes come from the quests
-// of the home base.
+// Three quests a day: win battles, destroy vehicles, defeat infantry. Their texts and prizes are those of the
+// daily tasks at the base (`quests_local` in the dictionary).
 using Task = store::dict::LocalQuest;
 constexpr struct {
   int mission, unit, fewest, most;
@@ -50,7 +50,9 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     quest.id = today * 10 + std::int64_t(quests.size());
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    constexpr std::int64_t LONGEST = DAY / 4;  // no battle lasts longer
+    // Assumes that `ended` is at most 6 hours after `made`. The query limits both, because only `made` is in an
+    // index.
+    constexpr std::int64_t LONGEST = DAY / 4;
     quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
                                player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
@@ -65,8 +67,8 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
   return quests;
 }
 
-// The quests of today, and completed earlier ones whose reward wasn't taken or didn't arrive. Earlier quests
-// are known as long as the player's battles are stored.
+// Returns today's quests, and completed ones of earlier days. Leaves out quests whose reward the
+// client has confirmed. Progress is counted in the table `battles`, which keeps a battle for at least 10 days.
 std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player) {
   const std::int64_t today = db.now() / DAY;
   std::set<std::int64_t> days;

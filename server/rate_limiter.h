@@ -10,8 +10,8 @@ namespace server {
 
 class RateLimiter {
  public:
-  // Counts an attempt of `who`. Returns false if there were already `most` of them in the current window of
-  // `seconds`.
+  // Counts an attempt. `who`: the action and its sender, such as "gifts of 7124151". Returns false if there
+  // were already `most` attempts in the current window of `seconds`.
   bool allows(const std::string& who, int most, std::int64_t seconds, std::int64_t now) {
     if (tries.size() >= many) {
       std::erase_if(tries, [&](const auto& entry) { return entry.second.end <= now; });

@@ -26,7 +26,7 @@ struct Client {
   net::FrameParser in;
   std::string out;
   std::size_t sent = 0;  // bytes of `out` that the socket has taken
-  double tokens = 0;     // bytes that the client may send now (token bucket)
+  double tokens = 0;     // bytes left in the token bucket at `lastReceived`
   Clock::time_point lastReceived;
   bool isWaiting = false;  // the send buffer of the socket is full
   bool isPending = false, isClosed = false;
@@ -71,7 +71,7 @@ struct Relay::Inner {
           if (events[i].events & ~std::uint32_t(EPOLLOUT)) receive(client->second);
         }
       }
-      // Messages that arrived together are sent together.
+      // Sends each client its new messages together, not one by one.
       for (std::size_t i = 0; i < pending.size(); ++i) flush(*pending[i]);
       pending.clear();
       if (now - lastCheck > std::chrono::seconds(1)) {
@@ -129,8 +129,7 @@ struct Relay::Inner {
     client.channel = name;
     members.push_back(&client);
     if (name.empty()) disconnect(client, "no such channel");
-    // A full channel drops the client that has been silent longest. That is often the dead connection of a
-    // phone that has changed its network.
+    // The longest silent client is often the old connection of a phone that has changed its network.
     if (members.size() > limits.onOneChannel)
       disconnect(**std::ranges::min_element(members, {}, &Client::lastReceived), "the channel is full");
     return !client.isClosed;
@@ -181,7 +180,7 @@ struct Relay::Inner {
       watch(client.socket, isWaiting ? EPOLLIN | EPOLLOUT : EPOLLIN, EPOLL_CTL_MOD);
   }
 
-  // Only marks the client, because the caller may still use it. serve() removes it at the end of its round.
+  // Only marks the client as closed, because the caller may still use it. serve() removes closed clients later.
   void disconnect(Client& client, const char* why = nullptr) {
     if (std::exchange(client.isClosed, true)) return;
     closed.push_back(client.socket);
@@ -208,7 +207,7 @@ struct Relay::Inner {
   std::unordered_map<int, Client> clients;  // by socket
   std::unordered_map<std::string, std::vector<Client*>> channels;
   std::unordered_map<std::string, std::size_t> addresses;  // connections per IP address
-  std::vector<Client*> pending;                            // they have unsent data
+  std::vector<Client*> pending;                            // serve() must still call flush() for them
   std::vector<int> closed;
   std::atomic<std::uint64_t> connections = 0, messages = 0, received = 0, sent = 0, refused = 0;
   std::atomic<bool> isEnding = false;

@@ -1,7 +1,8 @@
-// A publish/subscribe relay for online battles: it sends each message to all clients on the same channel
-// (net/relay_frames.h).
+// A publish/subscribe relay for online battles. It sends each message to all clients on the sender's channel,
+// including the sender (net/relay_frames.h).
 //
-// The relay knows no players and doesn't read the messages. One thread serves all clients with epoll.
+// The relay doesn't check who its clients are, and doesn't read the messages. One thread serves all clients
+// with epoll.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -12,21 +13,21 @@ namespace server {
 
 class Relay {
  public:
-  // The relay refuses or disconnects clients that exceed a limit. On a full channel it disconnects the client
-  // that has been silent longest.
+  // The relay refuses or disconnects clients that exceed a limit. If a client joins a full channel, the relay
+  // disconnects the client on that channel that has been silent longest.
   struct Limits {
     std::size_t connections = 4000;
     std::size_t fromOneAddress = 100;  // a school may share one address
     std::size_t onOneChannel = 8;      // two players, and their earlier connections that broke
-    std::size_t unread = 1 << 20;      // bytes that a slow client hasn't read yet
-    // A token bucket for each client, in bytes. A battle needs 10 KB a second, and more when many units set
-    // out at once.
+    std::size_t unread = 1 << 20;      // bytes that wait for a slow client
+    // A token bucket for each client, in bytes. In a battle, a client sends about 10 KB a second, and more when
+    // many units start moving at the same time.
     std::size_t atOnce = 1 << 20, perSecond = 64 << 10;
     int silence = 60;  // seconds without a message from the client
   };
   struct Counts {
     std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // received, sent: bytes
-    // Clients that the relay refused, or disconnected for breaking a rule. Clients that left or fell silent
+    // Clients that the relay refused, or disconnected for another reason than `silence`. Clients that left
     // don't count.
     std::uint64_t disconnected = 0;
   };

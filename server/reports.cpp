@@ -29,7 +29,7 @@ void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, 
       action, about, field);
 }
 
-// Registers reports that are only counted.
+// Registers handlers for requests that the server only counts.
 template <class... R>
 void countAll(Actions& actions) {
   (actions.add<R>([](ServerDatabase& db, std::int64_t, const R&) -> api::Result<R> {

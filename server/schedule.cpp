@@ -7,7 +7,7 @@
 namespace server {
 
 namespace {
-constexpr std::int64_t FIRST_MONDAY = 3;  // 1970 began on a Thursday, three days after a Monday
+constexpr std::int64_t FIRST_MONDAY = 3;  // days from Monday, 29 December 1969, to 1 January 1970
 constexpr struct {
   WarKind kind;
   int days;

@@ -4,9 +4,7 @@
 //   Fri      battle of the best players
 //   Sat Sun  super clan war
 //   cup      players apply on Mon and Tue; it is fought from Wed to Sat; on Sun the winner is shown.
-//            With more than 16 players it lasts longer, and the next one begins after it
-//
-// Everything is computed from the time. So no timer is needed, and the server may be off for any time.
+//            A cup with more than 16 players lasts longer. The next cup begins after its end
 #pragma once
 #include <cstdint>
 
@@ -33,8 +31,7 @@ War warOf(std::int64_t id);
 // The first war that `isWanted` accepts. It may be running already.
 War nextWar(std::int64_t now, bool (*isWanted)(const War&));
 
-// A cup at one moment. Each stage with battles lasts one day, so that players of all time zones have time to
-// fight.
+// The state of a cup at a given time. Each stage with battles lasts one day.
 struct CupTime {
   std::int64_t id = 0;   // number of the week in which players apply
   int stages = 4;        // with room for 2^stages players

@@ -126,7 +126,7 @@ struct Server::Inner {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
         return runOnce(db, upload, [&] { return storeAvatar(upload, files, http.body); });
-      // Only developers may upload path caches, because these change how units move for all players.
+      // Other players download path caches, so on a shared server only `tester` may upload them.
       if (!db.isEmbedded && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
       return runOnce(db, upload, [&] { return storeUpload(upload, files, http.body); });
@@ -185,7 +185,7 @@ struct Server::Inner {
     return {403, textOf({{"refused", net::WRONG_SIGNATURE}, {"date", net::isoDate(options.now())}})};
   }
 
-  // The signature contains the client's local date, which may be a day off.
+  // The signature contains the client's local date. It can be a day before or after the date in UTC.
   bool isSigned(std::string_view form, const std::string& secret) const {
     constexpr int DAYS[] = {0, -1, 1};
     return std::ranges::any_of(DAYS, [&](int days) {

@@ -1,13 +1,13 @@
 // The game server: accounts, online battles, clans, backups and downloads. The program `server` runs it without
-// the game. Players who use no such server have one inside their game.
+// the game. A game that is started without `--server` runs a server itself.
 //
 // The way of a request:
 //   http_server.cpp   HTTP, limits
 //   server.cpp        files, authentication
-//   actions.cpp       one transaction for each request, repeated requests
+//   actions.cpp       transactions, detection of repeated requests
 //   clans.cpp ...     one file for each feature; they work on ServerDatabase (database.h)
 //
-// There are no background jobs. When a war has ended, for example, the next request first gives out the prizes
+// Wars and the stages of the cup have no timer. The server ends them at the start of a request
 // (closeDueEvents() in actions.cpp).
 #pragma once
 #include <filesystem>
@@ -25,14 +25,14 @@ struct Options {
   // Downloads that come with the game: online maps, and path caches of levels.
   std::filesystem::path shipped;
   std::filesystem::path pictures;    // the game's pictures, for clients that lack some
-  std::filesystem::path dictionary;  // the game's read-only tables, such as units and quests
-  std::filesystem::path phrases;     // English texts that players may translate; empty: none
+  std::filesystem::path dictionary;  // read-only database file with the game's units, quests and so on
+  std::filesystem::path phrases;     // JSON file of English texts that players may translate; optional
   std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
   std::string host = "127.0.0.1";    // the default lets only this machine connect
   int port = 0, relayPort = 0;       // 0: any free port
-  net::Access access;                // keys, and the address for clients (empty: this machine's)
-  std::int64_t admin = 0;            // this player writes in the chat as administrator
-  // The server calls `now` and `log` on its own threads. Default: the machine's clock, and no log.
+  net::Access access;      // keys, and the address for clients; the server fills in an empty address
+  std::int64_t admin = 0;  // player whose chat messages appear as the administrator's; 0: none
+  // Several threads call `now` and `log` at the same time. Default: the machine's clock, and no log.
   std::function<std::int64_t()> now;
   std::function<void(const std::string&)> log;
 };
@@ -52,7 +52,7 @@ class Server {
     std::int64_t player = 0;
     std::string text;
   };
-  // Removes the reminders that are due. Returns the latest one of each player, if it is at most a day old.
+  // Deletes all reminders that are due. Returns the latest of each player, but none that is over a day late.
   std::vector<Reminder> takeReminders();
 
  private:

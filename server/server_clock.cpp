@@ -15,9 +15,9 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-// The server's clock was ahead and has been set back. Sets stored times that are now in the future to the
-// current time. Otherwise players would have to wait for them, and there would be no wars and cups until
-// then.
+// Called when the server's clock was ahead and has been set back. Corrects or deletes stored times that are now
+// in the future. Otherwise players would wait too long for their next daily reward, and the next wars would
+// bring no prizes.
 void revertFutureTimes(ServerDatabase& db) {
   const std::int64_t now = db.now(), war = warAt(now).id;
   db.nextDue = 0;
@@ -29,8 +29,8 @@ void revertFutureTimes(ServerDatabase& db) {
     db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
   db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
          now);
-  // Premium time whose beginning now lies in the future begins now instead, or when the player's previous
-  // premium time ends, if that is later. Its length doesn't change.
+  // Premium time that began after `now` begins at `now` instead. If the player's previous premium time ends
+  // after `now`, the new premium time begins at that end. Its length doesn't change.
   db.run(
       R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
            WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
@@ -45,7 +45,8 @@ void revertFutureTimes(ServerDatabase& db) {
       db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
              startOf(period, now));
   db.run("DELETE FROM clan_points WHERE start > ?", now);
-  // The current war begins again if it was closed already. Players who have its prize get no second one.
+  // If the server has already ended the current war, the war starts again without victories. Players who got
+  // its prize get no second one.
   const std::int64_t counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
   for (const char* scores : {"war_scores", "war_clans", "war_ends"})
     db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
@@ -67,7 +68,7 @@ void updateClock(ServerDatabase& db) {
   std::int64_t since = 0, lag = 0;
   db.each("SELECT since, lag FROM clock_doubts",
           [&](const store::Statement& row) { since = row.integer(0), lag = row.integer(1); });
-  if (!lag || clock < since) {  // the clock has just gone back, perhaps once more
+  if (!lag || clock < since) {  // the clock has gone back, or has gone back again
     since = clock, lag = last - clock;
     db.run("DELETE FROM clock_doubts");
     db.run("INSERT INTO clock_doubts VALUES (?, ?)", since, lag);

@@ -1,24 +1,25 @@
-// The server's time, protected against errors of the machine's clock.
+// The server's time, which continues even if the machine's clock goes back.
 //
-// A computer whose clock has an empty battery starts with a wrong date, and corrects it when it has asked a
-// time server. Such jumps of the clock must not spoil wars and prizes.
+// For example, a computer with an empty clock battery starts with an old date. A time server corrects it later.
 #pragma once
 #include "server/database.h"
 
 namespace server {
 
-// Called before each request is handled.
+// Called before a request is handled.
 //
-// If the machine's clock has gone back, the server's time goes on from the last known time. If the clock
-// stays back for some time, it is taken to be right, and later dates in the database are corrected.
+// If the machine's clock shows a time more than an hour before the last request, the server's time continues
+// from that request. If the clock hasn't been corrected after an hour, in some cases after a day, the server
+// accepts the clock's time and corrects later times in the database.
 //
-// If no request came for more than a day, the server assumes that it was off. That time counts as one day, so
-// that no player is punished for it as inactive.
+// If no player sent a request for more than a day, the server was probably off. uptimeSince() and uptimeAgo()
+// count such a pause as one day. Otherwise players would seem inactive after a long pause.
 void updateClock(ServerDatabase&);
 
-// Returns `then`. If the server was off at that time, returns the time when it was turned off.
+// Returns `then`. If the server was off at that time, returns the time of the last request before `then`.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
-std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);  // seconds since `then`, without the time off
+// Returns the seconds since `then`. A pause of more than a day counts as one day.
+std::int64_t uptimeSince(ServerDatabase&, std::int64_t then);
 // The reverse: the time for which uptimeSince() returns `seconds`.
 std::int64_t uptimeAgo(ServerDatabase&, std::int64_t seconds);
 

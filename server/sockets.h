@@ -27,8 +27,9 @@ Socket listenOn(const std::string& host, int port);
 int portOf(const Socket&);
 std::string addressText(const sockaddr*);  // "192.168.0.7"
 std::size_t maxOpenFiles();                // limit of this process, sockets included
-void raiseFileLimit();                     // to the highest that the system allows
-// The next waiting connection; negative: there is none. `address` becomes the client's IP address.
+void raiseFileLimit();                     // to the hard limit of this process
+// Accepts a waiting connection. Returns a negative socket if no connection is waiting or an error occurs.
+// `address` becomes the client's IP address.
 Socket acceptConnection(const Socket& listener, std::string& address);
 // Wakes a thread that waits in poll() or epoll_wait() and watches `readEnd` there (the "self-pipe trick").
 struct WakeUpPipe {

@@ -20,7 +20,7 @@ Letter letterAt(std::string_view text) {
   return {code, size};
 }
 
-// Characters that the game's fonts contain and that can stand alone; see src/engine/letters.cpp.
+// Letters and digits that players may use. The game's fonts contain all of them (src/engine/letters.cpp).
 bool isLetter(char32_t c) {
   static constexpr std::pair<char32_t, char32_t> LETTERS[] = {
       {'0', '9'},       {'A', 'Z'},       {'a', 'z'},       {0xC0, 0xD6},     {0xD8, 0xF6},
@@ -33,7 +33,7 @@ bool isLetter(char32_t c) {
                              [c](const auto& range) { return c >= range.first && c <= range.second; });
 }
 
-// Thai vowels and tone marks, which stand above and below letters.
+// Thai signs that stand above or below a letter.
 bool isMark(char32_t c) { return c == 0xE31 || (c >= 0xE34 && c <= 0xE3A) || (c >= 0xE47 && c <= 0xE4E); }
 
 char32_t smallLetter(char32_t c) {
@@ -56,10 +56,12 @@ bool isSign(char32_t c) {
 
 }
 
-// A name has letters and digits, and single signs between them. So it is never invisible.
+// A name consists of letters and digits. Between two of them there may be one sign of BETWEEN. So no name is
+// invisible.
 bool isValidName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  constexpr char32_t SYLLABLES = 0x3041;            // from here on one character counts as two letters: 王伟
+  // A name needs three characters. Two are enough if one of them has the code SYLLABLES or a higher one: 王伟.
+  constexpr char32_t SYLLABLES = 0x3041;
   std::size_t count = 0, syllables = 0, marks = 0;  // marks: on the last letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {

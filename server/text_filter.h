@@ -7,10 +7,10 @@
 namespace server {
 
 bool isValidName(std::string_view);
-// Removes characters that the game's fonts lack, and signs that would colour the text around them or change its
-// direction. `longest`: in bytes; no character is cut in half. Empty: nothing readable is left.
+// Keeps only letters, digits, common signs and spaces. Removes also '#' and '@', because they would change how
+// the game shows the text. `longest`: in bytes; a longer text is cut between two characters.
 std::string filterText(std::string_view, std::size_t longest);
-// Unicode case folding for the scripts that names may use. Two names are equal if their folded forms are.
+// Replaces capital letters by small ones. The server treats two names as equal if the results are equal.
 std::string foldCase(std::string_view);
 
 }

@@ -6,7 +6,7 @@ namespace server {
 
 namespace {
 
-bool isCacheName(std::string_view name) {  // strict, because other clients will download the file
+bool isCacheName(std::string_view name) {
   constexpr std::string_view START = "cache", END = ".zip";
   return engine::isFileName(name) && name.starts_with(START) && name.ends_with(END) &&
          name.size() > START.size() + END.size();

@@ -27,15 +27,13 @@ namespace {
 
 constexpr api::ServerPrize MEDAL{api::ServerPrize::medal, 0, 1};
 
-// The special prize of a war: a rare tank.
 api::ServerPrize prizeOf(const War& war) {
   static const core::Tuning tuning;
   const auto& tanks = tuning.rare_tanks[war.kind == WarKind::superbowl ? 0 : 1];
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
-// A clan war is also a race: a clan wins the prize of each step whose points it has reached. The prizes
-// depend on the clan's place.
+// A further prize in a clan war, for those of the best clans that have at least `points`.
 struct Step {
   api::ServerPrize prize;
   int points = 0;
@@ -67,9 +65,9 @@ void awardBest(ServerDatabase& db, const War& war) {
       addAward(db, fighters[i].player, war.kind, war.id, int(i) + 1, {prizeOf(war)});
 }
 
-// Gives the prizes of a leaders' war. If fewer members have won battles than there are prizes, the best
-// prizes are left out. But the server inside the game has only one player, so it always begins with the best
-// prize.
+// Gives the prizes of a leaders' war. If fewer members have won battles than there are prizes, the prizes of
+// the first places aren't given: three members get those of places 8 to 10. But on the server inside the game,
+// which has only one player, three members get those of places 1 to 3.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
@@ -86,7 +84,8 @@ void closeWar(ServerDatabase& db, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
     const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
-    // A player who has fought for several of these clans gets the prizes of the one for which they won most.
+    // If a player has won battles for several of `clans`, `sides` contains the clan for which they have won the
+    // most battles.
     json prized;
     for (const ClanScore& one : clans) prized.push_back(one.clan);
     std::map<std::int64_t, std::int64_t> sides;
@@ -142,9 +141,10 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
 }
 
 bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t KEPT = 8;  // wars whose scores are kept; of older ones only the winner is known
+  constexpr std::int64_t KEPT = 8;  // number of ended wars whose scores are kept
   const std::int64_t current = warAt(db.now()).id;
-  constexpr std::size_t MANY = 20, FEW = 2;  // if more than MANY clans are left, closes FEW at each call
+  // If more than MANY clans wait for their prizes, a call handles only the player's clan and FEW others.
+  constexpr std::size_t MANY = 20, FEW = 2;
   for (;;) {
     closeLeadersWar(db, membershipOf(db, player).clan);
     std::vector<std::int64_t> next;
@@ -157,7 +157,8 @@ bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
     if (areMany) return false;
     const std::int64_t last = db.number("SELECT max(id) FROM wars");
     if (last >= current - 1) break;
-    // If the server was off for long, only the last war and those in which somebody fought are closed.
+    // Skips wars in which no player has won a battle, except the war that ended last. If the server was off for
+    // long, there are many such wars.
     const std::int64_t fought =
         db.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
     closeWar(db, warOf(fought ? fought : current - 1));
@@ -185,7 +186,7 @@ namespace {
 constexpr std::string_view AWARD = "award";
 
 std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
-  if (pendingParcel(db, player, AWARD))  // offers the last award again until it has arrived
+  if (pendingParcel(db, player, AWARD))  // the client hasn't acknowledged the last award
     return db.number("SELECT id FROM awards WHERE player = ? AND taken = 1 ORDER BY id DESC LIMIT 1", player);
   return db.number("SELECT id FROM awards WHERE player = ? AND taken = 0 ORDER BY id LIMIT 1", player);
 }
@@ -207,7 +208,8 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
   const std::int64_t award = nextAward(db, player);
-  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);  // these have arrived
+  // The client has acknowledged all awards that were taken before. Their prizes aren't needed any more.
+  db.run("UPDATE awards SET prizes = '' WHERE player = ? AND taken = 1", player);
   if (award) db.run("UPDATE awards SET taken = 1 WHERE id = ?", award);
   return api::YesNo{award > 0};
 }
@@ -244,8 +246,8 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
   return answer;
 }
 
-// The clan war as a race: for each place the prizes, and the points that they need. The list includes the
-// player's clan if it is among the best 50.
+// Returns the best ten clans of the running clan war. If the player's clan has a place from 11 to 50, the list
+// continues up to that clan.
 api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
   constexpr int LONGEST = 50;
   const War war = warAt(db.now());
