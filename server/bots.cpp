@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <optional>
 
 #include "core/constants.h"
 #include "core/kinds.h"
@@ -135,28 +137,34 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
   return found;
 }
 
-struct Group {
-  Kind kind;
-  double worth = 0;  // each of the player's units in this group counts as this combat value
-  double owed = 0;   // combat value that the bot's group still lacks
-};
+// Returns a kind without a combat value if the dictionary doesn't have the unit.
+Kind kindOf(int unit, const std::vector<Kind>& all) {
+  const auto found = std::ranges::find(all, unit, &Kind::id);
+  return found != all.end() ? *found : Kind{.id = unit};
+}
+
+// The combat value that the bot gets against a unit of this kind.
+double valueOf(const Kind& kind) {
+  constexpr double BADLY_PLACED = 0.85;  // few players place assault guns well
+  return kind.isAssaultGun ? kind.worth * BADLY_PLACED : kind.worth;
+}
 
 // Picks one of the kinds that are most similar to the model.
-Group groupAgainst(const Kind& model, const std::vector<Kind>& available, engine::Random& dice) {
+Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::Random& dice) {
   constexpr int CHOICE = 3;
-  constexpr double ALIKE = 0.15, ATTACKING = 0.85;
+  constexpr double ALIKE = 0.15;
   std::vector<Kind> alike;
   std::ranges::copy_if(available, std::back_inserter(alike), [&](const Kind& kind) {
     return core::familyOf(kind.type) == core::familyOf(model.type);
   });
-  if (alike.empty()) return {model, model.worth};
+  if (alike.empty()) return model;
   Kind wanted = model;
-  if (wanted.isAssaultGun) wanted.worth *= ATTACKING;  // few players place assault guns well
+  wanted.worth = valueOf(model);
   std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
   alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
   const double most = alike.front().differsFrom(wanted) + ALIKE;
   std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
-  return {dice.pick(alike), wanted.worth};
+  return dice.pick(alike);
 }
 
 // Returns the combat value of the bot's army as a share of the player's. Below the headquarters level
@@ -167,8 +175,8 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
   constexpr double LEANING = 0.20;
   if (headquarters < core::OWN_ARMY) return 1;
   const auto worthOf = [&](int unit) {
-    const auto kind = std::ranges::find(all, unit, &Kind::id);
-    return kind != all.end() && core::familyOf(kind->type) != core::Family::aircraft ? kind->worth : 0;
+    const Kind kind = kindOf(unit, all);
+    return core::familyOf(kind.type) != core::Family::aircraft ? kind.worth : 0;
   };
   double own = 0, usual = 0;
   for (const api::ArmyEntry& entry : army) own += worthOf(entry.unit);
@@ -185,19 +193,29 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
   const double share = shareAgainst(army, headquarters, all);
+
+  struct Group {
+    Kind strongest;              // of the player's units; players can mix vehicles in a group
+    std::optional<Kind> chosen;  // of the bot's units
+    double owed = 0;             // combat value that the bot's group still lacks
+  };
   std::map<int, Group> groups;
-  api::Army answer;
+  std::vector<std::pair<Kind, api::ArmyEntry>> opposed;  // the player's army without aircraft
   for (const api::ArmyEntry& entry : army) {
-    const auto [place, isNew] = groups.try_emplace(entry.group);
-    Group& group = place->second;
-    if (isNew) {
-      const auto model = std::ranges::find(all, entry.unit, &Kind::id);
-      group = model == all.end() ? Group{.kind = {.id = entry.unit}} : groupAgainst(*model, available, dice);
-    }
-    const Kind& kind = group.kind;
-    if (core::familyOf(kind.type) == core::Family::aircraft) continue;
+    const Kind own = kindOf(entry.unit, all);
+    if (core::familyOf(own.type) == core::Family::aircraft) continue;
+    opposed.emplace_back(own, entry);
+    Group& group = groups[entry.group];
+    if (group.strongest.id == 0 || own.worth > group.strongest.worth) group.strongest = own;
+  }
+
+  api::Army answer;
+  for (const auto& [own, entry] : opposed) {
+    Group& group = groups[entry.group];
+    if (!group.chosen) group.chosen = kindAgainst(group.strongest, available, dice);
+    const Kind& kind = *group.chosen;
     const double worth = kind.worth > 0 ? kind.worth : 1;
-    for (group.owed += share * (kind.worth > 0 ? group.worth : 1); group.owed > worth / 2;
+    for (group.owed += share * (kind.worth > 0 ? valueOf(own) : 1); group.owed > worth / 2;
          group.owed -= worth)
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});

@@ -57,6 +57,15 @@ TEST_F(Matchmaking, GivesBotsAnArmyOfEqualStrength) {
     EXPECT_TRUE(ask(ann, "findOpponent", {{"army", broken}}).contains("refused")) << broken;
 }
 
+TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
+  constexpr int TRUCK = 17, KV_5 = 124;
+  api::Army own(5, {1, KV_5, true, 1, 1});
+  own.front().unit = TRUCK;
+  const json battle = search(ann, {{"army", api::writeArmy(own)}});
+  const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
+  EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 3u);
+}
+
 // New players meet a bot of their own strength. From a certain level of the headquarters on, the bot is a
 // little weaker than a good army, and a little stronger than a bad one.
 TEST_F(Matchmaking, MakesBattlesEasierForGoodArmies) {
