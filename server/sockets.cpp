@@ -91,9 +91,5 @@ void WakeUpPipe::notify() const {
   while (write(writeEnd, "", 1) < 0 && errno == EINTR) {
   }
 }
-void WakeUpPipe::drain() const {
-  for (char bytes[64]; read(readEnd, bytes, sizeof bytes) > 0;) {
-  }
-}
 
 }

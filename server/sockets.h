@@ -35,7 +35,6 @@ Socket acceptConnection(const Socket& listener, std::string& address);
 struct WakeUpPipe {
   WakeUpPipe();
   void notify() const;
-  void drain() const;
   Socket readEnd, writeEnd;
 };
 
