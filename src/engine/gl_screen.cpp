@@ -21,20 +21,20 @@ constexpr unsigned BUFFER = 1u << 31;
 constexpr int QUADS_AT_ONCE = 16384;  // 16-bit indexes reach this many quads
 
 constexpr const char* VERTEX = R"(
-uniform vec4 turn;   // places a still group
-uniform vec2 shift;
-uniform vec2 size;   // of the screen in units
+uniform vec4 turn;   // a 2x2 matrix: rotates and scales the vertices
+uniform vec2 shift;  // then moves them
+uniform vec2 size;   // width and height of the screen, in units
 uniform float alpha;
 attribute vec2 at, uv, maskUv, level;
 attribute vec4 tint;
 attribute float hue;
-attribute vec2 parts;  // saturation, cover
+attribute vec2 parts;  // Vertex::saturation and Vertex::cover
 attribute vec2 slot;
 varying vec2 p, q;
 varying vec4 colour;
 varying vec2 slots;
 varying float covers;
-varying vec4 effect;  // cosine and sine of the hue, saturation, unused
+varying vec4 effect;  // cosine and sine of the hue's angle, saturation, unused
 varying vec2 levels;
 void main() {
   vec2 place = turn.xy * at.x + turn.zw * at.y + shift;
@@ -89,7 +89,7 @@ void main() {
   c.rgb = mix(vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), c.rgb, effect.z);
   c.rgb = clamp(c.rgb * levels.x + levels.y * c.a, 0.0, c.a);
 #if SLOTS > 1
-  c *= pick(slots.y, q).r;  // slot 0 is white: no mask
+  c *= pick(slots.y, q).r;  // without a mask, slots.y is 0, the white texture
 #endif
 #endif
   c.a *= covers;
