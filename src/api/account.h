@@ -1,4 +1,4 @@
-// The requests of the player's account: registration, the player's data, name, reminders and backup.
+// Requests about the player's account: registration, data, name, photo, push notifications, backup.
 #pragma once
 #include "api/request.h"
 
@@ -82,11 +82,13 @@ struct GetMyData {
     std::int64_t of(Fact fact) const { return facts[fact.index].value_or(0); }
 
     std::int64_t serverTime = 0;
-    std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now
-    std::int64_t tournamentStart = 0;  // s until the next stage of the cup; 0: none, or not known yet
+    std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now; negative: in the past
+    // Seconds until the current stage of the cup ends. 0 if the cup is over, or if battles of the previous
+    // stage are still running.
+    std::int64_t tournamentStart = 0;
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
     std::string name;                   // valid if lock_username is 1
-    std::optional<std::string> secret;  // for players who registered before there were secrets
+    std::optional<std::string> secret;  // a new secret, if the player had none
   };
 };
 inline void fields(Fields& f, GetMyData::Answer& a) {
@@ -110,7 +112,7 @@ struct RenameRequest {
 inline void fields(Fields& f, RenameRequest& r) { f("new_name", r.newName); }
 inline void fields(Fields& f, RenameRequest::Answer& a) { f("result", a.result); }
 
-struct IWantBan {  // reports that the device's clock is days off
+struct IWantBan {  // reports that the device's clock is over two days off; the server bans nobody for that
   static constexpr std::string_view NAME = "iWantBan";
   using Answer = Nothing;
 };
@@ -203,13 +205,13 @@ struct LoadGame {
   struct Answer {
     int result = 0;
     std::string saveData;  // JSON
-    std::int64_t id = 0;   // of the player whose backup it is
+    std::int64_t id = 0;   // of the backup's player; the client continues as that player
     std::string secret;
     struct Purchase {
-      std::string receipt, key, goods;  // see player/receipts.h
+      std::string receipt, key, goods;  // key: the product; goods: the text given to Payments::buy()
     };
-    std::vector<Purchase> purchases;  // for real money; the backup may lack some
-    int edition = 0;                  // not 0: only a backup of this other edition was found
+    std::vector<Purchase> purchases;  // with real money, newest first; the backup may lack some
+    int edition = 0;                  // not 0: the backup is of this other edition, and isn't sent
   };
   std::string login, password;
 };

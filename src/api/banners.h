@@ -1,5 +1,5 @@
-// Adverts for other games of the operator, with coins for players who install one. These requests are plain
-// forms, so that the other games can send them, too.
+// Adverts for other games of the operator. Players who install such a game get coins. These requests aren't
+// signed, so that the other games can send them, too.
 #pragma once
 #include <map>
 #include <string>
@@ -13,9 +13,9 @@ constexpr std::string_view PATH = "/banner/get_banners.php", PING = "/wickmoor/p
                            ADVERTS = "/static/ads/", ICONS = "/static/banners/";
 
 struct Advert {
-  std::int64_t id = 0, oldApp = 0;                 // oldApp: the game that the advert is for
-  int isAndroid = 0, isIos = 0;                    // "ios" means every device except Android
-  std::string androidRu, androidEn, iosRu, iosEn;  // pictures
+  std::int64_t id = 0, oldApp = 0;                 // oldApp: id of the advertised game
+  int isAndroid = 0, isIos = 0;                    // "ios" in a name: for all devices except Android
+  std::string androidRu, androidEn, iosRu, iosEn;  // file names of pictures
   std::string androidLink, iosLink, iosLinkWide;
 };
 inline void fields(Fields& f, Advert& a) {
@@ -29,14 +29,14 @@ inline void fields(Fields& f, Advert& a) {
 
 struct Adverts {
   int count = 0;
-  std::int64_t app = 0;  // id of the game that asks; 0: the server doesn't know it
+  std::int64_t app = 0;  // id of the game that sent the request; 0: the server doesn't know that game
   std::vector<Advert> ads;
 };
 inline void fields(Fields& f, Adverts& a) {
   f("cnt", a.count, 0, 100)("app_id", a.app, 0)("ads", a.ads, 100);
 }
 
-struct Announced {  // a game; players who install it get coins
+struct Announced {  // a game in the window FreeCoins; players who install the game get coins
   std::int64_t app = 0;
   std::string title, text, icon, iosLink, iosLinkWide, androidLink;
   int bonus = 0;
@@ -50,13 +50,13 @@ inline void fields(Fields& f, Announced& a) {
 struct Announcements {
   int count = 0;
   std::int64_t app = 0;
-  std::map<int, Announced> banners;  // by place, from 1
+  std::map<int, Announced> banners;  // numbered from 1, in the order of the window
 };
 inline void fields(Fields& f, Announcements& a) {
   f("qnt", a.count, 0, 100)("your_app_id", a.app, 0)("banners", a.banners, 100);
 }
 
-struct Installed {  // a game that is installed on this device, too
+struct Installed {  // a game of the operator that is installed on the player's device
   std::int64_t app = 0;
   int isBonusGiven = 0;
 };

@@ -39,8 +39,8 @@ struct FindOpponent {
   struct Answer {
     std::int64_t battle = 0;
     bool isHost = false;
-    bool isFake = false;  // the opponent is a bot of the server
-    std::string key;      // secret name of the relay channels of this battle
+    bool isFake = false;  // the second player is a bot that runs on this device
+    std::string key;      // secret part of the names of this battle's relay channels
   };
   enum War { none, clans, leaders };
   int extra = 1;
@@ -50,7 +50,7 @@ struct FindOpponent {
   BattleGeneral general;
   std::int64_t price = 0;
   int attempt = 1;
-  std::int64_t target = 0;   // id of the challenged player; 0: any opponent
+  std::int64_t target = 0;   // id of the wanted opponent; 0: anyone
   bool meetsFriend = false;  // prefers a challenger who is waiting for this player
 };
 inline void fields(Fields& f, FindOpponent& r) {
@@ -83,7 +83,7 @@ struct GetBattleData {
     Army army;
     BattleGeneral general;
     PlayerCard card;
-    // isBaseArmy: a ready-made army. isWar: the battle is part of a clan war, or of a war for posts in a clan.
+    // isBaseArmy: a ready-made army. isWar: the player fights in a clan war, or in a war for posts in a clan.
     bool isBaseArmy = false, isWar = false;
   };
   struct Answer {
@@ -93,10 +93,10 @@ struct GetBattleData {
     std::int64_t seed = 0;    // of the random numbers that both devices share
     std::int64_t target = 0;  // the player whom the host wanted to meet, in a duel or the cup; 0: anyone
     enum Type { zones = 1, hunt = 2 } type = zones;
-    int tankHp = 0, tankTime = 0;  // of the super-heavy tank; time in s; 0: as usual
+    int tankHp = 0, tankTime = 0;  // tankTime: s until the super-heavy tank wins. 0: the client's default
     std::optional<int> tankDelay;
     enum Status { open = 0, running = 1, over = 2 } status = open;
-    bool isSpared = false;  // the battle is over, and the player loses nothing
+    bool isSpared = false;  // the battle is over, and the server has stored no defeat of the player who asks
   };
   std::int64_t battle = 0;
 };
@@ -119,11 +119,11 @@ inline void fields(Fields& f, GetBattleData::Answer& a) {
   f.maybe("status", a.status, 0, 2).maybe("is_spared", a.isSpared);
 }
 
-struct GetEventForOnlineLevel {
+struct GetEventForOnlineLevel {  // gets mission events for the developers' test battles
   static constexpr std::string_view NAME = "getEventForOnlineLevel";
-  struct Event {  // of a mission's script
+  struct Event {
     int id = 0, kind = 0, from = 0, to = 0;
-    std::vector<std::vector<int>> units;  // kind and number
+    std::vector<std::vector<int>> units;  // each entry: unit id, number of units
   };
   using Answer = std::vector<Event>;
   int type = 1, mission = 0;
@@ -146,8 +146,8 @@ struct IWin {
   static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .changes = STANDINGS};
   using Answer = Nothing;
   std::int64_t enemy = 0;
-  std::array<int, 3> kills{};  // vehicles, infantry, guns
-  std::map<int, int> units;    // kind and number of the units at the start
+  std::array<int, 3> kills{};  // enemy vehicles, infantry, guns
+  std::map<int, int> units;    // own side at the start: unit id, number of units
   int map = 0;
   std::int64_t battle = 0;
 };
@@ -156,7 +156,9 @@ inline void fields(Fields& f, IWin& r) {
   f.maybe("mission_id", r.map)("battle_id", r.battle);
 }
 
-struct ICheated {  // reports a victory while the opponent's device was out of reach
+// Reports a victory after the winner's connection was lost, or if the opponent never joined the battle. The
+// server then stores no defeat of the opponent.
+struct ICheated {
   static constexpr std::string_view NAME = "iCheated";
   static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
   using Answer = Nothing;
@@ -214,7 +216,7 @@ struct GetMyRating {
   struct Answer {
     std::string name;
     int avatar = 1;
-    std::array<Standing, 3> standings;  // by period
+    std::array<Standing, 3> standings;  // index: Period
   };
 };
 inline void fields(Fields& f, GetMyRating::Answer& a) {

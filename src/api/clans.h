@@ -1,4 +1,4 @@
-// The requests of clans: lists, members, posts, levels, and the wars between clans.
+// Requests about clans: lists of clans, their members and levels, wars and awards.
 #pragma once
 #include "api/request.h"
 
@@ -23,7 +23,7 @@ struct ClanPlace {
   std::int64_t clan = 0;
   int place = 0;
   std::string name;
-  int flag = 1;  // number of its logo
+  int flag = 1;  // number of the clan's logo
   Leader leader;
   int points = 0, members = 0, wins = 0;
   std::vector<int> cups;  // gold, silver, bronze; empty: the page shows the victories instead
@@ -59,12 +59,12 @@ inline void fields(Fields& f, FindClan::Answer& a) { f("result", a.result)("clan
 // --- one clan
 
 // A member's reward for a victory depends on the clan's level and specialization. The specializations are
-// called lines: 1 power (units), 2 wisdom (gadgets), 3 wealth (coins, steel, soldiers).
+// called lines: 1 power (units), 2 wisdom (gadgets), 3 wealth (coins, steel or soldiers).
 struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, needWins = 1;  // needWins: points in one line that raise the clan to the next level
+  int level = 1, needWins = 1;  // needWins: points that one line needs to raise the clan's level
   std::array<Prize, 3> prizes;  // by line
 };
 inline void fields(Fields& f, ClanLevel& l) {
@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // when the level last changed; a level falls after three days without a change
+  std::int64_t prizeDate = 0;  // Unix time; 3 days later, a clan above level 1 loses a level
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -100,7 +100,7 @@ struct Member {
   std::string name, flag;
   int avatar = 1, wins = 0;
   bool isPremium = false, isPending = false;  // isPending: the player asks to join
-  int daysAway = 0;                           // since the player was last online
+  int daysAway = 0;
 };
 inline void fields(Fields& f, Member& m) {
   f.maybe("id", m.id, 0).maybe("name", m.name).maybe("flag", m.flag, 8).maybe("avatar", m.avatar, 1, 100);
@@ -115,7 +115,7 @@ struct GetClanFullInfo {
     std::int64_t id = 0;
     std::string name;
     std::vector<Member> members;             // leader, first and second deputy; then all others
-    std::int64_t nextLeaderWar = 0;          // s from now
+    std::int64_t nextLeaderWar = 0;          // s until the next war for the posts; 0: such a war is running
     std::array<Leader, CLAN_POSTS> leaders;  // the players who hold the posts
     ClanGrowth growth;
   };
@@ -137,7 +137,7 @@ struct NewClan {
   static constexpr std::string_view NAME = "newClan";
   static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
   using Answer = YesNo;
-  static constexpr int TAKEN = -1;  // another clan has this name
+  static constexpr int TAKEN = -1;  // a clan already has this name
   int flag = 1;
   std::string name;
   std::int64_t known = 0;  // id of the player's clan, as far as the game knows
@@ -170,7 +170,7 @@ struct ExpelClanMember {  // also withdraws the player's own request to join
 };
 inline void fields(Fields& f, ExpelClanMember& r) { f("member_id", r.member); }
 
-struct JoinNotification {  // reminds the clan of the player's request to join
+struct JoinNotification {  // puts the player's request to join at the top of the clan's list
   static constexpr std::string_view NAME = "joinNotification";
   using Answer = Nothing;
   std::int64_t clan = 0;
@@ -210,8 +210,8 @@ struct GetCurrentWarInfo {
   struct Answer {
     bool isRunning = false;
     std::int64_t start = 0, end = 0;  // s from now
-    std::optional<Standing> own;      // of the player's clan
-    std::string winner;               // of the last war
+    std::optional<Standing> own;      // position and wins of the player's clan; winRate of the player
+    std::string winner;               // name of the clan that won the last clan war
     std::optional<ServerPrize> prize;
     void pass(std::int64_t seconds) {
       api::pass(start, seconds);
@@ -229,11 +229,11 @@ inline void fields(Fields& f, GetCurrentWarInfo::Answer& a) {
   f("prize", a.prize);
 }
 
-struct GetClanPrizes {  // the prizes of the running clan war, and the points of the clans
+struct GetClanPrizes {  // the best clans in the running clan war, and the prizes for their places
   static constexpr std::string_view NAME = "getClanPrizes";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Step {  // a prize for a number of points; the first step without a type ends the list
-    std::optional<int> type, id, points;  // type: a ServerPrize::Type; points: needed for this prize
+    std::optional<int> type, id, points;  // type: a ServerPrize::Type; points: what the clan needs
   };
   struct Place {
     std::array<Step, 10> steps;
@@ -270,7 +270,7 @@ inline void fields(Fields& f, GetClanPrizes::Answer& a) {
   f.maybe("prizes", a.prizes).maybe("clans", a.clans);
 }
 
-struct GetClansListRoyal {  // the war in which the members of a clan fight for its posts
+struct GetClansListRoyal {  // the war in which members of a clan fight for the posts of leader and deputies
   static constexpr std::string_view NAME = "getClansListRoyal";
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Fighter {
@@ -282,7 +282,8 @@ struct GetClansListRoyal {  // the war in which the members of a clan fight for 
     std::string name;
     std::vector<Fighter> members;
   };
-  using Answer = std::vector<Battle>;  // empty: there is no such war now
+  // Contains only the player's clan. Empty: the player has no clan, or there is no such war now.
+  using Answer = std::vector<Battle>;
   std::int64_t clan = 0;
 };
 inline void fields(Fields& f, GetClansListRoyal& r) { f("clan_id", r.clan); }
@@ -328,10 +329,11 @@ inline void fields(Fields& f, GetTopTenInfo::Answer& a) { f("participants", a.pa
 struct CheckRewardsNew {
   static constexpr std::string_view NAME = "checkRewardsNew";
   struct Answer {
-    std::vector<ServerPrize> rewards;  // empty: no award
+    std::vector<ServerPrize> rewards;  // empty: no award now
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
     int place = 1;  // decides the prize
-    // The place to show, if it differs from `place`: with few fighters, the best prizes aren't given.
+    // The place that the player reached, if it isn't `place`. If few members fight for the posts, the best of
+    // them gets the prize of a lower place.
     std::optional<int> reached;
   };
 };

@@ -39,7 +39,7 @@ class Fields {
   Fields& operator()(std::string_view name, T& to, Limits... limits) {
     return field(name, true, to, limits...);
   }
-  // May be missing or null; the value then stays as it is.
+  // A field that may be missing or null. `to` then keeps its value.
   template <class T, class... Limits>
   Fields& maybe(std::string_view name, T& to, Limits... limits) {
     return field(name, false, to, limits...);
@@ -63,8 +63,7 @@ class Fields {
     return *this;
   }
 
-  // A value that is sent as a text. `write` makes the text, `read` reads it, and returns nothing if it is
-  // invalid.
+  // A value that is sent as a text. `write` makes the text. `read` returns nothing if the text is invalid.
   template <class T>
   Fields& spelled(std::string_view name, T& to, std::string (*write)(const T&),
                   std::optional<T> (*read)(std::string_view), std::size_t longest = 50'000) {
@@ -80,7 +79,7 @@ class Fields {
     leave();
     return *this;
   }
-  // JSON that this side passes on without reading it.
+  // A field with any JSON, which `to` holds as a text. The field may be missing.
   Fields& raw(std::string_view name, std::string& to) {
     if (!enter(name, false)) return *this;
     verbatim(to);
@@ -88,7 +87,7 @@ class Fields {
     return *this;
   }
 
-  // --- a single value, as a field or as an entry of a list
+  // --- the value of a field, or of an entry of a list
   template <class T>
     requires std::integral<T> || std::is_enum_v<T>
   void value(T& to, std::int64_t lowest = lowestOf<T>(), std::int64_t highest = highestOf<T>()) {
@@ -189,6 +188,6 @@ class Fields {
   const bool isWriting;
 };
 
-struct Nothing {};  // a request without fields, or an answer without content
+struct Nothing {};  // an answer without content
 
 }

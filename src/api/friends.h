@@ -1,4 +1,4 @@
-// The requests between players who know each other: friends, invitations and challenges.
+// The requests for the list of friends, invitations to become friends, and challenges to a duel.
 #pragma once
 #include "api/request.h"
 
@@ -24,7 +24,7 @@ inline void fields(Fields& f, GetAllFriends& r) { f.maybe("a", r.a); }
 struct FindPlayer {
   static constexpr std::string_view NAME = "findPlayer";
   struct Answer {
-    std::int64_t player = 0;  // 0: no player has this name
+    std::int64_t player = 0;  // 0: not found
   };
   std::string name;
 };
@@ -48,7 +48,7 @@ struct GetNewInvites {
   struct Invite {
     std::int64_t id = 0;
     bool isOwn = false;       // the player's own invitation was accepted; false: the player is invited
-    bool isRewarded = false;  // the player gets medals for the invitation
+    bool isRewarded = false;  // the player gets medals for inviting `other`
     Friend other;
   };
   using Answer = std::vector<Invite>;
@@ -86,13 +86,13 @@ struct GetDuels {
     int clanFlag = 0, general = 1, stars = 0;
   };
   struct Duel {
-    int result = 0;  // 1: won
+    int result = 0;  // 1: the player beat `enemy`
     std::int64_t target = 0;
     Enemy enemy;
-    bool isWaiting = false;  // the challenger is searching for this player now
+    bool isWaiting = false;  // `enemy` is searching for the player now, to fight a duel
   };
   struct Answer {
-    std::vector<Duel> history, active;  // active: challenges to this player
+    std::vector<Duel> history, active;  // active: challenges that the player can accept
   };
 };
 inline void fields(Fields& f, GetDuels::Enemy& e) {

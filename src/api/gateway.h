@@ -16,8 +16,8 @@ class Gateway {
  public:
   virtual ~Gateway() = default;
 
-  // Calls `done` exactly once, in a later frame: with a value, a refusal or a failure. It isn't called if
-  // `owner` is destroyed before.
+  // Calls `done` once, in a later frame, with a value, a refusal or a failure. If `owner` is destroyed before
+  // that, `done` is never called.
   template <class R>
   void ask(engine::Owner& owner, const R& request,
            std::type_identity_t<std::function<void(const Result<R>&)>> done) {
@@ -67,7 +67,7 @@ class Gateway {
   }
 
   template <class... R>
-  void forget() {  // removes kept answers that are no longer true
+  void forget() {  // removes all kept answers to the requests R
     forget(NAMES<R...>);
   }
 
@@ -87,7 +87,8 @@ class Gateway {
 
  private:
   struct Kept {
-    std::int64_t asked = 0;  // calendar time, which also passes while a closed laptop sleeps
+    // When the answer came, in s since 1970. Clock::now() would stop while a laptop sleeps.
+    std::int64_t asked = 0;
     std::shared_ptr<const void> answer;
   };
   void forget(std::span<const std::string_view> names);
@@ -97,7 +98,9 @@ class Gateway {
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  int changes = 0;  // calls of `forget`; an answer isn't kept if one of them came after its request
+  // forget() raises this number, unless it gets no names. If the number has risen since a request was sent, the
+  // answer isn't kept.
+  int changes = 0;
 };
 
 }

@@ -1,4 +1,4 @@
-// The requests for goods from the server: gifts, bonuses, premium time, presents of other players, and codes.
+// The requests about gifts, bonuses, premium time, presents between players, and promo codes.
 #pragma once
 #include "api/request.h"
 
@@ -11,7 +11,7 @@ struct CheckGifts {
   struct Gift {
     int building = 0, parts = 0;  // building: id in the dictionary
     std::string text;
-    std::int64_t parcel = 0;  // number of the parcel, so that the gift counts once
+    std::int64_t parcel = 0;  // number of the parcel; the client credits each parcel only once
   };
   using Answer = std::vector<Gift>;
 };
@@ -37,7 +37,7 @@ struct GetDailyReward {
 struct GetDailyBonus {
   static constexpr std::string_view NAME = "getDailyBonus";
   struct Answer : YesNo {
-    std::int64_t count = 0, last = 0;  // count: bonuses so far; last: this one's time, in s since 1970
+    std::int64_t count = 0, last = 0;  // count: includes this bonus; last: time of this bonus, s since 1970
   };
 };
 inline void fields(Fields& f, GetDailyBonus::Answer& a) {
@@ -47,7 +47,7 @@ inline void fields(Fields& f, GetDailyBonus::Answer& a) {
 struct GetTopBonus {
   static constexpr std::string_view NAME = "getTopBonus";
   struct Answer : YesNo {
-    std::int64_t last = 0;  // when this bonus was given, in s from now
+    std::int64_t last = 0;  // time of this bonus minus the current time, in s
   };
 };
 inline void fields(Fields& f, GetTopBonus::Answer& a) {
@@ -122,7 +122,8 @@ struct GenPromo {
   int target = 0, status = 1;
   std::string prefix;
   int prize = 0, number = 0;
-  std::int64_t time = 0;  // s for which the code is valid
+  // Seconds for which the code is valid. 0: for ever for the player who requests the code, 30 days for others.
+  std::int64_t time = 0;
 };
 inline void fields(Fields& f, GenPromo& g) {
   f("target_id", g.target).maybe("status", g.status);
@@ -133,7 +134,7 @@ inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("acti
 struct CheckPromo {
   static constexpr std::string_view NAME = "checkPromo";
   struct Answer {
-    bool isValid = false;  // if false, the other fields are empty
+    bool isValid = false;  // true for each existing code, even if it was already used or has expired
     int status = 0, target = 0, prize = 0, count = 0;
     std::int64_t date = 0, end = 0;
   };

@@ -1,6 +1,6 @@
-// A connection to the other devices of a channel, for messages during a battle. Messages reach all others on
-// the channel, in the order in which they were sent. There is no acknowledgement: messages are lost while the
-// connection is down.
+// A connection to the other devices of a channel, for messages before and during an online battle. Each message
+// goes to all other devices of the channel, in the order of sending. There is no acknowledgement: messages are
+// lost while the connection is down.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -19,14 +19,15 @@ struct PeerConnection {
   enum State {
     joining,  // for the first time
     up,
-    down,  // for the moment; it is being restored
-    lost   // given up; it won't be restored
+    down,  // can become `up` again
+    lost   // never becomes `up` again
   };
   virtual ~PeerConnection() = default;
   virtual State state() const = 0;
   // False: the message is lost.
   virtual bool send(std::string_view action, const nlohmann::json& value = nullptr) = 0;
-  // The next message. Call it in each frame until it returns nothing: it also keeps the connection alive.
+  // Returns the next message, or nothing. In each frame, call take() again and again until it returns nothing.
+  // These calls also keep the connection alive.
   virtual std::optional<Message> take() = 0;
 };
 

@@ -1,4 +1,4 @@
-// What a player sees of another player.
+// What the cup and online battles show of a player.
 #pragma once
 #include "api/request.h"
 

@@ -13,7 +13,7 @@ struct CheckPoll {
     std::int64_t id = 0;
     std::string question;
     std::vector<Choice> answers;
-    int selectable = 1;  // how many options a player may choose
+    int selectable = 1;  // a player may choose up to this many of `answers`
   };
   struct Answer : YesNo {
     std::optional<Poll> poll;
@@ -55,7 +55,7 @@ struct GetAnswer {  // another player's translation, to be judged
   static constexpr std::string_view NAME = "getAnswer";
   struct Answer {
     std::int64_t id = 0, answerId = 0;
-    std::string text, answer;  // empty: there is none
+    std::string text, answer;  // `answer` translates `text`; both are empty if there is nothing to judge
   };
   std::string lang;
 };

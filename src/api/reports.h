@@ -1,4 +1,4 @@
-// Reports for the operator's statistics: missions, quests, lessons and purchases. They have no answer.
+// Reports for the operator's statistics: missions, quests, lessons and purchases.
 #pragma once
 #include "api/request.h"
 
@@ -36,7 +36,7 @@ struct UnitStats {
   static constexpr std::string_view NAME = "unitStats";
   using Answer = Nothing;
   int mission = 0;
-  std::vector<std::array<int, 2>> units;  // kind and number of the units at the start
+  std::vector<std::array<int, 2>> units;  // kind and count of the army's units at the start
 };
 inline void fields(Fields& f, UnitStats& u) { f("mission_id", u.mission)("units", u.units, 500); }
 
@@ -58,7 +58,7 @@ inline void fields(Fields& f, SendAItype& s) { f("ai_type", s.type)("battle_id",
 
 struct PurchaseDone {
   static constexpr std::string_view NAME = "purchaseDone";
-  static constexpr RequestOptions OPTIONS{.refreshes = true};  // also sends a backup with the purchase
+  static constexpr RequestOptions OPTIONS{.refreshes = true};  // calls updateMyData(), which sends a backup
   using Answer = Nothing;
   std::string product, placement;  // product: its key; placement: the window that offered it
 };

@@ -20,7 +20,7 @@ namespace api {
 
 enum class Outcome : std::uint8_t {
   value,    // a valid answer
-  refused,  // the server, or a rule of the game, says no; nothing has changed
+  refused,  // the server, or the game itself, says no
   failed,   // no answer, or an invalid one
 };
 
@@ -28,13 +28,13 @@ struct RequestOptions {
   // The answer is cached for three minutes. If it contains remaining times, it needs a member
   // `pass(seconds)`, which reduces them.
   bool isCached = false;
-  bool isEarly = false;     // also sent for players who have no id yet
-  bool isShort = false;     // sends the player's id, but not their profile and goods
-  bool isRepeated = false;  // sent again until an answer comes; the server must count it once
-  bool savesFirst = false;  // the game sends a backup first
-  bool refreshes = false;   // getMyData follows, because the server knows something new about the player
-  std::size_t longest = 1 << 20;                   // bytes of an answer
-  std::span<const std::string_view> changes = {};  // requests whose cached answers are no longer true
+  bool isEarly = false;           // also sent for players who have no id yet
+  bool isShort = false;           // sends the player's id, but not their profile and goods
+  bool isRepeated = false;        // sent again until an answer comes, so the server may get it twice
+  bool savesFirst = false;        // the game sends a backup just before, if the player has a password
+  bool refreshes = false;         // after the answer, the game calls updateMyData()
+  std::size_t longest = 1 << 20;  // size of the longest valid answer, in bytes
+  std::span<const std::string_view> changes = {};  // names of requests; their cached answers are deleted
 };
 template <class R>
 constexpr RequestOptions optionsOf() {
@@ -46,8 +46,8 @@ constexpr RequestOptions optionsOf() {
 template <class... R>
 constexpr std::string_view NAMES[] = {R::NAME...};
 
-// Reduces the time left in a cached answer. It never reaches 0, so that a countdown still shows its last
-// second.
+// Subtracts `seconds` from the time left in a cached answer. A positive time stays positive, because
+// kit::Timer doesn't start with 0.
 inline void pass(std::int64_t& left, std::int64_t seconds) {
   if (left > 0) left = std::max<std::int64_t>(left - seconds, 1);
 }
@@ -77,8 +77,7 @@ class Result {
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
-  // True: the server itself has answered. A refusal can also come from the game, for example when the player
-  // has no id.
+  // False: the request failed, or the game itself refused it, for example because the player has no id.
   bool isHeard() const { return came == Outcome::value || !reason.empty(); }
   const std::string& why() const { return reason; }
 

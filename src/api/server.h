@@ -27,7 +27,7 @@ class Server : public Gateway {
   virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
                               std::function<void(bool)> done);
   virtual const std::string& address() const;  // of the HTTP server
-  // Requests a push notification that the server sends after `seconds`.
+  // Requests a push notification for the player after `seconds`.
   virtual void remind(std::int64_t seconds, std::string text);
 
  protected:

@@ -63,14 +63,15 @@ std::string dump(const json& value) { return value.dump(-1, ' ', false, json::er
 class Reader : public Fields {
  public:
   explicit Reader(const json& from) : Fields(false), path{{&from, {}}} {}
-  // The first error that makes everything invalid, and the first record that was left out.
+  // `fault`: the first error that makes the whole value invalid. `left`: the error of the first record that was
+  // left out of a list.
   std::string fault, left;
 
  private:
   struct Place {
     const json* value;
     std::string name;
-    bool wasSound = true;  // false: there was an error before this entry
+    bool wasSound = true;  // there was no error when the reader came here
   };
 
   void spoil(std::string_view why) override {

@@ -27,18 +27,18 @@ class Form {
   std::string all;
 };
 using FormFields = std::map<std::string, std::string, std::less<>>;
-// If a name comes twice, its last value counts. Nothing: there are too many fields.
+// If a name comes twice, its last value counts. Returns nothing if there are too many fields.
 std::optional<FormFields> parseForm(std::string_view text);
 
-// Parses JSON from outside. Nothing: it is no JSON, longer than `longest` bytes, or nested too deeply.
+// Returns nothing if the text is no JSON, longer than `longest` bytes, or nested too deeply.
 std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
 // Reads a whole number, which may also be written as "5" or 5.0.
 std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
 
-// These read and write typed values by their lists of fields (fields.h). Reading returns an error message, or
-// an empty text.
+// These read and write typed values by their lists of fields (fields.h). The read functions return an error
+// message, which is empty after a success.
 using Visitor = void (*)(Fields&, void* value);
-// `left`: the first record that was left out of a list, and why.
+// `left` gets the error of the first invalid record that was left out of a list.
 std::string readJson(const nlohmann::json&, Visitor, void* value, std::string* left = nullptr);
 std::string readForm(const FormFields&, Visitor, void* value);
 std::string readText(std::string_view json, Visitor, void* value);

@@ -1,4 +1,4 @@
-// The requests of the cup: players fight in pairs, stage by stage, until one is left.
+// The requests of the cup, a knock-out tournament: the winner of each pair reaches the next stage.
 #pragma once
 #include "api/players.h"
 
@@ -10,7 +10,7 @@ struct CupState {
   enum Phase {
     unknown,
     open,     // players can apply
-    closed,   // they can't apply any more, and the first stage hasn't begun; server/cup.cpp has no such phase
+    closed,   // between `open` and `running`; server/cup.cpp never sends it
     running,  // stages before the last one
     lastStage,
     over,
@@ -22,7 +22,7 @@ constexpr std::string_view STAGES[] = {"1/256", "1/128", "1/64", "1/32", "1/16",
 
 struct Pair {
   std::int64_t player1 = 0, player2 = 0;
-  std::int64_t winner = 0;  // 0: the stage isn't closed yet
+  std::int64_t winner = 0;  // 0: not decided yet
   std::optional<PlayerCard> card1, card2;
 };
 inline void fields(Fields& f, Pair& p) {
@@ -48,11 +48,11 @@ struct GetTournamentInfo {
     std::int64_t next = 0;              // s until players can apply for the next cup
     std::int64_t target = 0;            // the opponent in this stage; 0: none, or already beaten
     std::optional<Stage> left, centre;
-    struct Won {  // stages that the player has won in one cup, by their number in STAGES, from 1
+    struct Won {  // the player has won the stages `first` to `last` of one cup; 1 is "1/256"
       std::int64_t cup = 0;
       int first = 1, last = 1;
     };
-    // The player's victories in the cups of the last weeks, oldest first. Older servers don't send them.
+    // The player's victories in the last cups, oldest cup first. Older servers don't send this list.
     std::optional<std::vector<Won>> won;
     void pass(std::int64_t seconds) {
       api::pass(roundEnd, seconds);
