@@ -15,7 +15,8 @@
 namespace battle {
 namespace {
 
-constexpr int RUN = 30;  // cells from the target at which the run over it begins and ends
+// In cells. A plane's approach begins this far before its target, and its climb ends this far behind it.
+constexpr int RUN = 30;
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
 constexpr float RAID_MS = 10;                    // flight time for each screen unit
 constexpr float PATROL_MS = 100;                 // the same for patrols, divided by the plane's speed
@@ -97,7 +98,7 @@ void AirSupport::call(Raid raid) {
   Random dice(raid.seed);
   int width = world.map.width(), height = world.map.height();
 
-  // Planes enter over the edge of the map that is farthest from the first target.
+  // Planes enter over the edge of the map that is farthest from a randomly chosen target.
   const core::Cell first = dice.pick(raid.targets);
   int x = first.x * 2 < width ? width - first.x : first.x,
       y = first.y * 2 < height ? height - first.y : first.y;
@@ -364,8 +365,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// The cell where paratroopers land. On sea maps it lies on a shore. For bots, this is the shore cell nearest to
-// the target; the player has to choose a shore cell or a dock.
+// The cell around which paratroopers land. On sea maps, this is the shore cell nearest to the target. The
+// player's target must be a shore cell or a dock there, a bot's target can be any cell.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
@@ -387,7 +388,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
       break;
     case PlaneTask::attack: {
       const auto targets = bestTargets(world, other(side), wing.count);
-      if (targets.empty()) return false;  // no enemy: the planes can still be called later
+      if (targets.empty()) return false;  // the planes can still be called later
       for (core::Cell cell : targets)
         call({.type = &type, .side = side, .targets = {cell}, .origin = origin});
       break;

@@ -1,4 +1,4 @@
-// Air support: raids, patrols, dogfights and paratroopers.
+// Air support: planes that attack, patrol, fight each other or drop paratroopers.
 #pragma once
 #include <optional>
 #include <utility>
@@ -53,13 +53,13 @@ struct Plane {
   std::vector<core::Cell> formation;  // where its soldiers or tanks land
   int group = 0;
   Origin origin = Origin::script;  // who commands the plane, and later its soldiers
-  // The plane's soldiers get the unit numbers that follow this one, so that both devices of an online battle
-  // use the same numbers. 0: the next free numbers.
+  // The plane's soldiers get the unit numbers after this number. 0: the next free numbers.
   int numbersAfter = 0;
-  float timeLeft = 0;  // of a scout or fighter: remaining seconds of its patrol
+  // For scouts and fighters: seconds of the patrol that remain after the current flight across the map.
+  float timeLeft = 0;
   Random dice{1};
 
-  // A fighter pursues one enemy plane (`prey`), shoots it down, and leaves the map.
+  // A fighter pursues only one enemy plane, its `prey`.
   PlaneId prey;
   bool chasing = false;
   int bursts = 0;
@@ -88,7 +88,7 @@ struct Raid {
   Side side = Side::enemy;
   std::vector<core::Cell> targets;
   int count = 1;
-  std::vector<core::Cell> formation;  // transports: a landing cell for each soldier
+  std::vector<core::Cell> formation;  // transports: where the soldiers or tanks land
   int group = 0;                      // the group that the soldiers join
   Origin origin = Origin::script;     // who commands the planes and their soldiers
   int numbersAfter = 0;               // see Plane::numbersAfter

@@ -37,8 +37,7 @@ BattleSetup ready(BattleSetup setup) {
 }
 }
 
-// The parts of the battle, constructed in the order of their declaration: the map before the parts that read
-// it.
+// The parts of the battle. The constructors of some parts read the map, so `map` must be declared before them.
 struct Battle::State {
   explicit State(BattleSetup given)
       : setup(ready(std::move(given))),
@@ -70,7 +69,7 @@ struct Battle::State {
     units.armiesStand();
   }
 
-  // Creates the garrisons. The result is sorted by the house's position in the level file.
+  // Creates the garrisons. In the result, the key of a soldier is LevelBuilding::place of the house.
   std::multimap<int, UnitId> spawnGarrisons() {
     std::multimap<int, UnitId> men;
     if (!setup.rules.garrisons) return men;
@@ -92,8 +91,8 @@ struct Battle::State {
     return men;
   }
 
-  // Creates the level's other units, also sorted by position in the level file. Each car of a train counts as
-  // a unit, because path-cache files number the units in this way.
+  // Creates the level's other units. In the result, the key of a unit is LevelUnit::place. The result contains
+  // each car of a train, because path-cache files count the cars as units.
   std::multimap<int, UnitId> spawnLevelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {
@@ -150,7 +149,7 @@ struct Battle::State {
     validator.step(ms);
     scoreValidator.step(ms);
     referee.step(ms);
-    if (world.stopped) return zones.step(ms);  // only the flags go on moving
+    if (world.stopped) return zones.step(ms);  // only the zones' flags go on moving
     vision.step(ms);
     paths.step(ms);
     units.step(float(ms));

@@ -15,7 +15,7 @@ struct BattleRules;    // rules.h: what differs between kinds of battles
 struct BattleSetup;    // setup.h: level, mission, armies, generals, seed
 struct PathCacheFile;  // path_cache.h
 struct World;          // world.h
-class Units;           // units.h: every unit, alive or dead, by handle
+class Units;           // units.h: living units, wrecks and bodies, by handle
 class BattleMap;       // map.h: cells, buildings, trenches
 class Vision;          // vision.h: what each side sees
 class Referee;         // referee.h: clock, score, the end
@@ -23,7 +23,7 @@ class PathQueue;       // path_queue.h: the queue of path searches
 class Projectiles;     // projectiles.h: shells, rockets and bombs in flight
 class Mines;           // mines.h
 class AirSupport;      // air_support.h: planes and parachutes
-class Blasts;          // blast.h: craters
+class Blasts;          // blast.h: explosions and craters
 class Zones;           // zones.h: the zones that two online players fight for
 
 // Every battle is simulated in steps of this length, however long the frames on the screen are.
@@ -35,16 +35,18 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);        // one step of this length; 0: a pause, in which paths may be searched
+  void step(double frameMs);  // simulates this time; 0: a pause (the staging editor still searches paths)
   void applyReport(const Report&);  // online: applies a message of the other device
-  void give(const Order&);          // takes effect at once, but path searches wait in a queue
+  void give(const Order&);          // carries the order out at once; its path searches are queued
   // What happened in the last step, and through orders before it. Read the events after each step: the next
   // order can invalidate the span.
   std::span<const Event> events() const;
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state, to compare two battles
   double time() const;         // battle milliseconds
-  bool mayReinforce() const;   // true if the player has few groups left, and none of them are reinforcements
+  // Whether the player can call reinforcements: the rules and the level allow it, the player has at most
+  // core::MOST_GROUPS_FOR_CALL groups, and none of them are reinforcements.
+  bool mayReinforce() const;
 
   // The current state, for views, bots and tests.
   const BattleSetup& setup() const;
@@ -59,7 +61,7 @@ class Battle {
   const Blasts& blasts() const;
   const Zones& zones() const;
   const Referee& referee() const;
-  const PathCacheFile& eventPaths() const;  // prepared for the units of the mission script
+  const PathCacheFile& eventPaths() const;  // paths for the units that the mission script brings
 
  private:
   friend class Staging;           // staging.h: lets the developers' editors change more than orders can

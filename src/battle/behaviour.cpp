@@ -87,7 +87,7 @@ void touch(World& world, Unit& unit) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
       const auto& side = world.units.of(wreck->side);
-      // Keeps the wreck of a unit that died in this step, because the view hasn't shown it yet.
+      // `side` still contains a unit that died in this step. The view needs its wreck to show the death.
       if (std::ranges::find(side, wreck) != side.end()) continue;
       world.units.clear(id);
       break;
@@ -96,8 +96,8 @@ void touch(World& world, Unit& unit) {
   if (!world.mines.all().empty() && !unit.building) world.mines.touch(unit.at, unit.side);
 }
 
-// Commanders raise the damage of the vehicles around them. Healers restore the hit
-// points of one family of units.
+// A commander raises the damage that friendly vehicles near it deal. A healer restores the hit points of
+// friendly units near it whose family is UnitType::patients.
 void influence(World& world, Unit& unit) {
   const UnitType& type = *unit.type;
   if (type.commands > 1) {
@@ -122,8 +122,8 @@ void influence(World& world, Unit& unit) {
   });
 }
 
-// The super-heavy tank drives from zone to zone. It sees little beside its path, so it also aims at
-// the last unit that hit it.
+// The super-heavy tank drives from zone to zone. Without a target, it aims at the last unit that hit
+// it, if that unit is within range.
 void raid(World& world, Unit& unit, float ms) {
   if (const Unit* attacker = world.units.alive(unit.lastBy);
       attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
@@ -201,7 +201,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     influence(world, unit);
   }
 
-  // A unit that fires at a target turns to its ordered facing only when the target is gone.
+  // While a unit can fire at its target, it doesn't turn to `turnTo`.
   const bool aims = unit.target && unit.hasLineOfFire;
   if (unit.turnTo) {
     if (!aims && turnHull(world, unit, *unit.turnTo, ms)) unit.turnTo.reset();

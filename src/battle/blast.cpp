@@ -15,8 +15,8 @@ constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 
 // `house`: the building on the cell of the blast.
 void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) {
-  // In a tank hunt, the partner's device reports what our side's shells do to the partner's units. If this
-  // device counted that damage, too, it would be subtracted twice.
+  // In a tank hunt, only the partner's device counts the damage that shells of our side do to the partner's
+  // units.
   const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
   const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
   const auto hit = [&](float damage, UnitId by) {
@@ -24,7 +24,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   };
 
   if (unit.ship) return;
-  if (unit.building && house) {  // a blast on a house spares all garrisons
+  if (unit.building && house) {  // a blast on a building hurts no garrisons, except with `olderBlasts`
     if (world.rules.olderBlasts && unit.building == house &&
         blast.damage > world.map.building(house).type->armor)
       hit(blast.damage / 100, blast.by);
@@ -47,7 +47,8 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   hit(damage, {});
 }
 
-// Side effects happen on both devices: a charge stops vehicles, and a unit that was hit turns to the shooter.
+// Applies what an explosion does besides its damage, which the other device counts: a charge stops vehicles,
+// and a unit that was hit turns to the shooter.
 void applySideEffects(World& world, const Blast& blast) {
   for (Unit& unit : world.units) {
     const bool isHit = unit.cell == blast.at;
@@ -65,7 +66,8 @@ void Blasts::blast(const Blast& blast) {
   if (!world.map.holds(blast.at)) return;
   const core::MapPoint middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
-  // The other device counts the damage that its player's shells do. This device only shows the explosion.
+  // While the opponent's device is connected, it counts the damage of its player's shells. Here they only have
+  // side effects.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
   if (isShown)
     applySideEffects(world, blast);
@@ -93,7 +95,8 @@ void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
   if (world.map.buildingAt(cell)) return;  // no craters on bridges
-  // A crater is two cells wide, so it must not lie beside a bridge or closed ground.
+  // A crater is two cells wide, so it can't lie beside a bridge, water or other closed ground. It can lie
+  // beside a house.
   for (const core::Cell side : {core::Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
     if (const core::Cell near = cell + side;
         world.map.passable(near) == bool(world.map.buildingAt(near)) && world.map.holds(near))
@@ -116,7 +119,7 @@ void evacuate(World& world, BuildingId id) {
   for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
     Unit* unit = world.units.alive(*man);
     if (!unit) continue;
-    if (!comeOut(world, *unit)) return;  // no free cell: the others stay in the ruin
+    if (!comeOut(world, *unit)) return;  // no free cell: this soldier and the rest stay in the ruin
     if (unit->pillbox) removeFromBattle(world, *unit);
   }
   world.tell(event::GarrisonChanged{id});

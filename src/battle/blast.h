@@ -14,15 +14,15 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  float radius = BOMB_DAMAGE_RADIUS;   // ground distance; with BattleRules::flatBlasts, screen distance
+  float radius = BOMB_DAMAGE_RADIUS;   // groundDistance() where the damage ends; see BattleRules::flatBlasts
   Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;
   UnitId by;
-  Side side = Side::none;    // of the shooter
+  Side side = Side::none;    // whose shell, bomb or mine it is
   Side spares = Side::none;  // this side takes no damage, except on the centre cell
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
-  bool ofLevel = false;      // a mine of the level or its script: both devices carry out the whole explosion
+  bool ofLevel = false;      // a mine that the level or its script has laid
 };
 
 class Blasts {
@@ -31,7 +31,7 @@ class Blasts {
   void blast(const Blast&);
   // Breaks the fence on this cell, and sets off the mines there if `setOffMines` is set.
   void destroyOn(core::Cell, bool setOffMines);
-  void crater(core::MapPoint);                                         // if the ground allows one
+  void crater(core::MapPoint);  // adds one if the ground and other craters leave room
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
 
  private:
@@ -43,7 +43,8 @@ class Blasts {
 // Damages a building. If this destroys it, its garrison comes out.
 void hitBuilding(World&, BuildingId, float damage);
 
-// Moves the garrison of a destroyed building to free cells nearby. The gunner of a pillbox is lost.
+// Moves the garrison of a destroyed building to free cells nearby. The gunner of a pillbox leaves
+// the battle, which doesn't count as a loss.
 void evacuate(World&, BuildingId);
 
 }

@@ -10,15 +10,15 @@
 
 namespace battle {
 
-struct UnitType;  // unit_type.h
+struct UnitType;
 
 struct BuildingType {
   int id = 0;
   std::string pic;  // path below assets/images/, without the stage ("-1") and ".png"
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
-  // Offsets from the object's position in the level: `anchor` to the cell with the largest x and y under
-  // the building, `tile` to the cell of a breakable thing.
+  // `anchor`: from the middle of the picture to the cell with the largest x and y under the building.
+  // `tile`: shifts the cell of a breakable thing.
   core::ScenePoint anchor, tile;
   int stages = 2;                         // from intact to ruin; less than 2: it can't be damaged
   int room = 0;                           // number of units that fit inside

@@ -14,10 +14,10 @@ namespace {
 constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of the smallest vehicle or gun
 constexpr float BETWEEN = 8;         // added to each side of a standing vehicle or gun
 constexpr float BESIDE = 140;        // ground distance within which vehicles and guns check for each other
-// GAP: distance at which a vehicle begins to slow down behind another one. SLOW: its lowest pace.
+// GAP: a vehicle slows down if the vehicle ahead is nearer. SLOW: the lowest share of its speed.
 constexpr float GAP = 30, SLOW = 0.5f;
 constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside
-// Milliseconds until the next check, depending on what the unit does.
+// Milliseconds until the next check, depending on what the unit does. CROWDED_MS: it has just moved aside.
 constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;
 
 float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
@@ -25,7 +25,7 @@ float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + a
 // The oriented box of ground that a unit covers.
 struct Box {
   core::MapPoint at, ahead, aside;  // the axes are unit vectors
-  float length, width;              // half of each
+  float length, width;              // from the centre to the edge
   float on(core::MapPoint axis) const {
     return length * std::abs(along(ahead, axis)) + width * std::abs(along(aside, axis));
   }
@@ -50,8 +50,8 @@ bool takesRoom(const Unit& unit) {
 }
 
 struct Push {
-  core::MapPoint way;  // direction of the minimum translation vector
-  float depth = 0;     // its length; 0: the boxes don't overlap
+  core::MapPoint way;  // unit vector: the shortest way out of the other box
+  float depth = 0;     // length of this way; 0: the boxes don't overlap
 };
 
 Push out(const Box& box, const Box& other, bool isFirst) {
@@ -101,8 +101,8 @@ bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
   if (!world.map.passable(cell, moverOf(*unit.type))) return false;
   const int here = world.map.zoneOf(unit.cell), there = world.map.zoneOf(cell);
   if (here != there && (isFoughtFor(world, here) || isFoughtFor(world, there))) return false;
-  // A unit of the mission script that still stands on its first cell stays there, because behaviour.cpp sends
-  // it on its way again only from this cell.
+  // A unit of the mission script that waits on its first cell stays there, because behaviour.cpp sends it to
+  // its goal only from this cell.
   return unit.path || !unit.duty || unit.duty->start != unit.cell;
 }
 

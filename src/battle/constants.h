@@ -3,15 +3,16 @@
 
 namespace battle {
 
-// online battles, in seconds. If no flag moves for MULTIPLAYER_TOTAL_TIME, the battle is a draw.
+// online battles, in seconds. MULTIPLAYER_TOTAL_TIME: the time without a moving flag after which a battle is a
+// draw, if OnlineTerms::endsInDraw is set.
 constexpr int MULTIPLAYER_TOTAL_TIME = 240;
 constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFORCEMENT_TIME_FULL = 60;
 
 // damage
 constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RADIUS = 300;
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
-constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // share of the range; no fire at nearer targets
-constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;         // share of the main gun's range with full damage
+constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // shortest range, as a share of the longest one
+constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // full damage up to this share of a main gun's range
 // A value for BattleRules::orderScatter, so large that most groups keep their shape.
 constexpr int DISPERSION_DIMENSIONS = 400;
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
@@ -31,7 +32,7 @@ constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms; each pause is r
 
 // others
 constexpr int MINE_INSTALLING_TIME = 3000, TANK_PARALYZE_TIME = 5000;  // ms
-constexpr int BURY_TIME = 10;                                          // s
+constexpr int BURY_TIME = 10;  // s in which a tank gets into or out of its hole
 constexpr float DISTANCE_BETWEEN_UNITS_FOR_SMASHING = 60;
 constexpr int DEAD_BODIES = 10, CRATERS_ON_LEVEL = 20;
 constexpr int FORMATION_STRETCH_CELLS = 8;

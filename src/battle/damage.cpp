@@ -20,8 +20,8 @@ bool immune(const Unit& target, Attack attack) {
 
 bool isIdle(const World& world, const Unit& unit) {
   const UnitType& type = *unit.type;
-  // An unarmed unit doesn't turn to its attacker: a tractor would turn into its own gun. A unit that has just
-  // turned doesn't, either, because shots from two sides would make it twitch.
+  // An unarmed unit doesn't turn to its attacker. A unit that has just turned doesn't, either, because two
+  // attackers would make it turn to and fro.
   const bool isReady =
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.path && !unit.turnTo &&
@@ -66,8 +66,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
   const Unit* shooter = world.units.find(hit.by);
   // An idle unit turns to its attacker, so that it sees the attacker and can fire back. It doesn't turn to
-  // long-range guns and launchers: they stand too far away to be seen, and nearer enemies would be behind its
-  // back.
+  // long-range guns and launchers, because nearer enemies may stand in another direction.
   if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.
@@ -113,8 +112,8 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.view.clear();
   auto crew = std::move(unit.aboard);
   release(world, unit);
-  // This event comes before those of the passengers, because the other device lets them die
-  // together with their ship.
+  // The event of a ship comes before the events of its passengers. So on the other device, the passengers die
+  // together with the ship.
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
   } else {

@@ -8,8 +8,8 @@ namespace battle {
 struct Unit;
 struct World;
 
-// One hit on a unit. `damage` is already reduced by distance and, for direct shots, by armour. Holes, trenches
-// and gadgets reduce it in applyDamage().
+// One hit on a unit. `damage` already depends on the distance and, for direct shots, on the armour.
+// applyDamage() reduces it for holes, trenches and gadgets.
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
@@ -26,7 +26,7 @@ bool countsHits(const World&, Side on);
 // Applies a hit. Holes, trenches and a gadget of the general reduce the damage, a commander near the shooter
 // raises it. A unit with 0 hit points dies in its next step, unless it is healed before.
 void applyDamage(World&, Unit& target, Hit);
-void takeCover(Unit& soldier);  // throws a soldier down for five seconds, if that is possible
+void takeCover(Unit& soldier);  // the soldier lies down for five seconds, if it can
 // The share of shell and blast damage that reaches a soldier who lies down.
 constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 

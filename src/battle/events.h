@@ -1,5 +1,5 @@
-// What has happened in a battle. The view, the statistics and the reports to the other device read these
-// events after each step. Lasting states, such as lying or burning, are read from the unit itself.
+// What has happened in a battle. The view, the bots and the reports to the other device read these events after
+// each step. Lasting states, such as lying or burning, are read from the unit itself.
 #pragma once
 #include <string>
 #include <variant>
@@ -20,7 +20,7 @@ struct Searched {
   UnitId unit;
   core::Cell from, to;
 };
-struct NoPath {  // no path leads to `to`
+struct NoPath {  // no path to `to` was found
   UnitId unit;
   core::Cell to;
 };
@@ -34,20 +34,20 @@ struct UnitMoved {
 struct UnitLeft {  // left the battle alive: no wreck, no body
   UnitId unit;
 };
-struct UnitDied {  // the body or wreck stays on the map, unless the unit was in a house or ship
+struct UnitDied {
   UnitId unit, by;
 };
 struct UnitHit {
   UnitId unit;
-  float damage;  // 0: the armour held
+  float damage;  // 0: the armour was too thick
 };
 struct UnitHealed {
   UnitId unit;
 };
 
-struct Shot {  // has left the barrel
+struct Shot {  // a unit or plane has fired, thrown or dropped something
   UnitId by;
-  PlaneId plane;  // the plane that fires or, if `by` is set, the plane under fire
+  PlaneId plane;  // without `by`: the plane that fires its gun; with `by`: the plane at which the unit fires
   Munition munition;
   core::MapPoint from, to;
   float flightMs = 0;   // 0: it hits at once; otherwise a Projectile flies and ends in a Burst
@@ -63,7 +63,7 @@ struct Sparks {  // bullets hit the unit's armour or, with `house`, the wall of 
   UnitId on;
   bool house;
 };
-struct Burst {  // explosion on the ground
+struct Burst {  // explosion on the ground or at the target
   core::MapPoint at;
   float radius;
   Munition munition;
@@ -79,7 +79,7 @@ struct GarrisonChanged {
 struct SpokenOfDead {  // the other device reports about a dead unit as if it were alive
   int number;
 };
-// Planes were called. The other device repeats the call with this seed.
+// Planes were called. The other device repeats the call with the same `seed`.
 struct RaidCalled {
   Origin origin;
   int kind;
@@ -129,7 +129,7 @@ struct ScriptFired {
 struct ZoneChanged {
   int zone;
 };
-struct FlagRaised {  // its flag has reached the top
+struct FlagRaised {  // the zone's new flag has reached the top
   int zone;
   Side side;
 };

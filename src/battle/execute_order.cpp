@@ -22,7 +22,7 @@ namespace battle {
 namespace {
 
 constexpr float DIG_MS = BURY_TIME * 1000;
-constexpr int RAGGED_MS = 500;  // within this time, the soldiers of a group set off one after the other
+constexpr int RAGGED_MS = 500;  // each soldier of a group sets off after a random time, at most this long
 constexpr int LANE = 10;        // soldiers walk up to this many map units beside their path
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
@@ -72,8 +72,8 @@ class Execution {
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
-    // For these path searches, the cells around the house count as open. Each soldier takes the nearest
-    // entrance, or one about as near that no other soldier has taken.
+    // These path searches treat the cells around the house as passable. Each soldier goes to the nearest
+    // entrance, or to one about as near if another soldier already goes to the nearest.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -164,7 +164,7 @@ class Execution {
     for (Unit* unit : able(crouch.units)) {
       if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
       unit->lying = crouch.down;
-      unit->lyingMs = 0;  // 0: until the next order
+      unit->lyingMs = 0;
       unit->viewChanged = true;
     }
     world.vision.refresh();
@@ -251,7 +251,7 @@ class Execution {
   void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
-  // The living units of the list that take orders from this side now.
+  // The units of the list that can obey the order now. Busy units and units aboard a ship can't.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
@@ -296,9 +296,9 @@ class Execution {
     return true;
   }
 
-  // Sends a long-range gun or a launcher against a unit. `isAlone`: only such guns got the order. If so, the
-  // gun shells the target, if necessary after driving into range. Otherwise it only drives into range,
-  // because its shells would hit the other attackers. False: it can't, or has nothing to do.
+  // Sends a long-range gun or a launcher against a unit. The gun drives into range if necessary. It shells the
+  // target only if `isAlone` is true: no other kinds of units attack, which its shells could hit. Returns false
+  // if the gun got nothing to do.
   bool shell(Unit& unit, const Unit& target, bool isAlone) {
     if (isAlone && tryBarrage(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
@@ -341,8 +341,8 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Moves a group to a cell. Each unit keeps its place in the group and gets a cell of its own. The units of
-  // a wide group move closer together (BattleRules::orderScatter).
+  // Moves a group to a cell. Each unit keeps its place in the group, but the units of a wide group move closer
+  // together (BattleRules::orderScatter).
   void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
     if (!world.map.holds(to)) return refuse("deny");
@@ -372,8 +372,9 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // If none of these cells lies in the zone that was tapped, send the first unit into the zone. Without
-    // room there it goes to the tapped cell itself, unless another unit is in the zone or on the way there.
+    // If none of these cells lies in the tapped zone, the first unit goes to a free cell of the zone. If there
+    // is none, and the side has no other unit in the zone or on the way there, the first unit goes to the
+    // tapped cell.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
@@ -423,8 +424,8 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
-    // Both armies of an online map search for room on the side from which they come, so that neither gets
-    // nearer to the goal than the other.
+    // On online maps, a unit first tries the cells on the side from which it comes. So neither army gets nearer
+    // to the goal than the other.
     const auto& start = world.map.level().start;
     const core::Cell ahead = near - unit.cell;
     const bool isTurned = start[1] && start[2] && std::pair(ahead.x + ahead.y, ahead.x) < std::pair(0, 0);
@@ -490,7 +491,7 @@ class Execution {
         unit->prey = target->id;
         continue;
       }
-      // Each unit attacks from its own place in the group, so that the group forms a line instead of a heap.
+      // The units keep their places in the group, but move closer together. So they don't all go to one cell.
       core::Cell place =
           core::cellAt({target->at.x + std::clamp((unit->at.x - middle.x) / 2, -150.f, 150.f),
                         target->at.y + std::clamp((unit->at.y - middle.y) / 2, -150.f, 150.f)});

@@ -1,5 +1,4 @@
-// Carries out an order of a player or a bot: decides which units go, to which cell, and for which purpose.
-// Refusals are announced by event::OrderRefused.
+// Carries out an order, or refuses it with event::OrderRefused.
 #pragma once
 #include "battle/orders.h"
 

@@ -8,9 +8,8 @@
 
 namespace battle {
 
-// There are 16 facings, counted from 1 as the pictures are. Facing f looks along the map heading (f - 1) *
-// 22.5 degrees, measured from growing x toward growing y. Soldiers use every second facing, trains every
-// fourth.
+// There are 16 facings, numbered from 1. Facing 1 looks along the map's x axis, facing 5 along its y axis.
+// Soldiers use every second facing, trains every fourth.
 constexpr int FACINGS = 16;
 constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS) % FACINGS + 1; }
 
@@ -23,14 +22,14 @@ inline int facingTo(core::MapPoint from, core::MapPoint to) {
              (down > across * 5.02733949f);
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
-inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {  // soldiers have only eight facings
+inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
   int lean = 2 * ((down > across * 0.41421356f) + (down > across * 2.41421356f));
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// The facing of a unit in a level, from its `rotation` in degrees. The map's x axis lies at 45 degrees, but for
-// trains at 0. Vehicles and guns get one facing less than their rotation says.
+// The facing of a unit at the start, from its `rotation` in the level. A rotation of 45 degrees looks along the
+// map's x axis, for trains a rotation of 0. Vehicles and guns get one facing less than their rotation says.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -55,7 +54,7 @@ class Rotor {
     int gap = wrapFacing(facing) - this->facing();
     return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
   }
-  // Turns by at most `step` facings. True if it already looked there.
+  // Turns by at most `step` facings. True if no turn was needed.
   bool turn(int facing, float step) {
     int gap = left(facing);
     if (gap == 0) {
@@ -74,7 +73,7 @@ class Rotor {
   }
 
  private:
-  float at = 0;  // 0 <= at < 16; the whole part is the facing shown
+  float at = 0;  // 0 <= at < 16
 };
 
 // Distance as seen on the screen, where the map is turned and flattened. It counts for walking, crushing,
@@ -83,7 +82,8 @@ inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-// Distance on the map times √2, the same in every direction. It counts for direct fire, healing and towing.
+// Distance on the map times √2, the same in every direction. It counts for healing, towing and, without
+// BattleRules::flatFire, direct fire.
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

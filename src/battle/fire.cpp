@@ -16,7 +16,7 @@
 namespace battle {
 namespace {
 
-// Screen distance from the target within which a shell hurts soldiers.
+// Soldiers nearer to the target than this screenDistance() are hurt, too.
 constexpr float SPLASH = GUN_DAMAGE_RADIUS;
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
 constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
@@ -31,8 +31,9 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Whether the unit sees its target. If not, it turns toward the target, because vehicles see little to their
-// sides. If that doesn't help, it drops the target or, when ordered to attack, drives there.
+// Whether the unit's side sees the target; a target in a house counts as seen. If not, a standing unit turns to
+// the target, because units see farthest ahead. If the target stays unseen, the unit drops it. A unit that was
+// ordered to attack this target then drives there.
 bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
@@ -59,7 +60,7 @@ bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
   const float step = unit.turretRate() * ms / 1000;
   if (barrel == Barrel::second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
-    // A ship turns its hull when the turret would have to fire over the stern.
+    // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull instead.
     if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
         !unit.moving()) {
       return turnHull(world, unit, facing, ms);
@@ -82,7 +83,7 @@ void show(Unit& unit, Action action) {
   unit.act(action);
 }
 
-// Damages the soldiers around the point of impact.
+// Damages soldiers of both sides near the target, but not the target itself.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
   for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
@@ -99,7 +100,8 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
   }
 }
 
-// Burns all units of both sides on the line from the shooter through the target to the end of its range.
+// The flame goes on behind the target, to the end of the gun's range. Damages the units of both sides on this
+// line, except for the target and for units in houses.
 void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
   const int parts = int(gun.range / core::TILE);
   const float away = groundDistance(shooter.at, target.at);
@@ -122,7 +124,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   }
 }
 
-// Fires a gun whose shot hits at once.
+// Damages the target of a shot that has no flight time.
 void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
   const Gun& gun = unit.type->gun;
   const float away = fireDistance(world, unit.at, target.at);
@@ -149,7 +151,7 @@ void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
       if (target.lying) damage *= LYING_SHARE;
       takeCover(target);
     }
-    if (target.deployed && target.type->artillery()) damage /= 2;  // behind its shield
+    if (target.deployed && target.type->artillery()) damage /= 2;  // its shield helps in all directions
   }
   if (gun.munition == Munition::flame) {
     damage = gun.damage;
@@ -160,7 +162,7 @@ void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
   }
 }
 
-// Flak isn't exact against ground targets: two shots of three may burst on a cell beside them.
+// Flak isn't exact against ground targets: more than half of the shots burst on a cell beside the target.
 void fireFlak(World& world, Unit& unit, Unit& target) {
   core::Cell cell = shellTarget(world, target);
   if (world.random.whole(1, 3) != 1) {
@@ -196,7 +198,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   }
 }
 
-// Launches a munition that flies. Its goal is the cell where the target stands now.
+// Launches a munition that flies. The munition doesn't follow a target that moves.
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
   if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
@@ -216,7 +218,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, Barrel barrel, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.target(unit.target);
-  const bool staged = unit.rounds > 0;  // ordered by order::Stage: range and sight don't matter
+  const bool staged = unit.rounds > 0;  // a developer's order (order::Stage): range and sight don't matter
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
@@ -279,8 +281,8 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
 // A seed below 2^53, because reports carry it as a JSON number.
 std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 
-// Keeps the barrage on the unit that it was ordered against. When that unit is gone, the barrage goes on
-// against the garrison of the shelled house, or ends.
+// While the target is in sight and in range, the barrage follows it. When the target is dead, the barrage goes
+// on against enemies in the shelled house. Without such enemies, the barrage ends.
 void pursue(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);
@@ -355,7 +357,7 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   }
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
-  // Long-range guns hit the target cell with half of their shells at most, and with fewer at long range.
+  // About half of the shells hit the target cell if it is near the gun, and about a quarter if it is far away.
   const float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
   if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
     const core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
@@ -374,7 +376,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // Fires the rounds that order::Stage has given the unit, one by one.
+  // For order::Stage, each shot is a barrage of its own.
   const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
     startBarrage(unit, shellTarget(world, *prey));
@@ -398,7 +400,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   unit.reload.gun = type.gun.delayMs;
   show(unit, Action::shooting);
   fireAtCell(world, unit, barrage.cell, seedOf(world));
-  // Guns led by the computer choose a new target after each shot.
+  // After each shot, a computer-controlled gun searches for a target again.
   if (unit.computer || barrage.shots == 1) barrage.on = false;
   return true;
 }

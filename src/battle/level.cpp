@@ -13,7 +13,7 @@
 namespace battle {
 
 namespace {
-// Limits of a level file: far above every real level, and low enough for the memory of a phone.
+// Limits of a level file. Real levels stay far below them.
 constexpr std::size_t LONGEST_LEVEL = 16u << 20, MOST_VALUES = 2'000'000;
 constexpr int DEEPEST = 24, LONGEST_SIDE = 256, MOST_OBJECTS = 50'000, MOST_CARS = 30;
 constexpr std::uint32_t FLIPPED_Y = 1u << 30, FLIPPED_X = 1u << 31;
@@ -22,8 +22,8 @@ struct Wrong : std::runtime_error {
   Wrong(int line, const std::string& reason) : std::runtime_error(std::to_string(line) + ": " + reason) {}
 };
 
-// The notation of level files: one table of numbers, texts, flags and tables. The parser refuses everything
-// else, so no file can contain code.
+// A level file holds one table, with or without `return` before it. Each value in the table is a number, a
+// text, true, false or another table. The parser refuses everything else, such as code.
 struct Value;
 struct Field;
 using Table = std::vector<Field>;
@@ -32,7 +32,7 @@ struct Value {
   int line = 0;
 };
 struct Field {
-  std::string name;  // empty: a plain value of a list
+  std::string name;  // empty for an item of a list
   Value value;
 };
 
@@ -179,8 +179,8 @@ class Text {
   int line = 1;
 };
 
-// Typed access to the fields of a table. A missing field gets the default value. number() and text() refuse a
-// value of the wrong type.
+// Reads the fields of a table. number(), whole() and text() throw Wrong if a field has an unsuitable value. A
+// missing field isn't an error.
 class Reading {
  public:
   explicit Reading(const Value& value) : line(value.line) {
@@ -200,7 +200,7 @@ class Reading {
     double result = 0;
     if (auto plain = std::get_if<double>(&value->what))
       result = *plain;
-    else if (auto text = std::get_if<std::string>(&value->what)) {  // map editors write some numbers as texts
+    else if (auto text = std::get_if<std::string>(&value->what)) {  // "12" counts as a number, too
       auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), result);
       if (error != std::errc() || end != text->data() + text->size())
         throw Wrong(value->line, std::string(name) + " is no number");

@@ -10,11 +10,11 @@ namespace battle {
 
 struct Tile {
   int id = 0;         // within its tileset
-  std::string image;  // path from the program's root, "assets/images/....png"
+  std::string image;  // such as "assets/images/terrain/way1.png"
   float width = 0, height = 0;
-  // Properties of the thing in the picture, given by the author of the level
+  // For tiles that show a thing, such as a house or a fence
   bool isBuilding = false, isBridge = false, isTower = false, isDestructible = false;
-  std::string ruin;  // picture of a broken fence, below assets/images/
+  std::string ruin;  // picture of the broken thing, such as "buildings/env/fence-x-broken.png"
   float offsetX = 0;
   bool sortedByFoot = false;
   // For layers that the player doesn't see: what a cell with this tile means
@@ -50,7 +50,7 @@ struct LevelLayer {
 
 struct LevelFile {
   std::string name;        // without folder and ending
-  std::string trenchType;  // "winter" or empty
+  std::string trenchType;  // "winter": pillboxes and the holes of vehicles get winter pictures
   std::vector<Tileset> tilesets;
   std::vector<LevelLayer> layers;
 
@@ -58,7 +58,7 @@ struct LevelFile {
   const Tile* tile(std::uint32_t id) const;              // nullptr: no such tile
 };
 
-// The result of reading a file from outside: the value, or the place and kind of the error.
+// The content of a file. If the file has an error, `problem` describes the error, and `value` is empty.
 template <class T>
 struct Read {
   T value;
@@ -67,6 +67,6 @@ struct Read {
 };
 
 Read<LevelFile> readLevel(std::string_view text, std::string name);
-Read<LevelFile> readLevelFile(const std::string& path);  // the file's name without its ending names the level
+Read<LevelFile> readLevelFile(const std::string& path);
 
 }

@@ -10,7 +10,7 @@ namespace {
 constexpr std::string_view IMAGES = "assets/images/";
 const std::vector<core::Cell> NO_CELLS;
 
-core::Cell cellOfPixel(float x, float y) {  // a level file gives the far corner of the object's cell
+core::Cell cellOfPixel(float x, float y) {  // in a level file, cell 1 reaches from 0 to 32
   return {int(std::ceil(x / core::TILE)), int(std::ceil(y / core::TILE))};
 }
 
@@ -43,7 +43,7 @@ struct Builder {
                                       {"event_layer", CellMark(0), true},
                                       {"trench_layer", TRENCH, false},
                                       {"sea_way", CellMark(0), false}};
-    // Older levels lack some of these layers. The first layer of the level replaces them.
+    // The layer of this name. If the file has none, its first layer.
     const auto find = [&](const char* name) {
       auto layer = file.layer(name);
       return layer || file.layers.empty() ? layer : &file.layers.front();
@@ -87,8 +87,7 @@ struct Builder {
     }
   }
 
-  // Depth-first search through a trench. Soldiers fill the cells in this order, so it follows one arm to
-  // its end before the next.
+  // Lists the cells of a trench in the order in which soldiers fill them: a depth-first search.
   void dig(core::Cell first, core::Grid<std::uint8_t>& used) {
     std::vector<core::Cell> ahead{first};
     while (!ahead.empty()) {

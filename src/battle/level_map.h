@@ -1,5 +1,5 @@
-// A level, ready for use: its cells, zones, trenches, buildings and units. It never changes; BattleMap holds
-// what changes during a battle.
+// A level, ready for use: its cells, zones, trenches, buildings and units. It never changes. BattleMap is
+// the map of a running battle.
 #pragma once
 #include <array>
 #include <optional>
@@ -13,17 +13,17 @@
 namespace battle {
 
 enum CellMark : std::uint8_t {
-  CLOSED = 1,    // nothing on the ground passes
+  CLOSED = 1,    // closed to all units except planes
   NO_TANKS = 2,  // closed to vehicles and ships
   FENCE = 4,     // something breakable stands here: soldiers go round it, vehicles crush it
   BLOCKS_FIRE = 8,
-  NO_ARTILLERY = 16,  // computer-controlled long-range guns don't aim here
+  NO_ARTILLERY = 16,  // computer-controlled long-range guns don't look for targets here
   SPAWN = 32,
   TRENCH = 64,
 };
 
 struct MapObject {
-  enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };  // back to front
+  enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };
   Layer layer = Layer::ground;
   int group = 0;               // number of its object group in the file, not counting groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
@@ -32,16 +32,16 @@ struct MapObject {
   float rotation = 0;
   bool flippedX = false, flippedY = false;
   int building = -1;  // index in LevelMap::buildings
-  int fence = -1;     // number of the breakable thing; -1: it isn't breakable
+  int fence = -1;     // number for BattleMap::fenceBroken(); -1: not a fence
 };
 
 constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // rows of the dictionary table `buildings_ingame`
 
 struct LevelBuilding {
-  int place = 0;  // its position among all objects of the file
+  int place = 0;  // a later object of the file has a higher number
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
-  core::Cell cell;  // the cell in front of it
+  core::Cell cell;  // outside the building, at its lowest corner on the screen
   core::ScenePoint at;
   core::Cell corner;             // `base` extends from here toward smaller x and y
   std::vector<core::Cell> base;  // the cells under the building
@@ -52,13 +52,13 @@ struct LevelBuilding {
 };
 
 struct LevelUnit {
-  int place = 0;  // its position among all objects of the file
+  int place = 0;  // a later object of the file has a higher number
   int unitId = 0;
   Side side = Side::enemy;
   core::Cell cell;
   core::MapPoint at;
   float rotation = 0;    // degrees, 0 to 360
-  int trainHeading = 0;  // 1 to 4 for a train
+  int trainHeading = 0;  // of a train: 1 growing x, 2 growing y, 3 falling x, 4 falling y
   std::vector<int> cars;
 };
 
@@ -68,7 +68,8 @@ struct LevelMap {
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
   core::Grid<std::uint8_t> zone;   // 0: none
-  // A unit farther away than this many cells sees neither this cell nor what lies behind it; 255: no limit.
+  // High ground hides itself and what lies behind it, but not from units at most this many cells away.
+  // 255: the cell hides nothing.
   core::Grid<std::uint8_t> sightLimit;
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
@@ -103,8 +104,8 @@ std::optional<core::Cell> nearestCell(core::Cell near, int farthest, Fits fits) 
   return {};
 }
 
-// Like nearestCell() above, but with the order of the search turned by 180° if `isTurned`. Online maps are
-// symmetric: each side searches in its own order, so that neither has an advantage.
+// Like nearestCell() above, but if `isTurned`, the order of the search is turned by 180°. Online battles need
+// both orders, so that neither army has an advantage.
 template <class Fits>
 std::optional<core::Cell> nearestCell(core::Cell near, int farthest, bool isTurned, Fits fits) {
   const auto seen = [&](core::Cell cell) { return isTurned ? near + near - cell : cell; };

@@ -9,7 +9,7 @@ namespace battle {
 
 namespace {
 constexpr int FARTHEST = 9;  // cells by which a unit is moved at most
-constexpr int YARD = 60;     // cells; units avoid smaller areas, which may be closed in
+constexpr int YARD = 60;     // an enclosed area with fewer cells is small
 constexpr float MAN_PLACE = core::TILE / 2;
 constexpr float CREW_PLACE = 1.2f * core::TILE;  // the crew stands around its gun
 
@@ -24,7 +24,7 @@ struct Middle {
   core::MapPoint at() const { return {x / float(count), y / float(count)}; }
 };
 
-// Half the length of the ground that a unit covers.
+// The radius of the circle that a unit covers, in map units.
 float sizeOf(const UnitType& type) {
   float size = MAN_PLACE;
   if (!type.infantry())
@@ -69,7 +69,7 @@ void lineUp(BattleSetup& setup) {
       continue;
     }
     unit.facing = frontOf(level, unit.cell);
-    // A unit in the spawn zone stays in it, so that it gets no nearer to the enemy.
+    // A unit in the spawn zone stays in it.
     const bool inZone = level.marks.at(unit.cell) & SPAWN;
     const auto isOpen = [&](core::Cell cell) {
       return level.marks.holds(cell) && !(level.marks[cell] & moverOf(*type)) &&
@@ -81,16 +81,15 @@ void lineUp(BattleSetup& setup) {
                return std::hypot(other.at.x - at.x, other.at.y - at.y) < share * (other.size + size);
              });
     };
-    // On online maps the search is turned by 180° for one of the armies, so that neither gets
-    // nearer to the other one.
+    // On online maps, one army has a facing from 1 to 8, and the other army has one from 9 to 16.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
     std::optional<core::Cell> place;
     for (const int least : {YARD, 0})                         // small enclosed areas come last
-      for (int tenths = 10; !place && tenths >= 0; --tenths)  // in a small zone, units stand closer together
+      for (int tenths = 10; !place && tenths >= 0; --tenths)  // without enough room, units stand closer
         place = nearestCell(unit.cell, FARTHEST, isTurned, [&](core::Cell cell) {
           return regions.size(cell, moverOf(*type)) >= least && hasRoom(cell, float(tenths) / 10);
         });
-    unit.cell = place.value_or(core::Cell{});  // no place: off the map
+    unit.cell = place.value_or(core::Cell{});  // {0, 0}: the unit doesn't take part in the battle
     if (!place) continue;
     taken.push_back({core::centre(unit.cell), size});
   }

@@ -91,11 +91,11 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   return ring;
 }
 
-// Soldiers who enter the house may cross all cells around it. So a door counts if the soldier can reach it or
-// a cell beside it.
+// On the way into a house, a soldier may cross its entrances even if they are CLOSED. So an entrance is kept if
+// the soldier can reach it or a cell beside it.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
-  if (!joined(from, from, INFANTRY)) return doors;  // from a closed cell, no door seems to be reachable
+  if (!joined(from, from, INFANTRY)) return doors;  // `from` is closed: joined() can't tell
   std::erase_if(doors, [&](core::Cell door) {
     for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
       if (joined(from, door + side, INFANTRY)) return false;

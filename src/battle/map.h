@@ -17,9 +17,9 @@ struct Building {
   const BuildingType* type = nullptr;
   float hp = 0;
   int stage = 1;                                     // 1 intact, type->stages the ruin
-  bool isDestroyed = false, isReportedLost = false;  // isReportedLost: by the other device
+  bool isDestroyed = false, isReportedLost = false;  // isReportedLost: the other device reported the loss
   std::vector<UnitId> garrison;                      // in order of entry
-  int eventUnits = 0;                                // places reserved for units of the mission script
+  int eventUnits = 0;                                // soldiers that the mission script has sent to it so far
   bool hasRoom() const { return !isDestroyed && int(garrison.size()) < type->room; }
 };
 
@@ -32,7 +32,8 @@ struct Trench {
   std::vector<TrenchCell> cells;
 };
 
-// Which side of a house at `from` faces `to`: 0 toward growing x, 1 growing y, 2 falling x, 3 falling y.
+// The side of a house whose windows a soldier at `from` uses to fire at `to`. 0: the side toward larger x,
+// 1: larger y, 2: smaller x, 3: smaller y.
 inline int sideToward(core::Cell from, core::Cell to) {
   const int x = to.x - from.x, y = to.y - from.y;
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
@@ -59,13 +60,14 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // A passable cell near this one, at most 5 cells away, and outside small enclosed areas if possible. Units
-  // don't count as obstacles. `minDepth`: half the size of the first square in which it searches.
+  // Searches in growing squares around `near`, up to 5 cells to each side, for a cell from which this mover can
+  // reach more than 60 cells. If there is none, takes any cell that isn't CLOSED. Units don't count as
+  // obstacles. `minDepth`: the first square extends this many cells to each side.
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 
-  // Cells that can be reached from a cell with at most `steps` + 1 steps. Bridges don't count, unless the first
-  // cell lies on one.
+  // 1 for each cell that the mover reaches from the first cell in at most `steps` + 1 steps, 0 for the others.
+  // No step leads onto a bridge, unless the first cell lies on a bridge.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
   std::span<const Building> buildings() const { return houses; }
@@ -73,10 +75,11 @@ class BattleMap {
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                      // the one that covers this cell; empty: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
-  std::vector<core::Cell> entrances(const Building&) const;     // the cells along its walls
-  // The entrances that a soldier can reach from this cell.
+  // The cells along the outside of its walls, except those with a FENCE.
+  std::vector<core::Cell> entrances(const Building&) const;
+  // The entrances to which a soldier may find a path from this cell.
   std::vector<core::Cell> doors(const Building&, core::Cell from) const;
-  // True if the building reaches its next stage of damage. A destroyed bridge closes its cells.
+  // True if the building's `stage` has changed. The cells of a destroyed bridge become CLOSED.
   bool damage(Building&, float damage);
 
   std::span<const Trench> trenches() const { return ditches; }

@@ -1,6 +1,6 @@
-// Mines. A unit of the other side that comes near sets a mine off. So does a blast on the mine's cell or beside
-// it, unless another mine caused the blast. The mine explodes a second later. Enemy mines are invisible until
-// they are set off.
+// Mines. A unit of the other side that comes near sets a mine off. An explosion on the mine's cell or beside it
+// can set it off, too, but not the explosion of another mine. A mine explodes a second after it was set off.
+// Enemy mines are invisible until they are set off.
 #pragma once
 #include <vector>
 
@@ -21,14 +21,14 @@ struct Mine {
   float fuseMs = -1;               // since it was set off; -1: it wasn't
   bool armed() const { return fuseMs < 0; }
 };
-constexpr float MINE_REACH = 50;  // screen distance at which a unit triggers a mine
+constexpr float MINE_REACH = 50;  // a unit sets off a mine if screenDistance() is less
 
 class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage, Origin);
   void setOffOn(core::Cell);               // sets off all mines on this cell, of both sides
-  void touch(core::MapPoint by, Side of);  // sets off an enemy mine near a unit of this side
+  void touch(core::MapPoint by, Side of);  // a unit of this side is at `by`: sets off one enemy mine near it
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
   const Mine* find(MineId) const;

@@ -57,7 +57,7 @@ bool readScript(std::string_view text, std::vector<MissionEvent>& script) {
   if (!list.is_array() || list.size() > MOST) return false;
   std::vector<MissionEvent> events;
   for (auto& entry : list) {
-    // `units` is a JSON list inside a string.
+    // `units` is a list, or a string that contains the list as JSON.
     if (entry.is_object() && entry.contains("units") && entry["units"].is_string())
       entry["units"] = nlohmann::json::parse(entry["units"].get<std::string>(), nullptr, false);
     store::dict::Event line;
@@ -95,8 +95,9 @@ bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
 void placeArmy(BattleSetup& setup, const std::vector<int>& groups, int unitsInGroup) {
   std::vector<core::Cell> places = setup.level->spawn, taken;
   if (places.empty()) return;
-  // Places units row by row, so that a group stands together, with room around guns and vehicles. When there
-  // is no room left, the next units go where it is least crowded.
+  // Fills the spawn zone row by row. A soldier leaves at least one cell free between itself and the units
+  // placed before, a vehicle or gun at least two. If no cell has so much room, the unit goes where it is least
+  // crowded.
   std::sort(places.begin(), places.end(), [](auto a, auto b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
   const auto hasRoom = [&](core::Cell place, int room) {
     return std::none_of(taken.begin(), taken.end(), [&](core::Cell other) {

@@ -1,4 +1,4 @@
-// Loads missions, their scripts and the catalogue from the dictionary.
+// Functions that fill a BattleSetup: with the catalogue, a mission, its script, and an army.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -14,16 +14,17 @@ namespace battle {
 
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary&);
 
-// Loads the goals, script and reinforcements of a campaign mission, or of a mission from a bought pack.
-// False: there is no such mission.
+// Loads the goals, script and reinforcements of a campaign mission, or of a mission from a bought pack. The
+// pack's mission gets the reinforcements of the campaign mission with the same number. False: there is no such
+// mission.
 bool loadMission(BattleSetup&, const store::Dictionary&, int mission, bool isPacked = false);
 
 // Reads a mission script as the server sends it: a JSON list of events. False: it is invalid, and nothing has
 // changed.
 bool readScript(std::string_view text, std::vector<MissionEvent>& script);
 
-// Places an army in the spawn zone for a player who hasn't placed one. `groups`: the kind of unit of each
-// group.
+// Places an army in the spawn zone for a player who hasn't placed one. `groups`: for each group, the id of its
+// kind of unit.
 void placeArmy(BattleSetup&, const std::vector<int>& groups, int unitsInGroup = 5);
 
 }

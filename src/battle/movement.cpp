@@ -18,7 +18,7 @@
 namespace battle {
 namespace {
 
-constexpr float REACHED = 12;  // screen distance at which a cell counts as reached
+constexpr float REACHED = 12;  // nearer to a cell (screenDistance()), a unit heads for the next cell
 constexpr std::size_t LOOK_AHEAD = 24;
 
 core::MapPoint point(const UnitPath& path, std::size_t index) {
@@ -27,8 +27,7 @@ core::MapPoint point(const UnitPath& path, std::size_t index) {
   return exact ? at : core::MapPoint{at.x + path.lane.x, at.y + path.lane.y};
 }
 
-// Whether a unit can go in a straight line from one point to the other. The line is sampled
-// every quarter of a cell.
+// Whether a unit can go in a straight line from one point to the other.
 bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
   float x = to.x - from.x, y = to.y - from.y;
   const int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
@@ -39,7 +38,8 @@ bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover 
   return true;
 }
 
-// Path smoothing: the unit heads for the farthest cell of its path that it can reach in a straight line.
+// Takes a shortcut: the unit heads for the farthest of the next LOOK_AHEAD cells of its path that it can reach
+// in a straight line.
 void chooseAim(const World& world, const Unit& unit, UnitPath& path) {
   path.aim = path.next;
   const std::size_t last = std::min(path.cells.size() - 1, path.next + LOOK_AHEAD);
@@ -125,8 +125,9 @@ std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& targe
   return path;
 }
 
-// Stops a long-range gun or launcher as soon as it is in range, and opens fire if `attack.shells` is set. If
-// the target is out of sight, the gun shells the cell at the end of the path. False: not in range yet.
+// For long-range guns and launchers. They fire at the target or, if it is out of sight, at the last cell of the
+// path. If that place is near enough, the unit stops, and starts a barrage if `attack.shells` is set. False: it
+// is still too far away.
 bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
@@ -174,7 +175,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, path, *target);
       } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.prey = target->id;  // in range but unseen: shoot() turns the unit to it
+        unit.target = unit.prey = target->id;  // out of sight: shoot() turns the unit towards the target
         unit.hasLineOfFire = false;
       }
       break;
@@ -207,10 +208,11 @@ void arrive(World& world, Unit& unit) {
   if (unit.duty) finishDuty(world, unit);
 }
 
-// Share of the range. An attacker nearer than this stops even where another unit stands.
+// A share of the attacker's range. If its target is nearer than this, the attacker stops even beside another
+// unit.
 constexpr float NEAR_ENOUGH = 0.5f;
 
-// Whether another unit of the same side stands where this unit is.
+// Whether a standing unit of the same side is so near that `unit` has no room to stop.
 bool isTaken(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;
@@ -221,8 +223,8 @@ bool isTaken(const World& world, const Unit& unit) {
   return taken;
 }
 
-// True if the unit stops before the end of its path: an attacker as soon as it can do full damage, a tractor
-// as soon as it can hitch its gun.
+// Ends the path early: an attacker stops where it can hit its target with full damage and has room, a tractor
+// where it can hitch its gun. False: the unit drives on.
 bool thereEarly(World& world, Unit& unit) {
   UnitPath& path = *unit.path;
   if (path.purpose == PathPurpose::attack) {
@@ -277,7 +279,7 @@ void halt(Unit& unit) {
 namespace {
 std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
   const core::Cell door = world.map.building(unit.building).level->cell;
-  std::vector<core::Cell> taken;  // by units outside, such as soldiers who have just come out
+  std::vector<core::Cell> taken;  // the cells near the door where other units are
   for (const Unit& other : world.units)
     if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
       taken.push_back(other.cell);
@@ -300,12 +302,12 @@ bool comeOut(World& world, Unit& unit) {
 void startPath(World& world, Unit& unit, UnitPath path) {
   if (!comeOut(world, unit)) return;
   if (path.purpose == PathPurpose::enterTrench) {
-    unit.inTrench = unit.docked = false;  // `trench` is already its new place, so keep it
+    unit.inTrench = unit.docked = false;  // leavePlace() would give up the place reserved in the new trench
   } else {
     leavePlace(world, unit);
   }
-  // A tank in a hole has to get out first. It gets a path even if it is already at its goal, so that it
-  // carries out its order afterwards.
+  // A unit carries out its order at the end of its path. So a tank that is still getting out of its hole needs
+  // a path even if it is already at its goal: the order has to wait until the tank is out.
   if (path.cells.empty() && unit.getsOut()) path.cells = {unit.cell};
   if (path.cells.empty()) {  // already there
     halt(unit);
@@ -328,7 +330,7 @@ void pathNotFound(World& world, Unit& unit, const UnitPath& path) {
 void followPath(World& world, Unit& unit, float frameMs) {
   UnitPath& path = *unit.path;
   if (path.done()) return arrive(world, unit);
-  if (unit.deployed && unit.type->deployable()) {  // a gun that is ready to fire only turns
+  if (unit.deployed && unit.type->deployable()) {  // a deployed gun can turn, but not drive
     turnHull(world, unit, unit.facingTo(point(path, path.aim)), frameMs);
     return;
   }
@@ -346,7 +348,8 @@ void followPath(World& world, Unit& unit, float frameMs) {
   const int facing = unit.facingTo(goal);
   const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
-  // While the unit turns by one facing, it drives at full speed; by two, at half speed; by more, not at all.
+  // A vehicle drives at full speed if its hull has at most one facing left to turn. With two facings left, it
+  // drives at half speed. With more, it only turns.
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
   const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
   if (step <= 0) return;

@@ -5,28 +5,29 @@
 namespace battle {
 struct World;
 
-void startPath(World&, Unit&, UnitPath);  // lets the unit set out; this ends what it did before
-// Called when no path was found. An attacker fires from where it stands or looks for another place to fire
-// from. Other units stop.
+void startPath(World&, Unit&, UnitPath);  // takes the unit out of its house or trench; replaces its path
+// Called when no path was found. An attacker tries to hit its target from where the attacker stands, or from
+// another place that it can reach. Other units stop.
 void pathNotFound(World&, Unit&, const UnitPath&);
 
-void halt(Unit&);  // drops its path, ordered target and ordered facing
+void halt(Unit&);  // drops `path`, `prey` and `turnTo`
 void followPath(World&, Unit&, float frameMs);
-void follow(World&, Unit& towed);  // pulls the unit along at the length of its tow bar
+void follow(World&, Unit& towed);  // moves a towed unit after the unit that pulls it
 
-// Turns the hull by what the unit can turn in one frame, and the turrets with it. True when the hull already
-// looked there. Soldiers turn at once, so for them it is always true. Fences under a turning hull break.
+// Turns the hull towards `facing`, as far as the unit can turn in `frameMs`. The turrets turn with the hull.
+// True if the hull had this facing before the call. Always true for soldiers, who turn at once, and for trains,
+// which never turn. A vehicle that turns breaks the fences under its hull.
 bool turnHull(World&, Unit&, int facing, float frameMs);
 
-void moveTo(World&, Unit&, core::MapPoint);  // updates everything that depends on its cell, too
+void moveTo(World&, Unit&, core::MapPoint);  // sets `at` and `cell`, and updates what each side sees
 
-// Whether the unit could go on from this point in a straight line to the cell that it heads for.
+// Whether the straight line from this point to `path->aim` is free for the unit. The unit must have a path.
 bool leadsOn(const World&, const Unit&, core::MapPoint from);
 
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);
 
-bool comeOut(World&, Unit&);              // out of its house, to the nearest free cell; false: there is none
+bool comeOut(World&, Unit&);              // takes the unit out of its house; false: no cell nearby is free
 core::Cell startOf(World&, const Unit&);  // where its path begins: in front of the house, if it is inside
 
 // Puts the soldiers of a docked ship on the landing cells nearby. Without such cells they stay aboard.

@@ -6,18 +6,16 @@
 
 namespace battle {
 
-// What a hit does besides its damage. `smallArms` also hits soldiers who are immune to all other attacks.
-// `charge` stops vehicles for five seconds.
+// Some soldiers take damage only from `smallArms`. A `charge` also stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
 
-// Everything that is shot, thrown or dropped. The view chooses flash, picture and sound by it.
 enum class Munition : std::uint8_t {
   none,
-  shell,        // guns of tanks and field guns: hits at once
-  autocannon,   // hits at once, too, but without an explosion
-  bullets,      // machine guns
-  flame,        // burns all units on its line
-  flak,         // bursts in the air, or near its target on the ground
+  shell,        // of most guns; hits at once
+  autocannon,   // hits at once, too, but doesn't hurt soldiers near the target
+  bullets,      // of rifles and machine guns
+  flame,        // also burns units in front of the target and behind it
+  flak,         // hits planes at once; bursts on or beside a target on the ground
   aimedBullet,  // anti-tank rifle
   grenade,      // rocket grenade of a soldier
   mortarBomb,
@@ -33,9 +31,9 @@ enum class Munition : std::uint8_t {
 struct MunitionData {
   float speed;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s
   float arc;      // greatest height, as a share of the distance
-  float delayMs;  // until it leaves the barrel or hand; a mine: until it explodes
-  float radius;   // of the blast; 0: the default of Blast
-  Attack attack;  // of projectiles; other shots: see fire.cpp
+  float delayMs;  // until the projectile starts to fly; for a mine that was set off, until it explodes
+  float radius;   // of the blast; 0: BOMB_DAMAGE_RADIUS; barrage shells use BattleRules::barrageRadius
+  Attack attack;  // only for projectiles
 };
 
 constexpr MunitionData munition(Munition kind) {

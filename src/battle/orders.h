@@ -1,6 +1,5 @@
-// All orders that can be given in a battle, by the player and by bots. An order skips units that can't carry
-// it out: dead ones, those of the other side, those that can't be commanded, and those that are digging in or
-// laying mines.
+// The orders that players and bots can give in a battle. An order skips dead units, units aboard a ship, and
+// units that are digging in or laying a mine.
 #pragma once
 #include <variant>
 #include <vector>
@@ -11,25 +10,26 @@
 namespace battle {
 
 namespace order {
-// A group keeps its shape around the cell. Deployed guns only turn to it.
+// Each unit keeps its place in the group, but a wide group moves closer together. Deployed guns don't move.
 struct Move {
   std::vector<UnitId> units;
   core::Cell to;
 };
-struct AttackUnit {  // goes as near as necessary
+struct AttackUnit {  // the units may first move into range
   std::vector<UnitId> units;
   UnitId target;
 };
-struct AttackBuilding {  // attacks the first unit of the garrison; nothing if there is none
+struct AttackBuilding {  // attacks the first unit in the building; does nothing if the building is empty
   std::vector<UnitId> units;
   BuildingId target;
 };
-struct AttackCell {  // long-range guns and launchers fire there until the next order
+struct AttackCell {  // starts a Barrage (unit.h); only for long-range guns and launchers
   std::vector<UnitId> units;
   core::Cell target;
 };
-// For the developers' staging editor: fires `rounds` shots at a unit of any side, at any distance. Without a
-// target or with rounds -1, the earlier value stays.
+// For the developers' staging editor: each unit fires `rounds` times at `target`, which can be of any side and
+// at any distance. If `target` is empty, the units keep their target. If `rounds` is -1, they keep their number
+// of rounds.
 struct Stage {
   std::vector<UnitId> units;
   UnitId target;
@@ -57,7 +57,7 @@ struct Dock {  // the ship docks and lands all its soldiers
   std::vector<UnitId> ships;
   core::Cell dock;
 };
-struct Disembark {  // a carrier releases its soldiers and leaves the battle
+struct Disembark {  // the soldiers get out, and the empty carriers are removed from the battle
   std::vector<UnitId> carriers;
 };
 struct Crouch {
@@ -70,26 +70,26 @@ struct DigIn {  // getting in or out of the hole takes 10 s
 };
 struct Deploy {
   std::vector<UnitId> units;
-  bool ready;  // guns: ready to fire, or hitched up for moving
+  bool ready;  // false: the guns can move
 };
 struct SpreadOut {  // only for the first five units
   std::vector<UnitId> units;
   int formation;  // 1 wide cross, 2 tight cross, 3 wedge
 };
-struct Hook {  // the tractor `tow` fetches the gun
+struct Hook {  // the tractor `tow` drives to the gun and connects to it
   UnitId tow, gun;
 };
 struct Unhook {
   std::vector<UnitId> tows;
 };
-struct LayMine {  // each unit lays a mine where it stands; takes 3 s
+struct LayMine {  // each minelayer lays one mine beside itself; takes 3 s
   std::vector<UnitId> units;
 };
 struct AirSupport {
   int group;          // Wing::group of planes that can be called
   core::Cell target;  // see Wing::needsTarget()
 };
-struct CallUnits {  // the units that are ready in this zone join the group
+struct CallUnits {  // the side gets the units or planes that are ready in this zone, as this group
   int zone, group;
 };
 struct Surrender {};

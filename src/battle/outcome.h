@@ -27,9 +27,9 @@ enum class EndReason : std::uint8_t {
   draw,
   surrendered,
   winSurrender,   // the opponent surrendered
-  failDisconnect  // the connection was lost and didn't come back
+  failDisconnect  // after a lost connection: a defeat or an unknown result
 };
-const char* nameOf(EndReason);  // "win_primary", as results and reports write it
+const char* nameOf(EndReason);  // such as "win_primary"
 bool isVictory(EndReason);
 EndReason asOpponentSees(EndReason);
 
@@ -40,11 +40,12 @@ inline int countOf(const UnitCounts& counts, int kind) {
 }
 
 struct Tally {
-  UnitCounts start, ownStart;  // the units at the start; own...: without the partner's units
+  // own...: without a partner's units, and without reinforcements
+  UnitCounts start, ownStart;
   UnitCounts losses, ownLosses, supportLosses, kills;
-  int armyLosses = 0;  // without units that carry soldiers
+  int armyLosses = 0;  // the sum of `losses` without carriers
   int supportLossCount = 0, killCount = 0;
-  int unitsLost = 0;  // all losses of the army, for the player's statistics
+  int unitsLost = 0;  // the sum of `losses`
   std::array<int, 10> killsByFamily{};
 };
 
@@ -60,7 +61,7 @@ struct Outcome {
   double battleTime = 0;                    // seconds
   std::array<bool, core::STARS> reached{};  // the stars that were won in this battle
   std::vector<int> newGoals;                // stars won for the first time: 1 to 5, ascending
-  UnitCounts survivors;                     // return to the player's army
+  UnitCounts survivors;  // what the player's army gets back, also planes that were shot down
   std::optional<Fallen> fallen;
   Tally tally;
 };

@@ -18,7 +18,7 @@ struct LevelMap;
 
 struct PreparedPath {
   core::Cell from, to;
-  int link = -1;  // index of the gun to hook among the level's units, or of the house to enter; -1: none
+  int link = -1;  // a gun's index in the level's units, or a house's index in Map::buildings(); -1: neither
 };
 
 struct PathCacheFile {

@@ -7,27 +7,27 @@
 namespace battle {
 
 namespace {
-// When there are MOST_PATHS known paths, all are dropped. A search looks only at the newest
+// If MOST_PATHS paths are already stored, the next one replaces them all. A search uses only the newest
 // MOST_PATHS_TO_ONE_GOAL paths to its goal.
 constexpr std::size_t MOST_PATHS = 50000;
 constexpr int MOST_PATHS_TO_ONE_GOAL = 64;
 
-// The eight neighbours, column by column and from top to bottom in each.
+// The steps to the eight neighbours, ordered by x, then by y. A direction is an index in these tables.
 constexpr int SIDE_X[8] = {-1, -1, -1, 0, 0, 1, 1, 1}, SIDE_Y[8] = {-1, 0, 1, -1, 1, -1, 0, 1};
 constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
-// The two cells beside each diagonal step, as a bit mask of their numbers.
+// The two cells beside each diagonal step, as a bit mask of their directions.
 constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};
 
-// The neighbour pruning of Jump Point Search, as a table. The indexes are the direction of the step to a
-// cell (8: the start) and its closed neighbours, one bit each. A neighbour is kept if it is open, if the step
-// cuts no corner, and if the previous cell couldn't reach it directly. On open ground three or five of the
-// eight neighbours remain.
+// The neighbours of a cell that a search looks at, as a bit mask. The first index is the direction of the step
+// to the cell (8: the cell is the start), the second one is the bit mask of its closed neighbours. A neighbour
+// is left out if it is closed, if the step to it cuts a corner, or if the previous cell reaches it in one step.
+// On open ground, three neighbours remain after a straight step, and five after a diagonal one.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
     for (int side = 0; side < 8; ++side)
       if (SIDE_X[side] == x && SIDE_Y[side] == y) return side;
-    return 8;  // the cell itself, which is always open
+    return 8;  // the cell itself, which counts as open
   };
   for (int came = 0; came <= 8; ++came)
     for (int closed = 0; closed < 256; ++closed) {
@@ -46,8 +46,8 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Entries of equal cost are ordered by estimate, then by insertion. 17 bits for the order are enough for
-// 256 x 256 cells.
+// Among entries with the same total cost, the one with the lowest rank is taken first: the one with the lowest
+// estimate `h`, then the cell that was opened first. `order` has 17 bits, enough for maps of 256 x 256 cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -97,7 +97,7 @@ bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   for (int left = MOST_PATHS_TO_ONE_GOAL; left > 0 && number != NOBODY;
        --left, number = stored[number].before) {
     const Path& path = stored[number].cells;
-    // Go backwards from the goal to the first cell that is closed now.
+    // Goes backwards from the goal, up to and including the first closed cell.
     for (std::size_t at = path.size() - 1; at-- > 0;) {
       if (closed.cell[index(path[at + 1])]) break;
       Known& here = known[index(path[at])];
@@ -110,12 +110,12 @@ bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
 void PathFinder::OpenList::clear() {
   std::fill(buckets.begin(), buckets.begin() + used, 0);
   used = open = 0;
-  count = 1;  // 0 means none
+  count = 1;  // index 0 means: no entry
   here.clear();
 }
 
-// An unwanted entry is written, too, but the next one overwrites it. That is cheaper than a branch that the
-// processor often predicts wrongly.
+// If `isWanted` is false, the entry is written to `all`, too, but the next one overwrites it. This is faster
+// than a separate branch, which the processor would often predict wrongly.
 [[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
   if ((cost != open) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
@@ -130,7 +130,7 @@ void PathFinder::OpenList::clear() {
   siftDown(here.size() - 1);
 }
 
-// Insertion sort of the current bucket, from this entry on.
+// Sorts `here`, with the best entry at the end. The entries before `from` are already sorted.
 [[gnu::always_inline]] inline void PathFinder::OpenList::siftDown(std::size_t from) {
   for (; from < here.size(); ++from) {
     const std::uint32_t rank = here[from];
@@ -204,8 +204,8 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   return path;
 }
 
-// The main loop of A*: expands the cell with the lowest estimated total until the goal, or a known
-// path to it, is a neighbour.
+// The main loop of A*. Expands the open cell with the lowest estimated total, again and again, until one of its
+// neighbours is the goal or lies on a known path to the goal. Returns nothing if it finds none.
 std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Closed& closed, bool anyKnown) {
   const std::uint32_t opened = run, expanded = run + 1;
   const std::size_t goal = index(search.to);
@@ -216,7 +216,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
     return 7 * (x + y) + 3 * std::abs(x - y);
   };
   const int least = estimate(search.from.x, search.from.y);
-  // A local copy, so that the compiler needn't read it again after each write to the nodes.
+  // A local copy: the compiler knows that writes to `nodes` don't change it.
   const auto around = this->around;
   openList.clear();
   std::uint32_t count = 0;
@@ -226,7 +226,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
-  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;  // the last place, which no search reaches
+  // The start gets the last index of `entered`, which no other cell gets.
+  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
     openList.reserveNeighbours();
@@ -238,8 +239,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
         newest = count;
         return End{cell, side};
       }
-      // The heuristic is consistent, so no later path to an expanded cell is cheaper. One comparison is
-      // enough for new, open and expanded cells.
+      // The estimate is consistent (a term of A*), so an expanded cell already has its lowest cost, and
+      // `isBetter` is false for it.
       Node& node = nodes[next];
       const bool fresh = node.stamp < opened;
       const int cost = g + COST[side];
@@ -249,7 +250,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       *(isBetter ? &node : &spare) = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
       entered[order] = cell;
       count += fresh;
-      // An older, more expensive entry stays in the queue. It is skipped when its turn comes.
+      // If the cell has an older, more expensive entry, that entry stays in the queue. The loop below skips it.
       openList.add((cost + left - least) / 2, rank(left, order), isBetter);
     }
     do {
@@ -277,16 +278,15 @@ std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
   return cells;
 }
 
-// Builds the path from the end to the start, each time over the expanded neighbour with the lowest total.
-// This can differ from the chain of predecessors, and it is the path that units must take on all devices. If
-// it ends in a dead end, the predecessors are used instead. A step may not cut the corner of a cell that is
-// closed to all movers, but here it may cut that of a cell closed only to some.
+// Builds the path backwards, from the end of the search to the start. Each step goes to the expanded neighbour
+// with the lowest total, which needn't be the predecessor. If there is no such neighbour, the whole path is
+// built from the predecessors instead. A step may cut the corner of a cell that is closed only to some movers.
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  // find() has already updated `closed` to the present map.
+  // A table that isn't empty fits the present map: find() has called closedTo(), which empties outdated ones.
   const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
-  // Makes the start win as soon as it is a neighbour.
+  // The start gets the lowest total, so the path ends there as soon as a step can reach it.
   nodes[index(start)].f = nodes[index(start)].g = 0;
   Path path;
   path.reserve(64);
@@ -300,8 +300,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
-    // The minimum by pairs: the comparisons don't depend on each other, so the
-    // processor runs them in parallel.
+    // The minimum by pairs: the comparisons of a round don't depend on each other, so the processor can run
+    // them in parallel.
     for (const std::size_t half : {4, 2, 1})
       for (std::size_t side = 0; side < half; ++side)
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];

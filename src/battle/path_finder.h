@@ -24,24 +24,23 @@ struct Search {
   int expansions = 4000;  // the search gives up after expanding this number of cells
 };
 
-// Paths lead in eight directions, with cost 10 for a straight step and 14 for a diagonal one, and don't cut
-// corners of walls. Ties are broken in a fixed order, so that the same searches give the same paths on every
-// device.
+// Paths lead in eight directions, with cost 10 for a straight step and 14 for a diagonal one. They don't cut
+// the corners of CLOSED cells. The same searches in the same order give the same paths on every device.
 //
 // The search is several times as fast as a plain A*, for these reasons:
-// - Neighbours are pruned as in Jump Point Search (Harabor and Grastien, 2011), but without its jumps. The
-//   blocked neighbours of each cell are kept from search to search for that.
+// - From each cell, the search skips the neighbours that the previous cell reaches in one step.
+// - The closed neighbours of each cell are stored until the map changes.
 // - The open list is a bucket queue instead of a heap.
-// - Known paths are reused: a search ends at the first cell from which a known path leads to the goal and
-//   crosses no cell that is closed to this mover.
+// - Known paths are reused: a search ends as soon as it finds a cell from which a known path leads to the goal
+//   and crosses no cell that is closed to this mover.
 // - Nodes lie in flat arrays. They are stamped with the number of the search instead of being cleared.
 class PathFinder {
  public:
-  // Keeps the reference, so changes of the map take effect at once.
+  // Keeps the reference to `marks`. Each search uses their present values.
   explicit PathFinder(const core::Grid<std::uint8_t>& marks);
 
   std::optional<Path> find(const Search&);
-  // Stores a path that was found elsewhere, such as in a path-cache file.
+  // Adds a path to the known ones, for example from a path-cache file.
   void remember(core::Cell from, const Path&);
   void forget();  // drops all known paths
   struct OpenedCell {
@@ -58,7 +57,8 @@ class PathFinder {
     std::int32_t g = 0, f = 0;
     std::uint32_t entry = 0;  // order of insertion; the lowest three bits: direction of the step to this cell
   };
-  struct Known {  // a known path to the goal: `run` of the search, index in `stored`, place in the path
+  // A cell's known path to the goal of the search `run`: the cells of `stored[path]` after the index `at`.
+  struct Known {
     std::uint32_t run = 0, path = 0, at = 0;
   };
   // The open list: a bucket queue. The lowest total cost never falls during a search, and costs are small
@@ -71,10 +71,10 @@ class PathFinder {
     // For each total cost, the index in `all` of the newest entry; 0: none. Costs count from that of the
     // start, in steps of two.
     std::vector<std::uint32_t> buckets;
-    std::vector<std::uint32_t> here;  // entries of the current bucket, the best at the end
+    std::vector<std::uint32_t> here;  // ranks of the entries in the current bucket, the best at the end
     std::uint32_t count = 1;
     int open = 0, used = 0;
-    void reserveNeighbours() {  // makes room for the eight neighbours of a cell
+    void reserveNeighbours() {
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
     void clear();
@@ -87,7 +87,7 @@ class PathFinder {
     std::vector<std::uint8_t> sides;  // blocked neighbours of each cell, one bit for each direction
   };
   struct End {
-    core::Cell cell;  // the goal, or the beginning of a known path
+    core::Cell cell;  // the goal, or a cell from which a known path leads to the goal
     int side;         // direction of the step to this cell
   };
   std::size_t index(core::Cell cell) const { return std::size_t(cell.y * stride + cell.x); }
@@ -107,8 +107,8 @@ class PathFinder {
   std::vector<Node> nodes;
   std::vector<Known> known;
   OpenList openList;
-  std::vector<core::Cell> entered;  // the cells that a search has opened, in order of insertion
-  std::uint32_t newest = 0;         // number of cells in `entered` that belong to the last search
+  std::vector<core::Cell> entered;  // begins with the cells that the last search has opened, in that order
+  std::uint32_t newest = 0;         // number of cells that the last search has opened
   std::uint32_t run = 0;
 
   struct StoredPath {

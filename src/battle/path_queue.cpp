@@ -10,7 +10,7 @@
 namespace battle {
 
 namespace {
-// These orders don't replace the searches that the unit already waits for; all others do.
+// Orders with these purposes leave the unit's earlier searches in the queue.
 bool aside(PathPurpose purpose) {
   return purpose == PathPurpose::enterTrench || purpose == PathPurpose::board || purpose == PathPurpose::dock;
 }
@@ -48,7 +48,8 @@ std::optional<Path> PathQueue::find(const Search& search) {
   watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
-  if (!finder.openedCells().empty()) watch(NEW, false);  // empty: nothing was searched from scratch
+  // NEW doesn't count a search that only used a known path.
+  if (!finder.openedCells().empty()) watch(NEW, false);
   return path;
 }
 

@@ -1,4 +1,4 @@
-// The queue of path searches. It spreads them over the frames, so that no frame has to wait for many.
+// The queue of path searches. It runs at most one search in each step of the battle.
 #pragma once
 #include <deque>
 #include <functional>
@@ -13,7 +13,6 @@ namespace battle {
 
 struct World;
 
-// Tells by which marks of the map a cell is closed to a unit of this kind.
 inline Mover moverOf(const UnitType& type) {
   return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
 }
@@ -21,27 +20,27 @@ inline Mover moverOf(const UnitType& type) {
 // A waiting path search. `path` already says what the unit does on arrival; the search adds the cells.
 struct PathOrder {
   UnitId unit;
-  core::Cell to;  // the path starts where the unit stands when the search runs
+  core::Cell to;  // there is no `from`: the path starts where the unit is when the search runs
   std::uint8_t mover = ANYONE;
   std::vector<core::Cell> closed;  // cells that are closed for this search only
   // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
   UnitPath path;
-  core::Cell tapped;  // a move goes here if no path leads to `to`; {0, 0}: nowhere
+  core::Cell tapped;  // if no path leads to `to`, a move goes to this cell instead; {0, 0}: none
 };
 
-// First come, first served: searches run one by one, at least BattleRules::pathPeriodMs apart. The result
-// goes to startPath() or pathNotFound() (movement.h).
+// Runs the searches in the order in which they were added, at least BattleRules::pathPeriodMs apart. When a
+// path is found, the unit sets out (startPath(), movement.h).
 class PathQueue {
  public:
   explicit PathQueue(World&);
-  void add(PathOrder);  // most orders replace those that the unit still waits for
+  void add(PathOrder);  // for most orders, first drops the unit's waiting searches
   void forget(UnitId);  // drops all waiting searches of the unit
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   bool isAwaitedBy(UnitId) const;
   const std::deque<PathOrder>& orders() const { return queue; }
-  // Called at the beginning and end of each search, for the profiler.
+  // For the profiler: called when a queued search begins and when it ends.
   std::function<void(std::string_view name, bool begins)> watch;
   // The queue searches with this finder. Call it directly only for searches that can't wait, such as those of
   // the mission script.

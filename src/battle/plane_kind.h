@@ -5,11 +5,11 @@
 namespace battle {
 
 enum class PlaneTask : std::uint8_t {
-  strike,   // flies once over the place it was sent to
-  attack,   // the same, but chooses its target itself
-  dropMen,  // over the place it was sent to
+  strike,  // flies once over the place it was sent to
+  attack,  // the same, but chooses its target itself
+  dropMen,
   dropTanks,
-  patrol,  // scouts and fighters: crosses the map again and again, without a target
+  patrol,  // scouts and fighters: crosses the map again and again
 };
 
 // What a plane does at the end of a leg, a straight part of its flight.

@@ -1,6 +1,4 @@
-// Projectiles in flight. They land even if their shooters are gone. A view can compute the place of a
-// projectile at any time: from + (to - from) * part(), raised by arcHeight(munition, distance on the screen,
-// part()).
+// Projectiles in flight. They land even if their shooters are gone.
 #pragma once
 #include <vector>
 
@@ -15,7 +13,7 @@ struct Projectile {
   Munition munition = Munition::none;
   core::MapPoint from, to;
   core::Cell cell;   // where it bursts
-  float waitMs = 0;  // until it leaves the barrel or hand
+  float waitMs = 0;  // until it starts to fly
   float flownMs = 0, flightMs = 1;
   float damage = 0;
   UnitId by;
@@ -26,7 +24,7 @@ struct Projectile {
 class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
-  void launch(Projectile);  // its munition decides the times; event::Shot follows when it leaves the barrel
+  void launch(Projectile);  // sets flightMs; event::Shot follows when the projectile starts to fly
   void step(float ms);
   const std::vector<Projectile>& all() const { return flying; }
 

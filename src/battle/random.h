@@ -1,5 +1,6 @@
-// The random numbers of a battle. They are seeded by the setup, so the same orders give the same battle.
-// Salvos use a Random of their own. Its seed is sent with the shot, so that both devices see the same salvo.
+// The random numbers of a battle. With the same BattleSetup::seed and the same orders at the same steps, a
+// battle always goes the same way. Each salvo has a Random of its own. In an online battle, the salvo's seed is
+// sent to the other device, so that both players see the same salvo.
 #pragma once
 #include "engine/random.h"
 

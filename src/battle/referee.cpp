@@ -16,7 +16,7 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
-// Milliseconds to wait for the other device's confirmation; longer than most interruptions of the connection.
+// For so many milliseconds, a device waits for the other one to confirm the end.
 constexpr double LONGEST_WAIT = 15'000;
 constexpr Ending ENDINGS[] = {
     {none, "running", false},
@@ -89,7 +89,7 @@ void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
-    // Some ends depend on who owns the zones. The host decides about these.
+    // These ends depend on the owners of the zones, so the host decides them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);
@@ -99,8 +99,8 @@ void Referee::end(EndReason reason) {
   world.stopped = isHost();
 }
 
-// The host has to report the guest's victory. If the host doesn't do so for 30 s, the guest ends the battle
-// itself.
+// Called again and again while the guest sees its own victory. If the host doesn't report this victory within
+// 30 s, the guest treats the host as a cheater and ends the battle.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
   if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;

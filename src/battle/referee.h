@@ -18,9 +18,9 @@ struct World;
 struct Unit;
 struct UnitType;
 
-// In an online battle the host decides about the end. Its battle stops until the guest has confirmed the end,
-// so that both end alike (report::Score). A guest that is beaten or surrenders reports this and waits for the
-// host.
+// In an online battle, the host normally decides how the battle ends. The host then waits up to 15 seconds for
+// the guest to confirm the end (report::Score). A guest that is beaten or surrenders waits up to 15 seconds for
+// the host's decision.
 class Referee {
  public:
   explicit Referee(World&);
@@ -39,9 +39,9 @@ class Referee {
   const Scorer& scorer() const { return score; }
   const Tally& tally() const { return score.tally(); }
   double clock() const { return seconds; }
-  std::optional<double> timeLeft() const;  // none: no time limit
+  std::optional<double> timeLeft() const;  // seconds; none: no time limit
 
-  // Online: the end that takes effect when the other device has confirmed it.
+  // Online: the end that this device has proposed or accepted.
   EndReason pending() const { return wish; }
   bool standsStill() const;  // the battle is over, or the host waits until the guest confirms the end
   void receiveScore(const report::Score&);

@@ -25,7 +25,7 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
-  // Off, because a group keeps its shape here.
+  // Units that move apart would change the shape of their group.
   rules.standingUnitsAvoidCollisions = false;
   return rules;
 }

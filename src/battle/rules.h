@@ -10,9 +10,9 @@ namespace battle {
 
 // The state of the connection to the other device of an online battle.
 enum class Peer : std::uint8_t {
-  none,    // no other device, or it is given up: this device decides everything
-  heard,   // connected: the other device decides about its own player's units, and counts their hits on ours
-  silent,  // no message for some seconds: this device counts all damage until the other one returns
+  none,    // no other device, or the connection to it is lost
+  heard,   // connected: each device counts the damage to the opponent's units (countsHits() in damage.h)
+  silent,  // no message for some seconds: this device also counts the damage to its own player's units
 };
 
 // A new kind of battle is a new set of values. The defaults are those of the campaign.
@@ -20,7 +20,7 @@ struct BattleRules {
   // Paths
   int pathExpansions = 4000;       // cells that a path search may expand during the battle
   int eventPathExpansions = 5000;  // the same for the mission script's paths, searched while loading
-  double pathPeriodMs = 20;        // ms between two queued searches; 0: one search in each step
+  double pathPeriodMs = 20;        // least time between two queued searches; 0: one search in each step
   // A unit without a path to its goal stops; an attacker looks for another place to fire from.
   bool failedPathStops = true;
   // An order removes the searches that the unit still waits for (exceptions: path_queue.cpp).
@@ -28,22 +28,23 @@ struct BattleRules {
   bool servePathsWhilePaused = false;  // for the staging editor, which draws routes during a pause
   bool unitsBlockPaths = false;        // cells of standing units are closed to others
 
-  // Vision: a unit sees a rectangle, most of it ahead. When it looks along a diagonal of the map, the
-  // rectangle's length and width are divided by these numbers.
+  // Vision: a unit sees a rectangle, most of it ahead. When the unit looks along a diagonal of the map, the
+  // rectangle's length is divided by `along`, and its width by `across`.
   struct Diagonal {
     double along, across;
   };
   struct Sight {
-    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};  // toEast: facings 2 and 6 of eight; toSouth: 4 and 8
+    // toEast: the unit looks down or up on the screen; toSouth: left or right.
+    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};
   };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;
   bool fog = true;       // false: the player sees everything
   bool enemyFog = true;  // false: the enemy sees everything
   double visionPeriodWithoutFogMs = 2000;
-  // How far the garrison of a house sees, as a share of the best vision among its soldiers.
+  // How far the player's soldiers in a house see, as a share of the best vision among them.
   float houseSight = VISION_RATIO_FOR_HOUSES;
-  int houseSightCells = 0;  // above 0: how far the garrison of a house sees instead, in cells
+  int houseSightCells = 0;  // above 0: used instead of houseSight
   int towerSightCells = VISIBLE_CELLS_AROUND_THE_TOWER;
   bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fires reveals 7 x 7 cells
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
@@ -53,36 +54,35 @@ struct BattleRules {
   // each axis. So a wide group becomes narrower.
   int orderScatter = 100;
   bool bothSidesObey = false;        // the player commands both sides
-  bool unitsWaitForTargets = false;  // units don't fire until they are given ammunition and a target
+  bool unitsWaitForTargets = false;  // units fire only after order::Stage has given them rounds and a target
   bool hasReserve = true;            // a player with few groups left may call reinforcements
   bool unitsSeekTargets = true;      // false: units shoot only at ordered targets
-  float unitSpeed = 0;               // above 0: the speed of all mobile units
+  float unitSpeed = 0;               // above 0: replaces the speed of all mobile units
 
   // Units
   bool flatFire = false;    // direct fire uses screenDistance(), not groundDistance()
-  float shareInHouses = 0;  // share of a direct shot at a house that reaches the soldier inside
+  float shareInHouses = 0;  // share of a direct shot's damage to a house that the soldier inside takes, too
   // Vehicles crush soldiers and wrecks, and all units set off mines and keep apart.
   bool vehiclesCrush = true;
   bool standingUnitsAvoidCollisions = true;  // standing units that overlap move apart (collision_avoidance.h)
-  // No launchers, commanders, repair vehicles, tows or carriers: all units only move and shoot, and wrecks
-  // don't burn.
+  // Units have no special abilities, such as towing, healing and carrying soldiers. Wrecks don't burn.
   bool plainUnits = false;
 
   // Blasts
   bool flatBlasts = false;  // blasts use screenDistance(), not groundDistance()
   float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
-  bool olderBlasts = false;  // armour can stop a direct hit; garrisons take one per cent of the damage
+  bool olderBlasts = false;  // armour can stop a direct hit; garrisons take 1 % of the damage instead of none
   // Computer-controlled long-range guns fire back at a long-range gun whose shell has landed.
   bool batteriesAnswer = false;
 
   // Planes
-  int dropCells = 6;         // cells that paratroopers need to land
+  int dropCells = 6;         // free cells that paratroopers need to land
   double pursuitFactor = 6;  // speed of a fighter in pursuit, as a multiple of UnitType::speed
 
   // Level
   const char* unitsLayer = "enemy_layer";
   bool garrisons = true, towers = true, trains = true, mines = true;
-  core::EventKind lastEvent = core::LAST_EVENT;  // mission events of later kinds are not carried out
+  core::EventKind lastEvent = core::LAST_EVENT;  // mission events with a higher EventKind don't happen
 
   // Referee
   enum class WinCondition { none, campaign, zones, hunt };
@@ -99,6 +99,6 @@ BattleRules arenaRules();
 BattleRules skirmishRules();
 BattleRules stagingRules();
 BattleRules olderRules();      // for test scenes with earlier rules of the battle
-BattleRules olderUnitRules();  // the same with earlier rules for units: they only move and shoot
+BattleRules olderUnitRules();  // the same with earlier rules for units, such as `plainUnits`
 
 }

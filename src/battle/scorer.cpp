@@ -31,7 +31,7 @@ void Scorer::countKill(const UnitType& type) {
         .killsByFamily[std::min(std::size_t(core::familyOf(type.rowType)), counts.killsByFamily.size() - 1)];
 }
 
-// Planes aren't units on the map. The player's planes count as support losses.
+// Planes aren't units, so died() doesn't count them. Lost planes of the player's side are support losses.
 void Scorer::planeShotDown(const UnitType& type, Side side) {
   if (side == Side::enemy) return countKill(type);
   ++counts.supportLosses[type.id];

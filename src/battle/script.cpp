@@ -145,8 +145,7 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty->start = unit.cell;
 }
 
-// Soldiers and guns walk beside their path, each at a random distance, so that they don't go in a single
-// file.
+// Soldiers and guns move beside their path, each at a random distance from it. So a group spreads out.
 void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
   order.unit = unit.id;
   order.mover = moverOf(*unit.type);
@@ -303,11 +302,10 @@ void Script::lastStand() {
       removeFromBattle(world, *unit);
       continue;
     }
-    // A random enemy, because the nearest one may be out of reach or too well armoured.
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
     if (enemies.empty() || unit->ship || unit->path || !unit->canDrive() || fights) continue;
     PathOrder order;
-    order.to = world.random.pick(enemies);
+    order.to = world.random.pick(enemies);  // the nearest enemy may be out of reach or too well armoured
     send(*unit, std::move(order), false);
   }
 }
@@ -423,7 +421,7 @@ void Script::command(const FiredEvent& fired) {
       world.paths.forget(id);
       halt(*unit);
       unit->diggingMs = 0;
-      unit->dug = true;  // at once, because the hole was dug long ago
+      unit->dug = true;  // without the 10 s that digging takes
     } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher && unit->computer) {
       unit->barrage = {};
       unit->barrage.on = true;
@@ -436,7 +434,7 @@ void Script::command(const FiredEvent& fired) {
       order.to = draw(fired.to, *unit->type, unit->cell);
       enlist(*unit, fired, order.to);
       unit->duty->mineCells = fired.to;
-      unit->duty->mines = std::max(1, times - 1);  // the crew keeps the last mine
+      unit->duty->mines = std::max(1, times - 1);  // an event with a count of 4 lays 3 mines
       send(*unit, std::move(order), false);
     }
   }

@@ -21,7 +21,8 @@ struct FiredEvent {
   std::vector<UnitId> linked;  // units already on the map that carry out the event
 };
 
-// Targets for attack planes, the best first: launchers, long-range guns, vehicles, then any unit.
+// Where planes should attack this side: first the cells of launchers, then those of long-range guns, vehicles
+// and random units.
 std::vector<core::Cell> bestTargets(World&, Side, int count);
 
 class Script {
@@ -31,13 +32,14 @@ class Script {
   // them. `levelUnits`: the units of the level, in the order of its file.
   void prepare(std::vector<UnitId> levelUnits);
   void execute(const FiredEvent&);
-  // Reinforcements that the player may call: groups 10, 11 and 12 come to the player's spawn zone.
+  // The player can't call reinforcements while more than five groups of the army, or any earlier
+  // reinforcements, are left.
   bool mayReinforce() const;
   void reinforce();
-  // If the player's army is lost, the friendly units that the script leads attack, because they might wait
-  // where no enemy comes. Their boats and trains leave.
+  // When the player has no units left, the friendly units of the level and the script attack. Otherwise the
+  // battle might never end. Empty ships and trains leave.
   void lastStand();
-  // Creates passengers aboard a ship: five recruits, if nothing else is ordered.
+  // Creates the passengers of a ship.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }
 

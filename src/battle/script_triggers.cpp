@@ -17,7 +17,7 @@ bool ScriptTriggers::fired(int event) const {
   return std::find(firedEvents.begin(), firedEvents.end(), event) != firedEvents.end();
 }
 
-// Events run in the order of the list, so an event can start a later one within the same second.
+// An event can start in the same second as the event that it waits for, if that event has a lower id.
 void ScriptTriggers::second(double seconds) {
   for (std::size_t at = 0; at < script.size(); ++at) {
     MissionEvent& event = script[at];

@@ -1,5 +1,5 @@
-// The triggers of the mission script. An event starts when all its conditions hold: its time has come, an
-// earlier event has started, a unit stands in a zone.
+// Starts the events of the mission script. An event starts at its time, or later if it also waits for another
+// event or for a unit in a zone.
 #pragma once
 #include <vector>
 

@@ -21,14 +21,14 @@ struct PlacedUnit {
   int unitGroup = 1;  // a group of the army, from 1
   core::Cell cell;
   Side side = Side::own;
-  bool isAuto = false;             // lent to the player for this battle: neither lost nor returned
+  bool isAuto = false;             // lent to the player for this battle; the player's stock doesn't change
   int uniqueID = 0;                // online: the unit's number on both devices; 0: the battle chooses one
   std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
   int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };
 
-// The general of a side, with the general's gadgets. `rates` holds the points of each skill for units,
-// `planeRates` those for planes. In campaigns only gadgets count for planes.
+// The general of a side. `rates` holds the points of each skill for units, `planeRates` those for planes. In
+// campaigns, planes get only the points that come from gadgets.
 struct General {
   std::array<float, core::SKILLS.size()> rates{}, planeRates{};
   std::vector<int> gadgets;
@@ -54,14 +54,14 @@ struct Goal {
 struct Mission {
   int id = 0;
   Goal primary, secondary;
-  double winTime = 0;  // seconds; 10 and less: no limit
+  double winTime = 0;  // seconds after which the mission ends; up to 10: no limit
   core::MissionClock clock = core::MissionClock::none;
-  double medalTime = 0;  // seconds
+  double medalTime = 0;  // seconds; a faster victory wins the third star
   bool isPacked = false;
   std::array<bool, core::STARS> goalsHeld{};  // stars won in earlier battles
 };
 
-// An event of the mission script: a row of the dictionary table `events`.
+// An event of the mission script: a row of the dictionary table `events` or `pack_events`.
 struct MissionEvent {
   struct Entry {
     int unitId = 0, count = 0;
@@ -83,8 +83,8 @@ struct OnlineTerms {
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won
   double tankRest = 5;       // seconds that the tank stays in each zone
   bool isOnWater = false;
-  bool isTrial = false;                    // developers' trial: the other device may bring any units
-  bool endsInDraw = true;                  // if no flag moves for four minutes
+  bool isTrial = false;    // developers' trial: any unit of the other device may join the battle
+  bool endsInDraw = true;  // if no flag moves for four minutes
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
 
@@ -97,8 +97,7 @@ struct BattleSetup {
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
   std::array<General, 3> generals;  // by side; the first is that of the partner in a tank hunt
-  // Who commands each side. The player can't command units of bots and scripts. Their long-range guns choose
-  // targets by themselves.
+  // By side: who commands the army, unless PlacedUnit::origin is set.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // The kinds of units that come when the player calls reinforcements.
   std::array<int, core::REINFORCEMENT_GROUPS> reinforcements{core::unit::T34_76, core::unit::KV_1,

@@ -24,9 +24,11 @@ class Staging {
   void clearOrders();          // all units stop and lose their targets and rounds
   void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
 
-  void watchPaths(std::function<void(std::string_view name, bool begins)>);  // sets PathQueue::watch
+  // The function is called when a queued path search begins and when it ends.
+  void watchPaths(std::function<void(std::string_view name, bool begins)>);
 
-  // Kind, place, facing and side of all living units: [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
+  // All living units with kind, ScenePoint, pictureFacing() and side:
+  // [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
   std::string save() const;
   // Replaces all units and wrecks; units of one kind and side become a group. False: invalid list, nothing
   // has changed.

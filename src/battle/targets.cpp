@@ -9,9 +9,9 @@
 namespace battle {
 namespace {
 
-constexpr float CLOSE = 64;  // closer than this, nothing can stand between two units
-// The line of fire may also run this far beside the direct line. So a unit at the corner of a house can fire
-// past it, and be hit.
+constexpr float CLOSE = 64;  // ground distance; the line of fire to a nearer target is always free
+// Ground distance. If the direct line of fire is blocked, a parallel line this far to its left or right is
+// enough. So a unit at the corner of a house can fire past the house, and can be hit there.
 constexpr float SIDE = 45;
 
 // Locomotives and unarmed wagons are attacked last.

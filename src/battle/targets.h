@@ -13,7 +13,8 @@ void returnBatteryFire(World&, UnitId by);
 
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house
-// False if ground or a house stops the shot. The houses of the shooter and of the target don't count.
+// False if a cell with the mark BLOCKS_FIRE stops the shot. The houses that the shooter and the target are in
+// don't count.
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);

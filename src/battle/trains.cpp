@@ -9,11 +9,12 @@
 namespace battle {
 namespace {
 
-constexpr float STANDING_GAP = 0.75f;  // share of the coupling's length; it stretches when the train starts
+// Distance between two standing cars on the screen, as a share of the coupling's length.
+constexpr float STANDING_GAP = 0.75f;
 
 // The position of the car behind the one at `ahead`. `distance` is measured on the screen.
 core::MapPoint behind(core::MapPoint ahead, int heading, float distance) {
-  const float map = distance / 1.118034f;  // along an axis, a map unit is this much longer on the screen
+  const float map = distance / 1.118034f;  // along an axis, one map unit is 1.118 screen units long
   switch (heading) {
     case 1:
       return {ahead.x - map, ahead.y};

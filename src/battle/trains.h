@@ -22,8 +22,9 @@ struct Train {
 class Trains {
  public:
   explicit Trains(World& world) : world(world) {}
-  UnitId send(const Train&);                                   // sets off at once
-  UnitId place(const Train&, core::MapPoint at, int heading);  // the train stands still; heading 1-4
+  UnitId send(const Train&);  // sets off at once
+  // The train stands still. `heading` counts like LevelUnit::trainHeading.
+  UnitId place(const Train&, core::MapPoint at, int heading);
 
  private:
   World& world;

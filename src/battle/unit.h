@@ -14,7 +14,7 @@ namespace battle {
 
 // The visible action of a unit. `actionMs` tells for how long it has lasted.
 //   idle      stands or lies still
-//   moving    follows its path; soldiers crawl when `lying`, guns are hitched up
+//   moving    follows its path; soldiers crawl when `lying`
 //   shooting  a soldier fires, standing or lying; a gun has fired, for the first half of its reloading time
 //   throwing  a soldier throws a charge, which leaves the hand after a second
 //   raised    a launcher holds its rails up before, during and after a salvo
@@ -25,15 +25,15 @@ enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, wor
 // The purpose of a path: what the unit does on arrival.
 enum class PathPurpose : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
 
-// The path of a unit. `cells` lists every single step, for views and for the other device of an online
-// battle. The unit itself takes shortcuts where the ground allows it.
+// The path of a unit. `cells` contains each step to the goal. Where the ground allows it, the unit takes
+// shortcuts between these cells.
 struct UnitPath {
   PathPurpose purpose = PathPurpose::move;
   std::vector<core::Cell> cells;
   std::size_t next = 0;  // cells[next] is the next one to reach
   std::size_t aim = 0;   // cells[aim] is the cell that the unit heads for in a straight line
-  core::MapPoint lane;   // offset from the cells' centres, so that soldiers walk side by side
-  float startMs = 0;     // until it sets off: the soldiers of a group start one after the other
+  core::MapPoint lane;   // offset from the cells' centres, so that soldiers don't walk in a single file
+  float startMs = 0;     // until it sets off: the soldiers of a group start at different times
   UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
@@ -49,20 +49,20 @@ struct UnitPath {
 struct Barrage {
   bool on = false;
   core::Cell cell;
-  UnitId at;  // the unit under attack, if any: `cell` follows it
-  // Salvos that a launcher still fires. For long-range guns, 1 is a single shell; otherwise they fire until
-  // the next order.
+  UnitId at;  // the unit under fire, if any: while it is in sight, `cell` follows it
+  // Launchers: the number of salvos left. Long-range guns: 1 means a single shell, a greater number means that
+  // the gun fires until the next order.
   int shots = 0;
   std::vector<core::Cell> targetCells;  // mission script: each salvo goes to a random one of these cells
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;
 };
 
-// What the mission script wants from a unit after its first path.
+// What a unit has to do for the mission script or in a tank hunt.
 struct Duty {
   int eventId = 0;
   core::EventKind kind = core::EventKind::none;
-  bool bringsGun = false;                 // on its way home with the gun
+  bool bringsGun = false;                 // a tractor brings its gun to `home` and releases it there
   std::optional<core::Cell> exit, start;  // a unit that stands idle on `start` is sent to `exit` again
   std::optional<core::Cell> home;         // where a tractor brings the gun that it has fetched
   std::vector<core::Cell> mineCells;
@@ -96,34 +96,35 @@ struct Unit {
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
   BuildingId building;               // its house; a unit in a house isn't drawn, and fires from the windows
   UnitId ship;                       // the ship that carries it: out of the battle until it lands
-  // The trench in which the place `trenchCell` is reserved for this unit. It may still be on the way there.
+  // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
   TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
   UnitId tow, load;            // `tow` pulls this unit; this unit pulls `load`
-  float towBar = 0;            // ground distance kept to `tow`
+  float towBar = 0;            // greatest ground distance to `tow`
   std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
 
   Action action = Action::idle;
   float actionMs = 0;
-  std::optional<UnitPath> path;  // none: it stands
-  std::optional<int> turnTo;     // an ordered facing
-  float pace = 1;                // share of its speed; less than 1 while another vehicle drives right ahead
-  float pauseMs = 0;             // milliseconds for which it stands still after a shot
-  bool deployed = false;         // a gun is ready to fire and can't move; false: hitched up
+  std::optional<UnitPath> path;
+  std::optional<int> turnTo;  // the facing to which it turns before it drives on
+  float pace = 1;             // share of its speed; less than 1 while it drives close behind another vehicle
+  float pauseMs = 0;          // milliseconds for which it stands still after a shot
+  bool deployed = false;      // a gun is set up: it looks for targets, but can't drive
   Barrage barrage;
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
-  // A unit aims at `target` or `plane`, and shoots when the line of fire is free.
+  // A unit aims at `plane`, if there is one, or else at `target`.
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
-  // The ordered target. The unit stands and fires at it, and follows when it loses sight of it.
+  // The target of an attack order, after the unit has stopped to fire. If the unit loses sight of the target,
+  // it drives there.
   UnitId prey;
   UnitId attacker;         // the last enemy that hit it while it was dug in
-  bool lookAround = true;  // searches for a target in its next step
+  bool lookAround = true;  // in its next step, checks its target or, without one, searches for one
   int rounds = 0;          // shots that it still has to fire for order::Stage
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
@@ -135,9 +136,10 @@ struct Unit {
   bool dug = false;        // sits in a hole: takes half the damage, can't drive
   float diggingMs = 0;     // time left to get into or out of the hole; it takes 10 s
   float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
-  float damageFactor = 1;  // 1.5 or 2 while a commander is near
+  float damageFactor = 1;  // for the damage that it deals: 1.5 or 2 while a commander is near
   UnitId commander;
-  float seenMs = 0;     // for 1 s after a shot: the other side sees it, even if it is a ranger
+  // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
+  float seenMs = 0;
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees its surroundings
   UnitId lastBy;        // the last unit that hit it
   bool leaves = false;  // leaves the battle alive, which isn't a loss
@@ -160,7 +162,7 @@ struct Unit {
   bool moving() const { return mayGo() && !path->done(); }
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
-  bool getsOut() const { return dug && diggingMs > 0; }  // leaves its hole; then it follows its path
+  bool getsOut() const { return dug && diggingMs > 0; }  // is still getting out of its hole
   // Milliseconds that are left on the clock above the unit. The clock shows digging, paralysis, or the
   // reloading of a salvo or barrage shell.
   float clockMs() const {
@@ -178,8 +180,8 @@ struct Unit {
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
-  // True if this attacker has hit the unit in its hole. The unit then fires back, even if it can't see the
-  // attacker.
+  // Whether this enemy was the last one that hit the unit in its hole. The unit can aim at that enemy without
+  // seeing it.
   bool wasHitBy(UnitId id) const { return dug && attacker == id; }
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }

@@ -100,7 +100,7 @@ UnitType plain(UnitType type) {
   type.commands = 1;
   type.heals = 0;
   type.carries.clear();
-  type.country = 1;  // all countries leave the same wrecks
+  type.country = 1;  // soldiers of all countries look the same in towers
   if (type.gun.munition != Munition::none)
     type.gun.munition = type.antiAir     ? Munition::flak
                         : type.longRange ? Munition::barrageShell

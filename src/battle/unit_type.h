@@ -23,17 +23,17 @@ using core::Family;
 struct Gun {
   Munition munition = Munition::none;
   float damage = 0;
-  float range = 0;    // as ground distance; for guns that fire at cells, as screen distance
+  float range = 0;    // measured by fireDistance(); for guns that fire at cells, by screenDistance()
   float delayMs = 0;  // between two shots
   explicit operator bool() const { return munition != Munition::none; }
 };
 
-// The catalogue holds these values as the dictionary has them. Units::type() adds the skills and gadgets of a
-// side's general. Temporary changes, such as digging in, are computed in unit.h.
+// The catalogue contains the values of the dictionary. Units::type() returns them with the skills and gadgets
+// of a side's general. A unit's present speed or armour can differ: see Unit::speed() and Unit::armour().
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
   int rowType = 0;                  // `type` in that row: two digits, of which the first is the family
-  int country = 0;                  // edition 1 to 3 (core/edition.h), for pictures such as its wreck
+  int country = 0;                  // edition 1 to 3 (core/edition.h)
   std::string pic;                  // part of the names of its pictures
   Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
 
@@ -43,7 +43,7 @@ struct UnitType {
   float turnRate = 0;  // facings a second
   float turretRate = 0;
   float vision = 0;       // cells
-  float hitch = 0;        // length of its tow bar
+  float hitch = 0;        // a tractor can hitch this gun within this ground distance
   float trenchScale = 1;  // scale of the picture of its hole
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
@@ -52,26 +52,27 @@ struct UnitType {
   bool secondTurret = false;       // with the same gun
   bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
 
-  bool antiAir = false;    // shoots at planes
+  bool antiAir = false;
   bool longRange = false;  // fires barrages at cells
-  bool launcher = false;   // fires salvos at cells; with `longRange`, a long-range gun that needn't deploy
+  bool launcher = false;   // rocket launcher; with `longRange`: a long-range gun that needn't deploy
   bool mortar = false;
   bool machineGunner = false;  // also mortar crews: can't lie down, and can't be ordered into houses
   bool keepsFacing = false;    // doesn't look around while it is idle
-  bool ranger = false;         // outside houses, direct fire ignores it unless it has just fired
+  // Outside houses, other units don't choose a ranger as a target for direct fire unless it has just fired.
+  bool ranger = false;
   bool flamethrower = false;
   bool tow = false, towable = false;
   bool miner = false;
   bool digsIn = false;
   bool ship = false, transportShip = false;
   bool locomotive = false, armedWagon = false;
-  float commands = 1;  // damage factor for the vehicles near this unit; 1: it is no commander
+  float commands = 1;  // factor for the damage that friendly vehicles nearby do; 1: not a commander
   float heals = 0;     // hit points a second
   Family patients = Family::vehicle;
   float influence = 0;       // ground distance of commanding and healing
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
 
-  // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under them
+  // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under the corners
   // break.
   std::array<std::vector<core::MapPoint>, 16> outline;
 
@@ -89,7 +90,7 @@ UnitType fromDictionary(const store::dict::Unit&);
 // Sets everything that follows from id and row type: family, abilities, munitions and passengers. Call it
 // after the row's numbers are set.
 void giveRoles(UnitType&);
-// The same type without special abilities: it only moves and shoots.
+// The same type without special abilities such as towing, healing and laying mines.
 UnitType plain(UnitType);
 // The same type, improved by the skills of a general.
 UnitType under(const General&, UnitType);

@@ -31,7 +31,8 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
   }
   type = world.rules.plainUnits ? plain(*row) : *row;
   if (pillbox) {
-    // The gunner of a pillbox fires more slowly than in the field, and sees as far as a recruit.
+    // The gunner of a pillbox is an anti-tank rifleman who reloads like an infantry gun and sees as far as a
+    // recruit.
     if (auto gun = world.catalogue().unit(core::unit::INFANTRY_GUN))
       type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
@@ -167,7 +168,7 @@ void Units::sweep() {
   for (auto& map : squares) {
     for (auto& here : map.all()) std::erase_if(here, dead);
   }
-  // Release the slots only here: no slot is used again within one step.
+  // Only now can new units use these slots. Until here, step() may still have references to the old units.
   free.insert(free.end(), released.begin(), released.end());
   released.clear();
   swept = true;

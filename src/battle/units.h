@@ -22,20 +22,19 @@ struct Spawn {
   std::optional<Origin> origin{};  // none: see BattleSetup::leaders
   bool computer = false;           // acts by itself, like all units of bots and scripts
   bool tappable = true;
-  bool pillbox = false;              // part of a pillbox: has its own values, and is lost with it
+  bool pillbox = false;              // gunner of a pillbox: has special values, and vanishes with the pillbox
   int number = 0;                    // 0: the next free one
   std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
 };
 
-// All units of a battle, found by handle. A unit keeps its place in memory until its remains are cleared
-// away, so a reference holds during a step even if units join or die. To visit units, use a plain loop:
+// All units of a battle, found by UnitId. While step() runs, references to units stay valid, even if units join
+// or die. To visit units, use a plain loop:
 //
 //   for (Unit& unit : units)            both sides, in order of arrival
 //   for (Unit* unit : units.of(side))   one side
 //
-// The first loop doesn't visit units that join during it, and skips units that die during it. In the second
-// one, check alive(). The dead leave these lists between two steps. As long as they lie on the map, find()
-// still finds them.
+// The first loop doesn't visit units that join during it, and skips dead units. In the second loop, check
+// alive().
 class Units {
   template <class List, class Item>
   struct Walk {
@@ -62,7 +61,7 @@ class Units {
   // The kind of unit as this side has it, with the skills and gadgets of its general.
   const UnitType& type(Side, int kind, bool pillbox = false);
   void step(float frameMs);
-  // Null if the unit has left the map. Remains are still found.
+  // Finds a dead unit, too, until its remains are cleared away.
   Unit* find(UnitId);
   const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
   const Unit* alive(UnitId id) const {
@@ -97,13 +96,13 @@ class Units {
     return walk;
   }
   std::nullptr_t end() const { return nullptr; }
-  // May contain units that have died in this step.
+  // May contain dead units: they leave the list at the end of step().
   std::span<Unit* const> of(Side side) { return sides[std::size_t(side)]; }
   std::span<const Unit* const> of(Side side) const {
     return {sides[std::size_t(side)].data(), sides[std::size_t(side)].size()};
   }
-  // Calls `each` with every living unit of a side within a ground distance, except for soldiers aboard ships.
-  // It uses a grid of squares, so the cost depends only on the units nearby.
+  // Calls `each` with every living unit of a side whose groundDistance() to the point is at most `ground`,
+  // except for soldiers aboard ships.
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
@@ -112,10 +111,10 @@ class Units {
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
 
-  // Only for the simulation. To kill a unit, call killUnit() (damage.h).
+  // To kill a unit, call killUnit() (damage.h), which calls buried().
   void buried(Unit&, bool remains);  // the unit has died; `remains`: its body or wreck stays on the map
-  void clear(UnitId);                // remains leave the map
-  // Between two steps: drops the dead from the lists, and the oldest remains if there are too many.
+  void clear(UnitId);                // removes the remains of this unit from the map
+  // Removes the dead from the lists, and the oldest remains from the map if there are more than REMAINS.
   void sweep();
 
  private:

@@ -15,7 +15,8 @@ namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
 constexpr int FIRING_GUN = 3;  // cells that are revealed on each side of a firing gun
 
-// The steps along and across the line of sight. `filler` is the cell between two diagonal rows.
+// Offsets to the next cell along and across the line of sight. Diagonal rows leave gaps between them: `filler`
+// is the offset from a cell to the gap beside it.
 struct Facing {
   core::Cell ahead, across, filler;
 };

@@ -1,5 +1,6 @@
-// The visibility grid of each side, for the fog of war. It is rebuilt from scratch, at most once per period;
-// with fog, only after refresh(). In between it doesn't change, even while units move.
+// The cells that each side sees, for the fog of war. They are computed at most once in
+// BattleRules::visionPeriodMs, and only after refresh(). Until then they stay the same, even if units move. In
+// battles without fog, they are computed every BattleRules::visionPeriodWithoutFogMs, even without refresh().
 #pragma once
 #include <array>
 #include <vector>
@@ -17,7 +18,7 @@ class Vision {
  public:
   explicit Vision(World&);
   bool sees(Side side, core::Cell cell) const { return fields[int(side)].at(cell); }
-  // Whether this side sees the unit: its cell is visible, or the unit has revealed itself by firing.
+  // Whether this side sees the unit: the side owns the unit, sees its cell, or the unit has just fired.
   bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // increases with each rebuild
@@ -33,14 +34,14 @@ class Vision {
   int passes = 0;
 };
 
-// Where a unit stands and looks. `facing` runs from 1, the map's x axis, in eighths of a turn toward y.
+// Where a unit stands and looks. `facing`: 1 to 8; 1 is toward larger x, 3 toward larger y.
 struct Viewpoint {
   core::Cell from;
   int facing = 1;
   double vision = 0;
   bool crouching = false;
 };
-// The cells that a unit sees: a rectangle, most of it ahead. High ground hides the rest of its row.
+// The cells that a unit sees: a rectangle, most of it ahead. High ground can hide the cells behind it.
 std::vector<core::Cell> visibleCells(const Viewpoint&, const BattleRules::Sight&,
                                      const core::Grid<std::uint8_t>& sightLimit);
 

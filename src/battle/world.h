@@ -1,5 +1,5 @@
-// References to all parts of a battle. Each part gets the World, and reaches the other parts through it. In
-// the constructor of a part, only the members up to `map` are ready.
+// References to all parts of a battle. Each part gets the World, and reaches the other parts through it. The
+// constructor of a part must not use the members after `map`, because they may not exist yet.
 #pragma once
 #include <vector>
 
@@ -26,7 +26,7 @@ struct World {
   const BattleSetup& setup;
   const BattleRules& rules;
   Random& random;
-  std::vector<Event>& events;  // for the view, the statistics and the other device; filled by tell()
+  std::vector<Event>& events;  // for the view, the bots and the other device; filled by tell()
   BattleMap& map;
   PathQueue& paths;
   Vision& vision;
@@ -39,9 +39,9 @@ struct World {
   AirSupport& air;
   Trains& trains;
   Zones& zones;
-  double now = 0;          // battle milliseconds
+  double now = 0;          // ms since the battle began, without pauses
   bool stopped = false;    // the battle is over, or the host waits until the guest confirms the end
-  bool isCheated = false;  // the other device has cheated; its reports are ignored
+  bool isCheated = false;  // the other device seems to cheat, so its reports are ignored
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }

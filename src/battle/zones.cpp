@@ -50,8 +50,8 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
 
 void Zones::start() {
   for (Zone& zone : zones) drawUnit(zone);
-  // Compare the sums for both armies, because an army in a corner may stand nearer to the enemy's camp than
-  // to its own.
+  // Of the two ways to give the camps to the sides, choose the one with the shorter distances between the
+  // armies and their own camps.
   const auto away = [&](Side side, int number) {
     double sum = 0;
     const core::Cell centre = zone(number).centre;
@@ -192,7 +192,8 @@ std::optional<int> Zones::secondsToDraw() const {
 
 bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && number != 1; }
 
-// Under the enemy's flag, a zone shows the unit that the player will get after taking it.
+// Chooses the kind of unit that the zone gives next. Under the enemy's flag, that is the kind that the player
+// will get after taking the zone.
 void Zones::drawUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
@@ -217,7 +218,7 @@ bool Zones::call(int number, Side side, int group) {
   if (number < 1 || number > int(zones.size()) || !isReady(number, side)) return false;
   const OnlineTerms& terms = world.setup.online;
   Zone& zone = zones[std::size_t(number - 1)];
-  // `unit` is the preview for this device's player. For the other side, choose a random kind now.
+  // `unit` is the kind for this device's player. The other side gets a landing craft at sea, or a random kind.
   const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
   const int kind = side == Side::own ? zone.unit
                    : isAtSea(number) ? LANDING_CRAFT

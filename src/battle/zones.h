@@ -1,5 +1,5 @@
-// A capture zone of an online map, which gives units to its owner. A side that stands there alone owns it at
-// once; the flag follows slowly.
+// A capture zone of an online map. It gives units to its owner, the last side that stood there alone. The flag
+// needs some seconds to change.
 #pragma once
 #include <array>
 #include <optional>
@@ -19,27 +19,25 @@ struct Zone {
   core::MapPoint middle;
 
   Side owner = Side::none;
-  Side held = Side::none;  // the owner as this device sees it; the host decides
-  int seconds = 0;         // since it was taken, or gave its last unit
+  Side held = Side::none;  // last side that this device saw there alone; the host's `held` decides the owner
+  int seconds = 0;         // since a side took the zone, or last called units from it
   int readyAt = 0;         // value of `seconds` at which the next unit is ready
-  bool isDue = false;      // the unit waits to be called
+  bool isDue = false;      // `seconds` has reached `readyAt`
   int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unit = 0;            // the kind it gives the player next
-  int aloneFor = 0;        // seconds for which only the player's units have stood there, on this device
+  int aloneFor = 0;        // seconds for which this device has seen only the player's units there
 
-  Side flag = Side::none;  // the side whose flag flies; a new flag counts when it has reached the top
+  Side flag = Side::none;  // the side whose flag is up or sinking; a rising flag doesn't count yet
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
   Side next = Side::none;  // while the flag changes: the side of the next flag
   double motionMs = 0;     // since this motion began
   static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
-  // raised(): the height of the flag, and the strength of the zone's colour, from 0 to 1. colour(): the side
-  // that this colour stands for.
-  float raised() const;
-  Side colour() const { return motion == rising ? next : flag; }
+  float raised() const;                                           // height of the flag, from 0 to 1
+  Side colour() const { return motion == rising ? next : flag; }  // the side whose flag is shown
 };
 
 // The five zones of an online battle: their owners, the units that they give, and the clocks that end the
-// battle. The host decides who owns them.
+// battle. The host decides who owns the zones, unless this device plays alone.
 class Zones {
  public:
   using Owners = std::array<Side, 5>;
@@ -62,13 +60,13 @@ class Zones {
   Owners owners() const;
   int owned(Side) const;
   int flown(Side) const;                                          // zones with the flag of this side
-  int home(Side side) const { return homes[std::size_t(side)]; }  // its camp, where its army starts: 2 or 3
+  int home(Side side) const { return homes[std::size_t(side)]; }  // number of the side's camp, 2 or 3
   // The side that owns four zones or more; none: neither does.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones
   // Seconds until the holder wins; 0 also if nobody owns four zones.
   int holdLeft() const;
-  bool isReady(int number, Side) const;  // its unit waits to be called
+  bool isReady(int number, Side) const;  // the side can call units from the zone
   // Seconds until the zone's next unit is ready. None: it is ready, or nothing is being prepared.
   std::optional<int> secondsToUnit(int number) const;
   // Seconds until the battle ends in a draw, if no flag moves before. None: this battle can't end in a draw.

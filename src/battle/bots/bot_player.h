@@ -1,5 +1,5 @@
-// The interface of a program that leads a side, or a part of it. It reads the battle as a view does, and acts
-// only through orders.
+// The interface of a bot: a program that leads a side of a battle, or a part of it. A bot changes the battle
+// only by orders.
 #pragma once
 
 namespace battle {

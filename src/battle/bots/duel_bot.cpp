@@ -97,8 +97,8 @@ void DuelBot::carryOut() {
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// The zone with the fewest units of the side `whose`. Only zones with this flag count or, if `isTheirs` is
-// false, only zones without it. The first zone wins a tie.
+// Of the zones with the flag of the side `flag`, returns the one with the fewest units of the side `whose`.
+// `isTheirs` false: chooses from the zones without this flag.
 int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -112,7 +112,7 @@ int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
   return best ? best : target;
 }
 
-// The zone without an owner that is nearest to this one; 0: none.
+// The zone without an owner that is nearest to the zone `to`, or `to` itself if it has no owner; 0: none.
 int DuelBot::openNear(int to) const {
   int best = 0;
   const core::Cell from = zones().zone(to).centre;
@@ -182,7 +182,7 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  // The diversifier sends no defenders, because it has sent units to each zone of MIDDLE.
+  // The diversifier sends no defenders, because it has divided its army between the zones of MIDDLE.
   if (!rescue && strategy != Strategy::diversifier) defend();
   if (!rescue) claim();
 
@@ -200,13 +200,13 @@ void DuelBot::think() {
   if (slot) spend(ready, slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
-// Leaves guards in the bot's last zone, because the enemy wins at once with the fifth one. The guards are the
-// units that are already there or on the way, but at least three, and at most half of the army.
+// Sends guards to the last zone that the enemy doesn't own, because an enemy with five zones wins at once. The
+// guards are the units that are already there or on the way, but at least three, and at most half of the army.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
   const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
-  // At sea there are no guards, because soldiers can't walk into a zone.
+  // Soldiers can't enter the zones at sea.
   if (last == all.end() || battle->setup().online.isOnWater) return;
   const auto away = [&](const Unit* unit) {
     return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
@@ -218,7 +218,8 @@ void DuelBot::leaveGuards(Force& army) {
   army.erase(army.begin(), guards);
 }
 
-// Sends units to each attacked zone until it has as many defenders as attackers. The nearest units go first.
+// Sends units to each attacked zone of the bot, at most until the zone has as many defenders as attackers. The
+// nearest units go first.
 void DuelBot::defend() {
   constexpr int NEAR = 12, FARTHEST = 45;  // cells
   for (const Zone& zone : zones().all()) {
@@ -248,8 +249,7 @@ void DuelBot::defend() {
 // are already on the way.
 void DuelBot::claim() {
   constexpr int FEW = 4;
-  if (battle->setup().online.isOnWater) return;  // a zone at sea can't be reached on foot
-  // The cheater does this only when it has two zones or more.
+  if (battle->setup().online.isOnWater) return;  // soldiers can't enter the zones at sea
   if (strategy == Strategy::cheater && zones().flown(side) < 2) return;
   for (const Zone& zone : zones().all()) {
     if (zone.owner != Side::none || count(zone.number, foe())) continue;
@@ -338,7 +338,8 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
   if (come.empty() && ships.empty() && attack) give(order::AirSupport{group, zones().zone(attack).centre});
 }
 
-// A ship takes a zone at sea in which no unit stands. If there is none, it lands its troops.
+// Sends the ships to a zone at sea that is empty and not the bot's. If there is none, the ships land their
+// troops.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
   for (const Zone& zone : zones().all())
     if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
@@ -349,7 +350,7 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
 
 // Long-range guns and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
-  constexpr int CROWD = 2, SAFE = 4;  // cells
+  constexpr int CROWD = 2, SAFE = 4;  // cells: radius of a group; least distance from the bot's own units
   constexpr float CELL = 45.25f;      // ground distance from one cell to the next
   std::vector<const Unit*> seen;
   for (const Unit* unit : std::as_const(*battle).units().of(foe()))

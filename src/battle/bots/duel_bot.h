@@ -17,9 +17,9 @@ class DuelBot : public BotPlayer {
  public:
   enum class Strategy : std::uint8_t {
     zerg,         // all units go to one zone, then to the one with the fewest enemies
-    cheater,      // waits in its camp, and takes zones that the player leaves open
+    cheater,      // waits in its camp, then takes zones without an owner or without enemies
     diversifier,  // sends a part of the army to each zone that isn't a camp
-    defender,     // takes one zone with up to three groups, and reinforces weak zones
+    defender,     // begins with up to three groups in one zone; new troops go to empty or weak zones
   };
   // Milliseconds between two decisions. SLOW is for bots that play against beginners.
   static constexpr double QUICK = 1000, SLOW = 6000;
@@ -29,7 +29,7 @@ class DuelBot : public BotPlayer {
 
  private:
   using Force = std::vector<const Unit*>;
-  Force force() const;  // all units that can march
+  Force force() const;  // soldiers, vehicles and guns on land that can move
   void open();
   void think();
   void decide(bool hasFreeSlot);
@@ -57,7 +57,7 @@ class DuelBot : public BotPlayer {
     battle->give({side, Origin::bot, std::move(what)});
   }
 
-  Battle* battle = nullptr;  // set only during step()
+  Battle* battle = nullptr;  // valid only during step()
   const Side side;
   Random dice;
   struct March {
@@ -69,13 +69,13 @@ class DuelBot : public BotPlayer {
   std::map<UnitId, int> sent;  // the zone to which each unit was sent last
   std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
-  // While the army retakes a zone, guards stay in the bot's last zone. Only against players with a high
-  // headquarters level (core::OWN_ARMY).
+  // When the enemy owns four zones, guards stay in the fifth while the army retakes another. True against
+  // players whose headquarters have at least the level core::OWN_ARMY.
   const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;
-  int target = 1;  // the zone to which new troops go
-  int rescue = 0;  // the enemy's zone that all units go to retake; 0: none
+  int target = 1;  // the zone to which new troops go, except those of the diversifier
+  int rescue = 0;  // the zone that the army retakes from the enemy; 0: none
 };
 
 std::string_view nameOf(DuelBot::Strategy);  // the name in the server's statistics

@@ -15,11 +15,11 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
-constexpr int BOUND = 9;        // the army moves about this many cells in one stage
-constexpr int TOGETHER = 6;     // cells: a unit this near to the army's middle or goal has arrived
-constexpr int GUARD = 16;       // cells: the guards of a place attack an enemy this near to them
-constexpr int SAFE = 4;         // cells between a barrage and units of this side
-constexpr float CELL = 45.25f;  // ground distance from one cell to the next
+constexpr int BOUND = 9;     // the army moves about this many cells in one stage
+constexpr int TOGETHER = 6;  // cells: a unit this near to the place where it was sent has arrived
+constexpr int GUARD = 16;    // cells: a unit that guards a place attacks an enemy this near to the unit
+constexpr int SAFE = 4;      // cells: crowd() chooses no target nearer than this to a unit of the bot's side
+constexpr float CELL = 45.25f;  // groundDistance() between two neighbouring cells
 
 int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
 
@@ -66,7 +66,7 @@ void MissionBot::step(Battle& battle) {
   auto close = nearest(army.middle);
   if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
     enemy = close;
-  // An enemy that hasn't been seen for a while has to be found first: it may stand behind a river.
+  // The army fights only an enemy that is near and was seen lately. Otherwise it goes where objective() says.
   const bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
                        away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
   placeGuns(battle, army, contact);
@@ -160,7 +160,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
   if (forgetful)
     if (auto house = unseenHouse(battle, army.middle)) return house;
   auto cell = unexplored(battle, army.middle, {});
-  if (!cell) {  // everything has been seen, and an enemy is left: search again
+  if (!cell) {  // everything has been seen, and no enemy is known: search again
     explored.fill(0);
     givenUp.clear();
   }
@@ -171,14 +171,16 @@ bool MissionBot::lost(core::Cell cell) const {
   return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
 }
 
-// The nearest house whose cell the bot hasn't seen yet. It knows all houses, because fog doesn't hide them.
+// The nearest cell that lies in front of a house and that the bot hasn't seen yet. The bot knows where all
+// houses stand, because fog doesn't hide them.
 std::optional<core::Cell> MissionBot::unseenHouse(const Battle& battle, core::Cell from) const {
   std::vector<core::Cell> doors;
   for (const auto& house : battle.map().level().buildings) doors.push_back(house.cell);
   return doors.empty() ? std::nullopt : unexplored(battle, from, doors);
 }
 
-// The nearest cell that hasn't been seen. Looking at every fourth cell is enough.
+// The nearest cell of `within` that the bot hasn't seen yet. If `within` is empty, looks at the whole map, but
+// only at every fourth row and column.
 std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cell from,
                                                  const std::vector<core::Cell>& within) const {
   std::optional<core::Cell> best;
@@ -206,10 +208,9 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
   assignment.bound = {};
-  deploy(battle, idle, true);  // `idle` contains guns only when no other units are left
+  deploy(battle, idle, true);  // `idle` contains guns only if muster() has put them into `body`
   deploy(battle, blocked, false);
-  // The blocked units are out of range, or they got this order before and still don't fire because something
-  // stands between. Send them to the enemy's cell.
+  // The blocked units can't hit the enemy from where they stand, so they move to the enemy's cell.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
   if (idle.empty()) return;
   if (enemy.house && !battle.map().building(enemy.house).isDestroyed)
@@ -291,7 +292,7 @@ void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, b
   if (!guns.empty()) give(battle, order::Deploy{guns, ready});
 }
 
-// Guns follow the army hitched up, and get ready when they are close enough to help.
+// Guns that are far from the army's middle go there, hitched up. Near the middle they get ready to fire.
 void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
   std::vector<UnitId> hitch, move, ready;
   for (const Unit* gun : army.guns) {
@@ -328,7 +329,6 @@ std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell fro
 
 void MissionBot::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
-    // The gun's range is measured on the screen, but crowd() measures on the ground. So keep a margin.
     const float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {

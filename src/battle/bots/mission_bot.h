@@ -14,15 +14,15 @@ namespace battle {
 struct Unit;
 
 // The army moves together, in short stages. It goes where the mission wants it, or to the nearest known
-// enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units attack the same target.
-// Guns follow the army hitched up, and are unhitched for the fight. Long-range guns and planes strike the
-// strongest group of enemies.
+// enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units without a
+// target attack it. Guns follow the army hitched up, and are unhitched for the fight. Long-range guns and
+// planes strike the strongest group of enemies.
 class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Hides the place of the mission's goal from the bot. The bot then searches house by house, and attacks
-  // enemies that show themselves.
+  // Hides the place of the mission's goal from the bot, unless the bot has to hold that place. The bot then
+  // searches house by house, and attacks the enemies that it sees.
   void forgetMap() { forgetful = true; }
 
  private:

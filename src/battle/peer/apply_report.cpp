@@ -22,8 +22,8 @@ namespace {
 constexpr int MOST_UNITS = 300;  // living units of the other player; a real army has fewer
 constexpr int MOST_PLANES = 50;
 
-// Applies the reports. The other device decides everything about its own player's units. It may also report
-// damage and deaths of all other units.
+// The other device decides about its own player's units. About all other units, it can only report damage and
+// deaths.
 class Reader {
  public:
   Reader(World& world, ReportValidator& validator, ScoreValidator& scoreValidator)
@@ -73,7 +73,7 @@ class Reader {
     if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, report.at)) return;
     unit->hp -= validator.harm(*unit, unit->hp - report.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
-    // Takes the unit out of its house, ship or trench if the report about that was lost.
+    // The unit stands at `report.at`. The report that it left its house, ship or trench may have been lost.
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, report.at);
     if (report.stepsLeft <= 0) {
       halt(*unit);
@@ -161,7 +161,7 @@ class Reader {
   void operator()(const report::Hooked& report) {
     Unit *tow = theirs(report.tow), *gun = theirs(report.gun);
     if (!tow) return;
-    // Unhooks the previous gun, even if the report about that was lost.
+    // Releases the tractor's previous gun. The report about its release may have been lost.
     if (!gun || tow->load != gun->id) unhook(world, *tow);
     if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
     hook(world, *tow, *gun);
@@ -227,14 +227,14 @@ class Reader {
     world.air.patrol(world.units.type(side, report.kind), side, report.seed, Origin::peer);
   }
 
-  // Ignored between partners: they lose together, and the host detects that itself.
+  // Ignored between partners: they lose when both armies are gone, which the host notices itself.
   void operator()(const report::Beaten& report) {
     if (world.setup.online.arePartners) return;
     world.referee.end(report.surrenders ? EndReason::winSurrender : EndReason::winArmy);
   }
 
   void operator()(report::Score report) {
-    if (world.referee.over() || scoreValidator.isTrue(report))  // over: the host repeats the end
+    if (world.referee.over() || scoreValidator.isTrue(report))  // after the end, scores only repeat it
       world.referee.receiveScore(report);
     else
       world.isCheated = true;
@@ -278,7 +278,7 @@ void applyReport(World& world, ReportValidator& validator, ScoreValidator& score
                  const Report& report) {
   if (world.isCheated) return;
   validator.reportReceived();
-  // When the battle has stopped, only the reports about its end still count.
+  // After the battle has stopped, only Score still counts, because it carries the end.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
   std::visit(Reader(world, validator, scoreValidator), report);
 }

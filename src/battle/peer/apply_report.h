@@ -1,4 +1,4 @@
-// Applies a report of the other device to this device's battle. Implausible reports are dropped.
+// Applies a report of the other device to the battle on this device, if the report can be true.
 #pragma once
 #include "battle/peer/report.h"
 

@@ -1,5 +1,4 @@
-// The protocol between the two devices of an online battle: peer-to-peer state synchronisation over a lossy
-// line.
+// The reports that the two devices of an online battle send to each other. Some of them get lost.
 #pragma once
 #include <array>
 #include <variant>
@@ -11,17 +10,19 @@
 
 namespace battle {
 
-// Both devices simulate the whole battle, and each is the authority for its own player's units. Orders aren't
-// sent, only their results: paths, positions, and salvos with their seeds. In a duel, damage is counted by
-// the device for which the hit unit is an enemy. It reports the new hit points. Reports can only lower them,
-// so a late report does no harm. The host is the authority for the zones and the end of the battle.
+// Both devices simulate the whole battle. Each device decides about its own player's units. It doesn't send
+// their orders, only the results: paths, positions, and salvos with their seeds. In a duel, each device counts
+// the hits on the other player's units and reports the new hit points. A report can only lower hit points, so a
+// late report does no harm. The host decides who owns the zones and when the battle ends.
 //
 // Units have the same number on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
-// on both. Only the end of the battle is acknowledged. Lasting states are sent again and again, and a
-// repeated report changes nothing. Reports that make no sense are dropped.
+// on both devices.
 //
-// Reporter (reporter.h) writes them, Battle::applyReport() reads them.
+// Only the end of the battle is confirmed by the receiver. Lasting states, such as a unit in a house, are sent
+// again and again. A repeated report changes nothing. Reports that can't be true are dropped.
+//
+// Reporter (reporter.h) writes the reports, Battle::applyReport() reads them.
 namespace report {
 struct Joined {
   int number = 0, kind = 0;
@@ -35,7 +36,7 @@ struct SetOut {
   int facing = 0;  // 0: unchanged
   BuildingId into;
 };
-struct Stands {  // every second; standing units every 3 s
+struct Stands {  // sent every second, or every 3 s while position and hit points stay the same
   int number = 0;
   core::MapPoint at;
   float hp = 0;
@@ -48,18 +49,18 @@ struct HitPoints {
 };
 struct Died {
   int number = 0;
-  bool leaves = false;  // no remains, and no loss
+  bool leaves = false;  // the unit leaves the battle alive
 };
 struct InBuilding {
   int number = 0;
-  BuildingId building;  // empty: came out
+  BuildingId building;  // empty: the soldier is outside
 };
 struct BuildingLost {
   BuildingId building;
 };
 struct InTrench {
   int number = 0;
-  TrenchId trench;  // empty: left it
+  TrenchId trench;  // empty: the soldier is in no trench
   int place = 0;    // counts from 0
 };
 struct Aboard {
@@ -69,7 +70,7 @@ struct Landed {
   int ship = 0;
 };
 struct Hooked {
-  int tow = 0, gun = 0;  // gun 0: the tractor has released its gun
+  int tow = 0, gun = 0;  // gun 0: the tractor pulls no gun
   float bar = 0;
 };
 struct Dug {
@@ -113,15 +114,17 @@ struct Patrol {
   Side side = Side::enemy;
   std::uint64_t seed = 0;
 };
-// The guest's army is gone, or the guest surrenders. Sent until the host has ended the battle.
+// The guest's army is gone, or the guest surrenders. Repeated until the host has ended the battle.
 struct Beaten {
   bool surrenders = false;
 };
-// From the host, at least once a second: the owners of the five zones, and the seconds for which one side has
-// held four of them. With an `end` (from the receiver's point of view) the host's battle has stopped, and
-// `dead` lists the numbers of all dead units. The guest adds them to its own, ends in the same way and
-// answers with the same `end` and its dead; then the host ends, too. So both have the same winner, zones and
-// dead, even if reports were lost.
+// The host sends the owners of the five zones, and the seconds for which one side has held four of them. It
+// sends them about once a second, and at once when a zone gets a new owner.
+//
+// `end` means that the host's battle has stopped. `dead` then contains the numbers of all dead units. The guest
+// kills these units too, ends its battle, and answers with `end` and its own dead units. The host kills those
+// and ends its battle. So both devices get the same winner, zones and dead units, even if reports were lost.
+// Sides and `end` are written from the receiver's point of view.
 struct Score {
   std::array<Side, 5> zones{};
   int heldFor = 0;

@@ -19,18 +19,18 @@ namespace {
 
 constexpr double MINUTE = 60 * A_SECOND;
 constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
-// Tolerance of all distances, because the two devices never agree exactly.
+// Tolerance for distances, because a unit may stand at different points on the two devices.
 constexpr float SLACK = 6 * core::TILE;
 constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed this fast
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
-constexpr int SALVOS_AT_ONCE = 3;      // a late salvo may arrive together with those that waited behind it
-constexpr float FASTEST_SALVO = 1000;  // ms
+constexpr int SALVOS_AT_ONCE = 3;               // late salvos that may arrive together with the next one
+constexpr float FASTEST_SALVO = 1000;           // shortest pause between two salvos, in ms
 // Seconds of fire that one report may contain, because earlier reports may be lost.
 constexpr double AT_ONCE = 6;
-constexpr float BOMBS = 20, VICTIMS = 10;  // bombs of one plane; units that one mine can hit
+constexpr float BOMBS = 20, VICTIMS = 10;  // most hits that count for one plane, and for one mine
 
-// The most damage that a gun can do to a unit of this type and its neighbours, in hit points a ms. Soldiers
-// stand close together, so one shot can hit several.
+// The damage that a gun can do to units of the type `hit`, in hit points a ms. One shot may hit several units
+// that stand close together.
 float harmOf(const Gun& gun, const UnitType& hit) {
   if (!gun) return 0;
   const float victims = gun.munition == Munition::salvoRocket    ? 15
@@ -40,9 +40,9 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The most damage that a unit can do to another one from its present position, in hit points a ms. Shots from
-// behind and units near a commander do more damage. The machine gun of a unit with a main gun counts only if
-// it can pierce the armour at the back, which is half as thick. Vehicles also run over soldiers.
+// The damage that `unit` can do to `hit` from its present position, in hit points a ms. Shots from behind and
+// vehicles near a commander do more damage. If the unit has a main gun, its machine gun counts only if it can
+// pierce the armour at the back, which is half as thick. Vehicles also run over soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -88,8 +88,8 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// Measures for how long the connection was silent. If the opponent is connected but sends no reports, at most
-// six seconds of that time count.
+// Measures the silence before this report. If the opponent was connected but sent no reports, at most six
+// seconds count.
 void ReportValidator::reportReceived() {
   // A little more than the time after which a connection counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
@@ -105,8 +105,7 @@ double ReportValidator::silence() const {
   return world.now < pausedUntil ? std::min(pause, MOST_SILENCE) : 0;
 }
 
-// Notes the units that the opponent's zones can have given by now. The opponent may
-// call them at any later time.
+// Notes the units that can be ready in the opponent's zones by now. The opponent may call them later.
 void ReportValidator::watchGifts() {
   constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
   // Clocks differ, and the opponent may have taken the zone long before the report arrived.
@@ -131,7 +130,7 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
     --room;
     return true;
   }
-  // Count the unit as the nearest possible gift, because the gifts of the other zones may still join.
+  // Assume that the unit comes from the nearest possible zone. Units of the other zones may still come.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
     const float seconds = float((world.now - one.since) / A_SECOND) + 2;
@@ -190,9 +189,9 @@ bool ReportValidator::mayKill(Unit& hit) {
 
 bool ReportValidator::mayHarm(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
 
-// Each weapon that reaches the unit adds the damage that it can have done since it was counted last. Damage
-// beyond this sum is subtracted with a later report, because reports contain the hit points that are left,
-// not the damage of one hit.
+// Damage to the opponent's own units always counts. Other damage counts only as far as enemies in range, bombs
+// and mines can have done it. The rest isn't lost: reports contain the hit points that are left, so a later
+// report brings it again.
 float ReportValidator::harm(const Unit& hit, float hp) {
   if (!(hp > 0)) return 0;
   if (isOpponents(hit)) return hp;
@@ -246,8 +245,8 @@ bool ReportValidator::mayShell(const Unit& unit, core::Cell cell) {
   return true;
 }
 
-// A zone may give planes of a kind that the opponent has brought, too, and reports don't tell them apart. So
-// the planes beyond those that were brought must come from a zone.
+// Reports don't say whether the opponent brought the planes or got them from a zone. So planes that were
+// brought are counted first, and only the rest must come from zones.
 bool ReportValidator::mayFly(const UnitType& type, int count) {
   if (type.family != Family::aircraft) return false;
   int& own = planes[type.id];
@@ -265,14 +264,13 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
 
 void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float damage = planeDamage(plane, world.general(Side::enemy));
-  constexpr float LINE = 3 * SLACK;  // the last bomb of a row falls no farther from the target
+  constexpr float LINE = 3 * SLACK;  // ground distance; no bomb falls farther from the target
   dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * damage});
-  // Paratroopers may reach a zone while the connection is silent.
+  // Count the zone as reached before the paratroopers land, because the reports about them may come late.
   for (const Zone& zone : world.zones.all())
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }
 
-// Whether a minelayer of the opponent can have laid this mine. Each mine takes three seconds.
 bool ReportValidator::mayMine(core::MapPoint at, float damage) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   if (!mine || damage > 3 * mine->gun.damage) return false;

@@ -16,41 +16,43 @@ struct World;
 struct Zone;
 constexpr double A_SECOND = 1000;  // ms
 
-// Checks whether reports about the opponent's units are possible. Honest devices shouldn't reach these limits,
-// not even over a bad connection. Impossible reports are dropped like lost messages.
+// Checks whether the reports of the opponent's device are possible. In a tank hunt, `opponent` means the
+// partner here. Honest devices shouldn't reach these limits, not even over a bad connection. Impossible reports
+// are ignored.
 //
 // A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
-// possible from the last known positions. The opponent's units may go anywhere that they can have reached by
-// now. Damage has a budget: each gun, plane and mine saves up a few seconds of fire, and each damage report
-// spends it. If the budget is too small, only that much damage counts; later reports bring the rest.
-// After a silence all limits grow by its length, because the opponent has fought on.
+// possible from the last known positions. The opponent's units may be anywhere that they can have reached by
+// now. Reported damage needs a source: a few seconds of fire by units in range, planes, or a mine. Each report
+// uses up a part of its sources. If they can't have done all the damage, only a part of it counts at first;
+// later reports contain the rest again. After a silence, most limits are wider, because the opponent has
+// fought on.
 //
-// If an honest report is refused, find the source of damage that isn't counted here yet, and count it. A
-// wider limit would help cheaters more. `build/bin/duel --people 1000` finds such cases.
+// If honest damage is refused, find its source and count it here, too. A wider limit would help cheaters more.
+// `build/bin/duel --people 1000` simulates battles and finds such cases.
 class ReportValidator {
  public:
   explicit ReportValidator(World&);
   void step(double ms);   // call it in each frame
   void reportReceived();  // call it with every report
-  // The opponent may have a new unit of this type here: one that a zone gave, or a passenger who got out.
+  // The opponent can have this new unit: it came here from a zone, or out of a carrier, ship or plane.
   bool mayJoin(const UnitType&, core::MapPoint);
   bool mayStand(const Unit&, core::MapPoint at);  // the unit can have reached this point
   bool mayHarm(const Unit&) const;                // the opponent commands it, or an enemy can have hit it
-  float harm(const Unit&, float hp);        // the part of this damage that the enemy's weapons can have done
-  bool mayFly(const UnitType&, int count);  // the opponent still has this number of planes
-  // Planes are reported several times; the seed identifies them.
+  float harm(const Unit&, float hp);              // the part of this damage that is possible
+  bool mayFly(const UnitType&, int count);        // the opponent still has these planes; counts them as used
+  // Each call of planes is reported several times. The seed identifies the call.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
-  void strikesAt(core::MapPoint, const UnitType&, int count);  // notes that planes strike here
-  bool mayShell(const Unit&, core::Cell);         // the gun has reloaded, and the cell is in range
-  bool mayRaze(const Building&) const;            // already damaged, or an enemy can have hit it
+  void strikesAt(core::MapPoint, const UnitType&, int count);  // notes what planes and paratroopers can reach
+  bool mayShell(const Unit&, core::Cell);         // the unit can have reloaded, and the cell is in range
+  bool mayRaze(const Building&) const;            // damaged on this device, or the enemy can have hit it
   bool mayMine(core::MapPoint at, float damage);  // a minelayer of the opponent can have laid it
-  bool mayKill(Unit&);  // false: the unit only loses the hit points that the enemy can have taken
+  bool mayKill(Unit&);  // subtracts the damage that is possible; true: no hit points are left
   bool isOpponents(const Unit&) const;
-  // Call it with every score: notes which zones the opponent can have reached.
+  // Call it with each report::Score: notes which zones the opponent can have reached.
   void watchZones();
   bool hasReached(const Zone&) const;  // the opponent can have been there: a zone can't be taken from afar
-  double silence() const;              // the longest recent silence of the connection, in ms
+  double silence() const;              // length in ms of a silence that ended in the last 10 s
 
  private:
   bool isInDanger(core::MapPoint, const Unit* hit) const;
@@ -59,8 +61,8 @@ class ReportValidator {
   World& world;
   // `prizes`: kinds of units that zones give. `men`: kinds that come out of carriers, ships and planes.
   std::set<int> prizes, men;
-  std::map<int, int> planes;  // planes that the opponent still has, by kind
-  int room = 0;               // soldiers that carriers, ships and planes may still release
+  std::map<int, int> planes;  // by kind: planes that the opponent has brought and not called yet
+  int room = 0;               // how many units of the kinds `men` may still come out
   struct Gift {               // units that a zone may have given the opponent
     core::MapPoint from;
     double since;
@@ -68,7 +70,7 @@ class ReportValidator {
   };
   std::vector<Gift> gifts;
   std::set<std::uint64_t> flights;
-  std::array<double, 5> nextGift{};  // battle time at which a zone can give units again; 0: it has none ready
+  std::array<double, 5> nextGift{};  // by zone: battle time before which no new Gift is noted
   struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
     float reach;

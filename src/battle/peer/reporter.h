@@ -9,8 +9,8 @@
 namespace battle {
 
 // Paths and salvos are sent once, positions every second (every three seconds while a unit stands still).
-// Lasting states (joined, in a house, dug in, dead) are sent when they change and every few seconds after
-// that. So a lost message or a short disconnection has no lasting effect.
+// Lasting states (new in the battle, in a house, dug in, dead) are sent when they change and every few seconds
+// after that. So a lost message or a short disconnection has no lasting effect.
 class Reporter {
  public:
   explicit Reporter(const Battle& battle) : battle(battle) {}
@@ -49,7 +49,7 @@ class Reporter {
   int number(UnitId) const;
 
   const Battle& battle;
-  std::vector<Known> memory;  // by the handle's index
+  std::vector<Known> memory;  // by UnitId::index
   std::vector<Loss> losses;
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;

@@ -16,15 +16,16 @@ namespace battle {
 namespace {
 constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
 constexpr int NEWS_A_SECOND = 3;  // for each second of silence, this many more deaths may be unknown here
-constexpr int MOST_DOUBTS = 30;   // seconds during which the score may contradict the units on the map
-constexpr int SURE = 15;          // seconds after which the other device must know who stands in a zone
+// The host cheats if `doubts` is higher, or if it sends no score for more than this number of seconds.
+constexpr int MOST_DOUBTS = 30;
+constexpr int SURE = 15;  // when our units have held a zone for this number of seconds, the host must know it
 }
 
 ScoreValidator::ScoreValidator(World& world, ReportValidator& validator)
     : world(world), validator(validator) {}
 
 void ScoreValidator::step(double ms) {
-  constexpr int SOON = 60;  // seconds; a long time, because the clocks of the devices differ
+  constexpr int SOON = 60;  // seconds; so many, because each device counts the time to a draw by itself
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || world.peer() != Peer::heard || world.referee.over()) return;
   // A host that is connected but sends no score wants to prevent the end of the battle.
@@ -35,8 +36,8 @@ void ScoreValidator::step(double ms) {
 bool ScoreValidator::isTrue(report::Score& score) {
   forgetStrange(score.dead);
   if (world.setup.online.isHost) return true;
-  // If a unit still stands whose death would have ended the battle, ignore the end for now. The host repeats
-  // it, and it is accepted as soon as that unit can be dead.
+  // Ignore an end that requires a death which can't have happened yet. The host reports the end again and
+  // again. It is accepted when the enemy can have done enough damage.
   if (stands(score)) score.end = EndReason::none;
   scorelessMs = 0;
   const Claim claim = weigh(score);
@@ -49,8 +50,9 @@ bool ScoreValidator::isTrue(report::Score& score) {
   return doubts <= MOST_DOUBTS && (score.end == EndReason::none || mayEnd(score.end, claim.zones));
 }
 
-// Removes deaths from the list that are not plausible. A few unknown deaths are normal,
-// because reports may be lost.
+// `dead` may contain units that are still alive here, because reports get lost. If there are too many, removes
+// them from `dead`. The limit is lower for units that no enemy can have hit. The other player's units don't
+// count.
 void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   const auto isNews = [&](int number) {
     const Unit* unit = world.units.byNumber(number);
@@ -64,9 +66,10 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   if (std::ranges::count_if(dead, isNews) > most) std::erase_if(dead, isNews);
 }
 
-// Whether a unit is alive here whose death would have ended the battle: the super-heavy tank of a hunt, or
-// one of our army. After a long silence the death of our army is believed without this check. If our battle
-// went on, the host's army might die in it, and the host would look like a cheater.
+// Whether the score's end requires a death that can't have happened yet: that of the super-heavy tank in a
+// hunt, or that of a unit of our army. After a silence of more than SURE seconds, the defeat of our army is
+// accepted without this check. Otherwise our battle would go on, and we might defeat the host's army in it. The
+// host wouldn't confirm this victory, and would look like a cheater.
 bool ScoreValidator::stands(const report::Score& score) {
   const bool isHunted = world.setup.online.arePartners && isVictory(score.end);
   const bool isOurs =
@@ -77,8 +80,8 @@ bool ScoreValidator::stands(const report::Score& score) {
   });
 }
 
-// Compares the owners of the zones with our own units, whose positions are certain. For one of our zones, the
-// host may be right that all units there are dead by now.
+// Compares the owners of the zones in the score with the positions of our units. A zone that our units hold
+// can't be the enemy's. There is one exception: all our units in one such zone may be in `score.dead`.
 ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
   const double late = SURE + validator.silence() / A_SECOND;
   Claim claim;
@@ -95,7 +98,8 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
   bool isLastTaken = false;
   for (const Zone& zone : world.zones.all()) {
     const Side owner = score.zones[std::size_t(zone.number - 1)];
-    claim.isStrange |= owner == Side::none && zone.aloneFor > late;  // the host could force a draw that way
+    // If the host never gave us our zones, no flag would move, and the battle would end in a draw.
+    claim.isStrange |= owner == Side::none && zone.aloneFor > late;
     if (owner != Side::enemy) continue;
     ++held;
     claim.isStrange |= zone.aloneFor > 0;
@@ -106,7 +110,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
     claim.zones += !isOurs && validator.hasReached(zone);
   }
   claim.hasFour = held >= 4;
-  // While we hold four zones, the holding time has to grow.
+  // While we hold four zones, each score must contain a longer holding time than the last one.
   const int ownTime = std::ranges::count(score.zones, Side::own) < 4 ? -1 : score.heldFor;
   claim.isStrange |= ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
   return claim;
@@ -130,12 +134,13 @@ bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
     case EndReason::loseArmy:
       return mayBeBeaten();
     case EndReason::draw:
-      // Our clock must have been near the draw a few seconds ago. A flag may have reset it since.
+      // A few seconds ago, a draw must have been near on this device, too. Since then, a moving flag may have
+      // started the time to a draw again.
       return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + validator.silence();
     case EndReason::surrendered:
       return world.referee.pending() == reason;
     default:
-      return false;  // no online battle ends like that
+      return false;  // no honest host reports these ends
   }
 }
 

@@ -1,7 +1,7 @@
-// Protection against cheating: checks whether the host's score can be true, because it ends the battle. The
-// guest compares it with its own battle: where its units stand, who can have died, how long four zones were
-// held. The two devices never agree exactly, so doubts are added up. After an impossible score, the guest
-// ignores all reports of the host.
+// Protection against cheating: the guest checks the host's scores, which decide who owns the zones and how the
+// battle ends. It compares them with its own battle: where its units stand, who can have died, how long four
+// zones were held. The two devices never agree exactly, so some strange scores are accepted. After too many of
+// them, or after an impossible end, the guest ignores all reports of the host.
 #pragma once
 #include "battle/outcome.h"
 #include "battle/peer/report.h"
@@ -16,26 +16,26 @@ class ScoreValidator {
  public:
   ScoreValidator(World&, ReportValidator&);
   void step(double ms);
-  // Corrects small differences. False: the score can't be true.
+  // Removes deaths and the end from the score if they can't have happened yet. False: the host cheats.
   bool isTrue(report::Score&);
 
  private:
   void forgetStrange(std::vector<int>& dead) const;
-  bool stands(const report::Score&);  // a unit is alive whose death would end the battle
+  bool stands(const report::Score&);  // the score's end requires a death that can't have happened yet
   struct Claim {
-    int zones = 0;           // number of zones that the enemy can really hold
-    bool isStrange = false;  // the score contradicts the units on the map
-    bool isEarly = false;    // the units that guard our last zone can't be dead yet
+    int zones = 0;           // how many zones the enemy can hold, of those that the score gives it
+    bool isStrange = false;  // the score contradicts the battle on this device
+    bool isEarly = false;    // units in one of our zones are in the score's `dead`, but can't have died yet
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
-  bool mayEnd(EndReason, int zones) const;  // `zones`: how many the enemy may hold
-  bool mayBeBeaten() const;                 // all units of our army can be dead
+  bool mayEnd(EndReason, int zones) const;  // `zones`: see Claim
+  bool mayBeBeaten() const;  // few units of our army are left, and an enemy can have hit each of them
   World& world;
   ReportValidator& validator;
   double drawNear = -1e9;  // last battle time at which a draw was near
-  double heldSince = -1;   // time since which the enemy holds four zones
-  int ownHeldFor = -1;     // seconds for which we hold four zones, as last reported
+  double heldSince = -1;   // battle time since which the scores give the enemy four zones; -1: they don't
+  int ownHeldFor = -1;     // holding time in the last score that gave us four zones; -1: none has
   double scorelessMs = 0;
   int doubts = 0;
 };

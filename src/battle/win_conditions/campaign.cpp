@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Kind = core::GoalKind;
-constexpr double SHORTEST = 10;  // this limit or a shorter one means no limit
+constexpr double SHORTEST = 10;  // seconds; a shorter time limit, or an equal one, doesn't count
 constexpr int RALLY = 10;        // seconds between two calls of Script::lastStand()
 }
 

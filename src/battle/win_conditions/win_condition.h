@@ -24,10 +24,11 @@ class WinCondition {
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
-  // Adds the units that return to the player, and the goals that were reached.
+  // Adds the rest of the outcome, such as the units that return to the player.
   virtual void settle(Outcome&) const {}
 };
 
-std::unique_ptr<WinCondition> makeWinCondition(World&);  // null: the battle has neither clock nor end
+// Null: the battle never ends, and Referee::clock() stays 0.
+std::unique_ptr<WinCondition> makeWinCondition(World&);
 
 }

@@ -13,7 +13,7 @@ class ZonesWinCondition : public WinCondition {
   void settle(Outcome&) const override;
 
  protected:
-  EndReason wiped = EndReason::none;  // the end that follows when an army is gone
+  EndReason wiped = EndReason::none;  // winArmy or loseArmy after a side has lost its army
 
  private:
   World& world;
