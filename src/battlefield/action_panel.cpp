@@ -104,7 +104,8 @@ void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  if (wing && field.input.called().empty()) {  // keeps the planes' button while the planes can be called
+  // While no unit is selected, the planes' button stays until the planes have been called.
+  if (wing && field.input.called().empty()) {
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
@@ -233,7 +234,8 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.input.order(order::DigIn{units, false});
-      // A second tap would send the tanks to the ground under the button, or dig in other tanks.
+      // A quick second tap would send these tanks to the ground under the button, or dig in the other selected
+      // tanks.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
     case Action::airstrike:

@@ -9,12 +9,12 @@
 
 namespace battlefield {
 
-// A line of text over the battlefield. While the player aims, or while the selected guns fire at a cell, it
-// says what the next tap on the map does.
+// A line of text over the battlefield. While the player aims, it says what to tap. If the selected guns are
+// firing at a cell, it says for some seconds that a tap on the map gives them a new target.
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // shows the text with this key instead, and lets it fade
+  void end(const char* text);  // replaces the line by the text with this key, which fades after some seconds
 
  private:
   void refresh();
@@ -33,7 +33,7 @@ class ActionPanel : public engine::Group {
   bool hasWing() const { return wing.has_value(); }
   void beckon();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
-  // Called when the player cancels the aiming or stops a barrage. `text`: key of the message to show.
+  // Shows a message, for example when the player cancels the aiming. `text` is its key.
   std::function<void(const char* text)> calledOff;
 
  private:

@@ -15,7 +15,7 @@ enum class Action : std::uint8_t {
   transport,  // guns: make them ready to be moved
   shot,       // guns: make them ready to fire
   longshot,   // guns: the next tap on the map is the target of a barrage
-  cancel,     // guns: stop the barrage
+  cancel,     // guns: stop the barrage and make them ready to be moved
   leave,      // soldiers leave their house
   lie,
   stand,

@@ -142,7 +142,7 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
-  // A tap on a tank that is leaving its pit gives this tank no order.
+  // A tap on a tank that is leaving its hole gives no order to the tanks in `leaving`.
   return isOnOne ? answer : answerTap(battle, units, aim, place);
 }
 
@@ -159,7 +159,7 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
 }
 
 // The tap hit a house or trench that the units can't enter. Returns a free cell close to the tap, if there is
-// one. Around ruins, `edge` is wider, because a ruin is smaller than the house was.
+// one. The search around a ruin goes farther, because a tap beside a ruin may still hit the ruin.
 std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
@@ -174,8 +174,8 @@ std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at)
   return {};
 }
 
-// Was the tap meant for an enemy that has just died? Long-range guns and rocket launchers mustn't drive to its
-// wreck.
+// Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
+// mustn't drive to the wreck.
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
@@ -183,9 +183,8 @@ bool BattleInput::wasPrey(Vec at) const {
          time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
-// Long-range guns and rocket launchers mustn't drive into the enemy's lines, so a tap on the ground near an
-// enemy means the enemy. Enemies that are too near to be fired at don't count: the guns may be fleeing from
-// them.
+// If long-range guns or rocket launchers are selected, a tap on the ground near an enemy is an attack.
+// Otherwise they would drive to the enemy. An enemy that is too near for their fire doesn't count.
 const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* battery = first();
@@ -203,7 +202,7 @@ void BattleInput::tap(Vec at) {
   if (!meaning) return marks.put(at, Mark::deny);
   auto& [place, answer] = *meaning;
   if (answer.order || !answer.select) {
-    if (time - lastTap < TAP_PAUSE) return;  // the second half of a double tap
+    if (time - lastTap < TAP_PAUSE) return;  // the second tap of a double tap
     lastTap = time;
   }
   if (pointed) pointed(toMapPoint(at));
@@ -232,8 +231,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // An attack on a house with unseen enemies is marked as a move, so that nothing betrays them. So `isAttack`
-  // depends on the mark, not on the order.
+  // The player mustn't learn that there are unseen enemies in a house. So an attack on them has the mark of a
+  // move, and `isAttack` depends on the mark.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t before = battle.events().size();
@@ -257,7 +256,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
 
 void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
-  // A whole squad was selected, and now the player has selected a single unit. Explain the difference once.
+  // The player selected a squad, gave no order, and now selects one unit. The officer explains that only this
+  // unit obeys now.
   if (unit && selection.squadAwaitsOrder && selection.units.size() > 1 && answer.select->size() == 1 &&
       !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
@@ -276,7 +276,8 @@ void BattleInput::order(decltype(battle::Order::what) what) {
     battle.give(order);
 }
 
-// On sea maps, paratroopers land where ships do. So show the docks while the player aims.
+// On sea maps, paratroopers land on the shore near a dock. So the docks are shown while the player chooses the
+// planes' target.
 void BattleInput::aimAt(Aim at) {
   const auto jumps = [&](const battle::Wing& wing) {
     return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
@@ -311,8 +312,7 @@ void BattleInput::hear(const battle::Event& event) {
   }
 }
 
-// Has none of the units that got the order found a way? Units that still wait for their path search may find
-// one.
+// True if no unit that got the order has a path or still waits for its path search.
 bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {

@@ -25,14 +25,14 @@ class BattleInput {
 
   const std::vector<battle::UnitId>& selected() const { return selection.units; }
   // The units that a tap on the map gives orders to: the selected ones, and tanks that are just leaving their
-  // pit. These tanks can't be selected yet.
+  // hole. These tanks can't be selected yet.
   std::vector<battle::UnitId> called() const;
   void select(std::vector<battle::UnitId>);
   // `leader` becomes the first of the selected units, which decides what the next tap can mean.
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
-  bool needsAnchor() const;  // paratroopers can't land in the sea: the player must tap a dock
+  bool needsAnchor() const;  // the planes carry paratroopers: their target must be a dock or the shore
   void order(decltype(battle::Order::what));
 
   PickedTarget under(Vec at) const;
@@ -49,7 +49,7 @@ class BattleInput {
 
   void step(engine::Ms);
   void hear(const battle::Event&);
-  void updateSelection();  // removes fallen units from the selection, and adds tanks that have left their pit
+  void updateSelection();  // removes dead units, and adds tanks that have left their hole
 
  private:
   struct Meaning {
@@ -59,7 +59,6 @@ class BattleInput {
   std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
-  // If long-range guns or rocket launchers are selected: the enemy near the tap, at which they shall fire.
   const battle::Unit* preyBeside(Vec at) const;
   bool wasPrey(Vec at) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
@@ -75,7 +74,7 @@ class BattleInput {
   Landscape& landscape;
   OrderMarks& marks;
   OfficerHints& officer;
-  std::vector<battle::UnitId> leaving;  // tanks that are leaving their pit; they join `selection` later
+  std::vector<battle::UnitId> leaving;  // tanks that are leaving their hole; they join `selection` later
   Aim aim;
   double time = 0, lastTap = -1e9;
   struct {

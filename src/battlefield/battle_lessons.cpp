@@ -34,7 +34,7 @@ constexpr engine::Ms MARCH = 3000;    // the player watches the units before the
 constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
 constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
 constexpr engine::Ms GLIDE = 500;     // until the camera has reached the gun
-constexpr engine::Ms SHOWN = 700;     // until a unit that was just sighted is fully visible
+constexpr engine::Ms SHOWN = 700;     // before the officer speaks about a gun that was just sighted
 // Entry in Context::vars: the player has sent all squads once since the game was started.
 constexpr const char* SENT_ALL = "sent_all_squads";
 
@@ -65,7 +65,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // skipped for armies that the game put together: their first squad isn't planes
+  bool needsPlanes;  // skipped if the game chose the army, because then the first squad isn't planes
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -149,7 +149,8 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  // Guns refuse to move until they are ready for it. They only get ready while the battle runs.
+  // Guns that are ready to fire refuse to move until the player presses a button. Don't pause the battle until
+  // then.
   if (what == refused) return resumeBattle();
   if (what == ordered) {
     if (word) word->remove();
@@ -175,7 +176,7 @@ void BattleLessons::happened(Occasion what) {
 void BattleLessons::stepped() {
   // Shows the arrows again if other messages have hidden them.
   if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});
-  // Starts the lesson again if the player has cancelled the aiming.
+  // If the player has cancelled the aiming, the lesson starts again when they next press the planes' button.
   if (aimed && field.input.aiming().kind == Aim::none) {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
@@ -219,8 +220,7 @@ void BattleLessons::teach(const Lesson& lesson) {
     const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr;
     if (!gun || isInSight(toVec(gun->at))) return speak(lesson);
     field.camera().glideTo(toVec(gun->at));
-    after(GLIDE,
-          [this, lesson] { speak(lesson); });  // doesn't wait for the camera, which the player may stop
+    after(GLIDE, [this, lesson] { speak(lesson); });  // also if the player has stopped the camera
   });
 }
 
@@ -361,9 +361,9 @@ bool BattleLessons::hasChosen() const {
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);
   if (context.tutor.wasSentAway(lights)) return resumeBattle();
-  field.input.select({});  // otherwise the press would move the camera to the squad
+  field.input.select({});
   kit::Target squad(groups, groups.placeOf(group));
-  // Any squad that still waits for an order will do.
+  // The player may also choose another squad that still waits for an order.
   squad.isAsGood = [this](Vec at) { return isCard(at, sent); };
   light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
@@ -422,7 +422,7 @@ Vec BattleLessons::goal() const {
   return field.camera().centre();
 }
 
-// The middle of the enemy's guns, which the planes attack. Undiscovered guns count, too.
+// Where the player should send the planes: the middle of all enemy guns, also of undiscovered ones.
 Vec BattleLessons::guns() const {
   Vec sum;
   float count = 0;
@@ -441,7 +441,7 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// Chooses tanks only, because riflemen would fall on the way.
+// Chooses vehicles only, because riflemen would be killed on the way.
 int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;

@@ -64,7 +64,7 @@ class BattleLessons : public engine::Owner {
   int tanks() const;  // the squad of the tank that is nearest to the gun; 0: there is none
   int secondSquad() const;
   int strongSquad() const;  // the strongest squad that still waits for its first order; 0: none
-  bool isStriking() const;  // some of the player's planes haven't finished their attack
+  bool isStriking() const;  // planes of the player are flying to their target or attack it
   void progress(int reached);
   engine::Group& view;
   kit::Context& context;
@@ -72,8 +72,8 @@ class BattleLessons : public engine::Owner {
   GroupBar& groups;
   std::function<void(bool)> hold;
   std::vector<BattleLesson> lessons;  // those still to come
-  std::optional<BattleLesson> aimed;  // the lesson that made the player aim; it starts again if they cancel
-  const int lights;  // the tutor's number for this mission's spotlights; closing one spotlight turns off all
+  std::optional<BattleLesson> aimed;  // set while the player aims: the lesson that shows the planes' target
+  const int lights;  // Tutor's number for this mission's spotlights; if the player closes one, no more appear
   std::set<int> sent;               // squads that have had an order
   engine::Ref<engine::Group> word;  // the text that explains the arrows
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed

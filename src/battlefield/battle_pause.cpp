@@ -20,7 +20,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
       button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
   button.place({55 + controlInsets(app().stage()).left, 180});
   showButton();
-  // Pauses when a phone call or another window interrupts the game. The player continues with the button.
+  // The battle doesn't continue by itself when the player comes back.
   listen<engine::Suspended>([this](const engine::Suspended&) { waitForPlayer(); });
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForPlayer(); });
   every(1000, [this](int) { search(); });
@@ -49,11 +49,11 @@ std::vector<Vec> BattlePause::goals() const {
   return places;
 }
 
-// Helps if the player finds no enemy for a while, or if no unit does anything. Arrows show the goals; in the
-// second case the objectives appear, too.
+// Shows arrows to the main objective if isSearching() or isQuiet() has been true for a while. If isQuiet() is
+// true, the texts of the objectives appear, too.
 void BattlePause::search() {
-  // `PATIENCE`: ms until the arrows appear. `STAYS`: ms until they appear again if the player still finds no
-  // enemy.
+  // `PATIENCE`: ms until the arrows appear. `STAYS`: ms until they are renewed if the player still finds no
+  // enemy. remind() would hide them a second later.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
@@ -102,7 +102,7 @@ void BattlePause::pause(bool isOn) {
   showButton();
   setTime();
   if (objectives) objectives->remove();
-  // While an arrow points at the reinforcements, it is the only one.
+  // Keeps the arrow that points at new reinforcements, and adds no others.
   const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();
   if (!places.empty()) {
     reminding.cancel();
@@ -133,7 +133,7 @@ void BattlePause::hold(bool isOn) {
   setTime();
 }
 
-// Without `hasButton`, the button only appears during an automatic pause, to end it.
+// Without `hasButton`, the button only appears after waitForPlayer(), so that the player can end that pause.
 void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
 void BattlePause::setTime() {

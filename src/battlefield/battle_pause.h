@@ -1,5 +1,5 @@
-// Pauses a campaign battle and the game's clock: when the player presses the pause button or leaves the game's
-// window, during a lesson, and while a message or another window of the game is open.
+// Pauses a campaign battle and the game's clock: when the player presses the pause button or switches to
+// another program, during a lesson, and while the game shows a window over the battle.
 #pragma once
 #include "battlefield/controls.h"
 #include "battlefield/group_bar.h"
@@ -7,8 +7,7 @@
 
 namespace battlefield {
 
-// While the pause button is on, the player sees the objectives, and arrows that point to them. The arrows also
-// appear when the player seems lost.
+// While the pause button is on, the player sees the objectives, and arrows that point to the main objective.
 class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
@@ -25,7 +24,7 @@ class BattlePause : public engine::Group {
   void setTime();
   void showButton();
   void search();
-  void showObjectives();           // a tap on them moves the camera to the next goal
+  void showObjectives();           // each tap on them moves the camera to the next of goals()
   std::vector<Vec> goals() const;  // where to show arrows for the main objective; may be empty
   kit::Context& context;
   Field& field;
@@ -37,7 +36,7 @@ class BattlePause : public engine::Group {
   std::size_t looked = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double lastSight = 0;  // battle time until which the player needed no help
+  double lastSight = 0;  // battle time in ms, from which search() counts PATIENCE
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
   bool isAway = false;  // waitForPlayer() began this pause, not the button
 };

@@ -81,7 +81,7 @@ void BattleScene::addControls() {
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.ordered = [this](bool isObeyed) {
-    // Ends an automatic pause: the player follows the lesson and expects the units to move.
+    // During lessons, an order also ends a pause that waitForPlayer() began.
     if (lessons->isTeaching()) battlePause->goOn();
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
@@ -97,12 +97,12 @@ void BattleScene::addControls() {
 
 void BattleScene::begin() {
   player::Player& player = context.player;
-  player::Army::Counts placed;  // units that the player placed; automatically added ones don't count
+  player::Army::Counts placed;  // units from the player's stock; the game lends the others
   for (const battle::PlacedUnit& unit : parameters.army)
     if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
   const bool isPaid = player.transaction([&] {
-    // Another try is free. Units that fell in the first try fight again, but the player only keeps them after
-    // a victory.
+    // Another try costs no steel and no units. Units that fell in an earlier try fight again, but they only
+    // return to the player's stock after a victory.
     const bool isThere =
         parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
     return isThere && player.setSetting("last_search_data", "") && player.generals.consumeGeneral();
@@ -111,7 +111,7 @@ void BattleScene::begin() {
   if (!placed.empty()) every(1000, [this](int) { saveSurvivors(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { saveHireRefund(context.player, *battle, parameters.price); });
-  // This request contains the player's number of battles, which mustn't include the new battle yet.
+  // Each request contains the setting `battles`: SendStats the value before this battle, UnitStats the new one.
   context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};
@@ -120,8 +120,8 @@ void BattleScene::begin() {
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
   every(1000, [this](int) { lookForCommand(); });
   lessons->happened(Occasion::begins);
-  // Shows where the main objective lies. During lessons, only for a zone that has to be held: the player can
-  // lose it while their army stands beside it.
+  // Shows where the main objective lies. During lessons, this is only done for a zone that has to be held,
+  // because the battle is lost as soon as an enemy enters the zone.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->remind();
   // Shows the objectives, as the player may have started the battle without seeing the mission's page.
@@ -209,7 +209,7 @@ void BattleScene::finish() {
   commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
   if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
-  app().bus.send(end);  // the campaign saves the result at once
+  app().bus.send(end);
   countLosses(context.player, end.outcome.tally);
 }
 

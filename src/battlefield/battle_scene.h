@@ -36,9 +36,9 @@ class BattleScene : public engine::Scene {
   Field* field = nullptr;
   CommandPanel* commandPanel = nullptr;
   BattlePause* battlePause = nullptr;
-  bool wasLeft = false;  // the player switched to another window while the battle was loading
+  bool wasLeft = false;  // the player switched to another program while the battle was loading
   std::unique_ptr<BattleLessons> lessons;
-  int idle = 0;                                  // seconds in which the player had no unit that takes orders
+  int idle = 0;  // seconds in a row in which the player had no units or planes
   std::unique_ptr<DebugCommands> debugCommands;  // only in a game started with --developer
   std::optional<battle::MissionBot> bot;
 };

@@ -1,4 +1,4 @@
-// The camera of a battle: it moves and scales the map under the screen.
+// The camera over the map of a battle: moves and scales the picture of the map.
 #pragma once
 #include <functional>
 #include <optional>
@@ -16,23 +16,22 @@ inline Vec toVec(core::MapPoint at) {
 }
 inline core::MapPoint toMapPoint(Vec at) { return core::toMap({at.x, at.y}); }
 
-// Follows a finger and glides on after the finger is lifted. The middle of the screen stays on the map or
-// close to it.
+// The map follows the player's finger, and glides on after the finger is lifted.
 class Camera {
  public:
   Camera(engine::Group& map, int columns, int rows);
 
   void drag(Vec step, engine::Ms now);  // `step`: how far the finger moved on the screen
-  void release(engine::Ms now);         // the finger was lifted; the map glides on
+  void release(engine::Ms now);         // the finger was lifted
   void jumpTo(Vec point);               // `point` of the map comes to the middle of the screen
-  void setZoom(float);                  // the middle of the screen stays where it is
+  void setZoom(float);                  // scales the map around the middle of the screen
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
-  // Follows a moving place until `place` returns nothing. stop(), jumpTo(), glideTo() and a new escort() end
-  // it, too.
+  // The camera follows the place that `place` returns. This ends when `place` returns nothing, and by stop(),
+  // jumpTo(), glideTo() or another escort().
   void escort(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
-  void sweep();  // call it once a frame to move the view to and fro over the map
+  void sweep();  // call it in each frame to move the view from left to right and back
   void stop();
 
   Vec centre() const;         // the point of the map in the middle of the screen
@@ -40,16 +39,16 @@ class Camera {
 
  private:
   void moveTo(Vec centre);
-  Vec push(Vec step);  // returns how far the view moved; at the map's edge it slides along the edge
+  Vec push(Vec step);  // returns how far the view moved; at the map's edge, the view slides along the edge
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // in the coordinates of toVec(), for each millisecond
-  Vec way;    // movement since `speed` was measured last
+  Vec speed;  // of the map on the screen, in the coordinates of toVec() per ms
+  Vec way;    // the finger's movement since `speed` was last updated
   engine::Ms lastMove = 0;
   bool isHeld = false;
   engine::Task motion;
   std::function<std::optional<Vec>()> escorted;
-  float sweeping = -1;  // direction of sweep(): -1 or 1
+  float sweeping = -1;  // sweep() moves the map to the left (-1) or right (1)
 };
 
 }

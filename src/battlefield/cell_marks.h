@@ -13,7 +13,7 @@ inline void addDiamond(engine::Mesh& mesh, core::Cell cell, Vec size, engine::Co
 }
 constexpr Vec WHOLE_CELL{64, 32};
 
-// Text on each visible cell. It only appears if the player has zoomed in far enough to read it.
+// Writes the text from `label` on each cell. Hidden while the zoom is less than `leastZoom`.
 class CellLabels : public engine::Group {
  public:
   CellLabels(engine::Parent, Field&, float leastZoom, float letters,

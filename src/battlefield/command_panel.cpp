@@ -9,7 +9,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       field(field) {
   actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
-  field.input.tappedInVain = [this] {  // shows that the planes' button has to be pressed first
+  field.input.tappedInVain = [this] {
     if (!actions.hasWing()) return;
     actions.beckon();
     actions.calledOff("planes_want_button");
@@ -18,14 +18,14 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.countIdle();
-    // A squad's button stays lit while taps on the map give orders to the squad.
+    // choose(0) highlights no button.
     if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);
     if (heard) heard(event);
   };
-  // The units' state changes without an event: they lie down, enter houses, finish their orders.
+  // The buttons also depend on changes that have no event, for example when a unit lies down.
   every(250, [this](int) {
     actions.refresh();
     groups.countIdle();

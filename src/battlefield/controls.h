@@ -11,27 +11,28 @@
 
 namespace battlefield {
 
-constexpr float SHELF = 125;  // height of the strip at the lower edge for reinforcements and objectives
+constexpr float SHELF = 125;  // height of the strip at the lower edge with the reinforcements' buttons
 
-// How far controls move away from the left and right edge, where a notch or rounded corners could hide them.
-// This is only a part of the strips in `Stage::safe`.
+// Extra distance of the controls from the left and right edge, where a notch or rounded corners could hide
+// them: three quarters of `Stage::safe`.
 engine::Insets controlInsets(const engine::Stage&);
 
 // Calls `action` as soon as the finger is lifted, while the button still shows the press: orders mustn't wait
 // for an animation.
 void onQuickPress(kit::Context&, engine::Node&, std::function<void()> action);
 
-// The arrow in the upper left corner that leaves a battle. The phone's back key presses it, too.
+// Adds an arrow in the upper left corner, for leaving the battle. The phone's back key calls `pressed`, too.
 engine::Group& addBackButton(kit::Context&, engine::Group& controls, std::function<void()> pressed);
 
-// Two buttons at the right edge that switch between the `scales` of the map. The first scale is set at once.
+// Adds a button that zooms in to the next larger of `scales`, and a button that zooms out to the next
+// smaller. The map starts with the first of `scales`.
 void addZoomButtons(kit::Context&, engine::Group& controls, Camera&, std::vector<float> scales);
 
-// Adds a line of text on a dark plate, centred at the group's origin. It is narrow enough to fit between the
-// buttons at both edges.
+// Adds a line of text on a dark plate, centred at the group's origin. A long text gets smaller letters, to
+// leave room for the buttons at the left and right edge of the screen.
 void addLine(engine::Group&, const std::string& text);
 
-// Shows the time left at the upper edge, in missions that have to be won in time or held out for a time.
+// Shows at the upper edge how much time is left to win the mission, or how long the player has to hold out.
 class MissionTimer : public engine::Group {
  public:
   MissionTimer(engine::Parent, kit::Context&, const battle::Battle&);

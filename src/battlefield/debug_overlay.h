@@ -1,7 +1,7 @@
 // Debug drawings over a battle, chosen by --start SCENE show=NAME,NAME
 //   cells      column and row of each cell, things that break, and entrances of houses
-//   routes     every path search and its way; zoomed in, also the cost of each cell
-//   hulls      the corners of vehicles: fences break below them, and other vehicles keep away from them
+//   routes     each path search and the path that it found; zoomed in, also the costs of the last search
+//   hulls      points on the edges of vehicles and guns; fences under these points break
 //   mark       a target mark that can be dragged
 //   everything no fog (see loadBattle)
 #pragma once

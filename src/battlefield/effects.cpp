@@ -16,10 +16,10 @@ namespace is = battle::event;
 
 namespace {
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
-// Least time between two starts of one sound, so that a salvo isn't louder than a shot.
+// Least time between two starts of the same sound. Several at once would be too loud.
 constexpr double SAME_SOUND_MS = 90;
 constexpr float TRAIL_MS = 55;                // between two puffs of smoke behind a rocket
-constexpr float NUMBER_MS = 1000, RISE = 50;  // a damage number rises by RISE in this time
+constexpr float NUMBER_MS = 1000, RISE = 50;  // how long a damage number is shown, and how far it rises
 constexpr float HEARD = 500;                  // sounds are heard this far beyond the screen's edge
 
 float angleOf(Vec way) { return std::atan2(way.y, way.x) / DEGREE; }
@@ -68,7 +68,7 @@ void Effects::play(std::string_view sound, Vec at) {
   if (last == lastPlayed.end()) last = lastPlayed.emplace(std::string(sound), -1e9).first;
   if (time - last->second < SAME_SOUND_MS) return;
   last->second = time;
-  // Each sound has three versions, a little higher or deeper, so that a squad doesn't sound like a machine.
+  // The sound of each shot and explosion exists in three pitches.
   constexpr std::string_view RECORDINGS[] = {"", "-b", "-c"};
   sounds.play(std::string(sound).append(RECORDINGS[dice.whole(0, 2)]));
 }
@@ -134,7 +134,7 @@ void Effects::drop(Vec to, float flightMs) {
   shells.push_back({Munition::bomb, from, to, flightMs});
 }
 
-// Soldiers in a house aren't visible. Their shots come out of a window on the side of the target.
+// Soldiers in a house aren't visible. Their shots start at a window that faces the target.
 UnitRenderer::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
   const int side = battle::sideToward(core::cellAt(shot.from), core::cellAt(shot.to));
@@ -217,12 +217,10 @@ void Effects::on(const is::Burst& burst) {
 void Effects::on(const is::UnitHit& hit) {
   const Unit* unit = battle.units().find(hit.unit);
   if (!unit || unit->hidden() || !unitRenderer.shows(*unit)) return;
-  // Shots that do no damage show a 0, but only once in a while.
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
   if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
-  // Hits within half a second are added up: two numbers at one place couldn't be read.
   for (Number& number : rising)
     if (number.of == hit.unit && number.age < 500 && number.damage > 0) {
       number.damage += hit.damage;
@@ -233,8 +231,7 @@ void Effects::on(const is::UnitHit& hit) {
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 
-// Numbers rise at the same speed, so numbers that start apart stay apart. In a crowd only the three largest
-// are shown.
+// If three numbers are already near `at`, the new one replaces the smallest of them or isn't shown.
 std::optional<Vec> Effects::free(Vec at, float damage) {
   constexpr float CROWD = 60, WIDE = 74, HIGH = 24;
   const auto now = [](const Number& number) { return number.at - Vec{0, RISE * number.age / NUMBER_MS}; };
@@ -301,7 +298,8 @@ void Effects::on(const is::BuildingStage& change) {
 void Effects::on(const is::PlaneComing& coming) {
   const auto isEnemy = [](const battle::Plane& plane) { return plane.side == Side::enemy; };
   const auto& planes = battle.air().planes();
-  const auto first = std::ranges::find_if(planes, isEnemy);  // one alarm for a whole raid
+  // No alarm if an earlier enemy plane is still in the battle.
+  const auto first = std::ranges::find_if(planes, isEnemy);
   if (first != planes.end() && first->id == coming.plane) sounds.play("air-alarm");
 }
 
@@ -407,7 +405,6 @@ void Effects::drawUpper(SpriteLayer& layer) const {
   draw(layer, true);
 }
 
-// Damage is shown without fractions, and small damage in small digits.
 void Effects::drawNumbers(SpriteLayer& layer) const {
   for (const Effects::Number& number : rising) {
     const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);

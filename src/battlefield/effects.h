@@ -26,14 +26,14 @@ class Effects {
   std::function<void(Vec at, float strength)> shaken;  // called at heavy explosions, to shake the screen
 
  private:
-  struct Puff {  // a sprite sheet that plays once, or a picture that changes its size and fades
+  struct Puff {  // a sprite sheet that plays once, or a single picture
     const SpriteImage* image = nullptr;
     int first = 1, count = 1;
     float lasts = 1000, age = 0;  // ms
     Vec at;
     float scale = 1, scaleTo = 1, rotation = 0, rotationTo = 0, alpha = 1, alphaTo = 1;
     Vec rise;            // movement during its whole life
-    float depth = 0;     // drawing order among the units
+    float depth = 0;     // see SpriteInstance::depth
     bool upper = false;  // drawn above the fog
   };
   struct Number {  // a damage number; it rises for a second
@@ -74,7 +74,7 @@ class Effects {
   void draw(SpriteLayer&, bool upper) const;
   void play(std::string_view sound, Vec at);
   float random(float from, float to) { return from + (to - from) * float(dice.share()); }
-  bool seen(Vec at) const;  // can the player see this place?
+  bool seen(Vec at) const;  // false: the fog hides this place
 
   const battle::Battle& battle;
   UnitRenderer& unitRenderer;

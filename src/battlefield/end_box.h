@@ -1,5 +1,5 @@
-// A small result window for developers' test battles, which have no result screen of their own. It offers
-// another try, or the way home.
+// A small window with the result of a developers' test battle. The player can repeat the battle or go to the
+// base.
 #pragma once
 #include "battle/outcome.h"
 #include "kit/window.h"

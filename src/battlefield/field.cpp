@@ -28,12 +28,12 @@ namespace battlefield {
 using battle::Side, battle::STEP_MS, battle::Unit;
 
 namespace {
-constexpr double LONGEST = 100;  // ms; a longer frame counts as 100 ms, so that the picture doesn't jump
+constexpr double LONGEST = 100;  // ms; a longer frame counts as 100 ms (exception: FieldOptions::keepsPace)
 constexpr double MOST_LOST = 60'000;
-constexpr int MOST_STEPS = 30;       // steps of the battle in one frame
+constexpr int MOST_STEPS = 30;       // at most this number of steps of the battle in one frame
 constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
-constexpr double LOOK_PERIOD = 200;  // ms between two checks for units behind houses, trees and arrows
-constexpr float TO_THE_ENDS = 34;    // from a vehicle's middle to its ends
+constexpr double LOOK_PERIOD = 200;  // ms between two checks whether houses, trees or arrows cover units
+constexpr float TO_THE_ENDS = 34;    // a vehicle reaches about this far to the left and right of its middle
 constexpr const char* WHOLE_FRAME = "full scene frame";
 
 template <class Work>
@@ -105,7 +105,7 @@ void Field::run(engine::Ms elapsed) {
     options.watch->start(WHOLE_FRAME);
   }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
-  input.step(elapsed);  // with the real time, even if the battle is slower
+  input.step(elapsed);  // before `elapsed` is limited: double taps are recognised by the real time
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;

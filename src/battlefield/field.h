@@ -33,14 +33,14 @@ struct FieldOptions {
   engine::Stopwatch* watch = nullptr;  // measures frames, fog and sorting
 };
 
-// Steps the battle at a fixed rate and draws it between two steps (interpolation).
+// Simulates the battle in steps of equal length. Draws each unit between its last two positions.
 class Field : public engine::Group {
  public:
   Field(engine::Parent, kit::Context&, battle::Battle&, FieldOptions = {});
 
   void run(engine::Ms elapsed);  // call it once a frame
   bool isPaused = false;
-  bool isCommanded = true;  // false: taps give no orders, and a finger only moves the map
+  bool isCommanded = true;  // false: taps neither select units nor give orders
 
   // Called with every event, after the field has handled it. Give no orders here, but in `stepped`.
   std::function<void(const battle::Event&)> heard;
@@ -66,8 +66,8 @@ class Field : public engine::Group {
   }
   bool isPointing() const { return pointers.count() > 0; }
   int arrowsShown() const { return arrows; }  // a counter that changes whenever arrows are added or removed
-  float covered = 0;       // height at the lower edge that the reinforcements' buttons cover
-  float coveredRight = 0;  // width at the right edge that the squads' buttons cover
+  float covered = 0;                          // height of the strip with controls at the lower edge
+  float coveredRight = 0;                     // width of the strip with the squads' buttons at the right edge
   // Shows these enemies even where no unit of the player sees them, until the next call.
   void reveal(std::vector<battle::UnitId> enemies) { unitRenderer.revealed = std::move(enemies); }
 

@@ -9,7 +9,8 @@ namespace battlefield {
 
 namespace {
 constexpr float LIFT_MS = 450;
-// Margin built beyond the screen, so that small camera moves need no new mesh.
+// How far the mesh reaches beyond the screen, in the coordinates of toVec(). Thus, small camera moves need no
+// new mesh.
 constexpr float FOG_SPARE = 200;
 constexpr int SHADE = 34;     // the fog continues this many cells beyond the map's edge
 constexpr float NO_GO = 1.5;  // darkness outside the map, relative to fog
@@ -25,8 +26,8 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
                                          {{"OO", "OX"}, {"OO", "On"}}};
 
-// Is this place in a block clear? Either the whole block is, or the place lies in the corner that was cut
-// off. `x` and `y` run from 0 to 1 across the block.
+// Whether a point of a block is clear: the whole block is, or the point lies in the corner that was cut off.
+// `x` and `y` run from 0 to 1 across the block.
 bool isCut(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;

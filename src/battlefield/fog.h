@@ -7,7 +7,7 @@
 namespace battlefield {
 
 // The fog consists of square blocks of cells. A block is clear when the player sees its middle cell. The
-// fog's border is soft, and the fog changes gradually.
+// fog's border is soft, and the fog appears and disappears gradually.
 class Fog {
  public:
   struct Look {
@@ -24,7 +24,7 @@ class Fog {
  private:
   void look();  // computes the new fog from the simulation's vision
   void build(const engine::Rect& view);
-  struct Piece {  // neighbouring cells of one row that are drawn as one shape
+  struct Piece {  // the cells `from` to `to` - 1 of a row, drawn as one shape
     int from, to, row;
   };
   void lay(const Piece&);
@@ -32,7 +32,7 @@ class Fog {
   const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
-  // Darkness at the corners of cells. Corner (1, 1) lies SHADE cells outside the map's first cell.
+  // Darkness at the corners of cells. [{x + SHADE, y + SHADE}] is the upper corner of cell (x, y).
   core::Grid<float> now, goal;
   int version = -1;
   bool moving = true;

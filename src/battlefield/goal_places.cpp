@@ -16,17 +16,17 @@ using battle::Side, battle::Unit;
 using core::GoalKind;
 
 namespace {
-// If more enemies are left, only the nearest is shown, and only while none is visible.
+// For goalPlaces() and isSearching(), up to this many enemies are few.
 constexpr std::size_t FEW = 5;
-constexpr float TOGETHER = 6;  // cells; enemies this close share one arrow
-constexpr float BEGINS = 10;   // cells; a unit this close takes part in the fight for a place
+constexpr float TOGETHER = 6;  // cells; an enemy this close to an arrow gets none of its own
+constexpr float BEGINS = 10;   // cells from the middle of a place within which GoalPlace::isNear is set
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
 struct Rest {
   std::vector<const Unit*> enemies;  // enemies that have to fall
   std::vector<core::Cell> places;    // where to point the arrows
-  bool mayHide = false;              // the enemies may be hard to find
+  bool mayHide = false;              // false: the player knows where the enemies are
 };
 
 // A house hides the soldiers inside.
@@ -106,7 +106,7 @@ std::vector<GoalPlace> placesToTake(const battle::Battle& battle) {
 }
 
 namespace {
-constexpr float BESIDE = 3;      // cells; a unit this close to the middle of a place has reached it
+constexpr float BESIDE = 3;      // cells; an enemy this close to the middle of a place has reached it
 constexpr float GATHERING = 14;  // cells; attackers gather within this distance of a place
 
 // Seconds until the unit reaches the place; NEVER if it isn't on its way there.
@@ -125,13 +125,13 @@ float arrivalOf(const Unit& unit, core::Cell place) {
   return length / unit.speed();
 }
 
-// Does this enemy belong to an attack on the place that begins soon?
+// Whether this enemy waits near the place to attack it, or arrives soon.
 bool threatens(const Unit& unit, core::Cell place) {
-  constexpr float SOON = 20;  // seconds in which the player can still send help
+  constexpr float SOON = 20;  // seconds; early enough for the player to send help
   const bool waits = unit.duty && !unit.path && away(unit.cell, place) <= GATHERING;
   return waits || arrivalOf(unit, place) <= SOON;
 }
-// Soldiers count less, because they can't stop tanks.
+// How much a unit counts as a guard or as an attacker.
 int weight(const Unit& unit) { return unit.type->infantry() ? 1 : 3; }
 bool isOnItsLastWay(const Unit& unit, core::Cell place) {
   return unit.path && !unit.path->cells.empty() && away(unit.path->cells.back(), place) <= BESIDE;
@@ -140,7 +140,9 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
   constexpr float GUARDED = 5;  // cells around a place in which the player's units guard it
-  constexpr int SAFE = 2;       // guards for each attacker, because one that gets through takes the place
+  // The guards must have this many times the weight() of the enemies on their way, because the player loses as
+  // soon as one enemy enters the place.
+  constexpr int SAFE = 2;
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;
   if (goal.kind != GoalKind::holdZone) return places;

@@ -11,17 +11,17 @@ namespace battlefield {
 using battle::MapObject;
 
 namespace {
-constexpr int AROUND = 30;  // the ground continues this many cells beyond the map's edge
+constexpr int AROUND = 30;  // at least this many cells of ground lie beyond the map's edge
 
 class Ground {
  public:
   Ground(const battle::Battle& battle, engine::Group& pictures)
       : level(battle.map().level()),
-        // The staging editor, where one player commands both sides, can zoom out twice as far.
+        // Only the staging editor has `bothSidesObey`. It can show the map at half its usual size.
         around(battle.rules().bothSidesObey ? 2 * AROUND : AROUND),
         pictures(pictures) {}
 
-  // Each block outside the map repeats the nearest one at the edge.
+  // Lays more blocks around the map, with the pictures of the blocks near its edge.
   void fillBeyond() {
     std::map<core::Cell, const MapObject*> blocks;
     for (const MapObject& object : level.objects)
@@ -60,14 +60,14 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // `object` is a picture of the soft border where two kinds of ground meet. If it lies at the map's edge,
-  // repeats it outside the map. Level files store such a picture of the first block with cell 7, and one of
-  // the last block with the map's last cell.
+  // Repeats a "terrain/soft-" picture outside the map if its block lies at the map's edge. In the first column
+  // of blocks, such a picture has `cell.x` 7; in the last column, it has `level.width`. In the first row of
+  // blocks, `cell.y` is 7; in the last row, it is `level.height`.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};
     const int far = around / BLOCK;
-    for (int i = 0; i <= (way.x ? far : 0); ++i)  // in both directions at a corner
+    for (int i = 0; i <= (way.x ? far : 0); ++i)
       for (int j = i ? 0 : 1; j <= (way.y ? far : 0); ++j)
         repeat(object, {object.cell.x + i * BLOCK * way.x, object.cell.y + j * BLOCK * way.y});
   }

@@ -1,4 +1,4 @@
-// Lays the pictures of the ground, roads and railways under a battle.
+// The pictures of a battle's ground, with its roads and railways.
 #pragma once
 #include <string>
 #include <vector>
@@ -9,14 +9,13 @@
 
 namespace battlefield {
 
-constexpr int BLOCK = 5;  // cells on a side of one ground picture
+constexpr int BLOCK = 5;  // side of a block in cells; each block has one picture of ground
 
-// The ground never changes, so it is laid once. It continues beyond the map's edge, as far as the screen can
-// show. Returns the middles of water blocks.
+// Adds the pictures to the group, also for the land around the map. Returns the middles of all water blocks.
 std::vector<Vec> layGround(const battle::Battle&, engine::Group&);
 
 // The direction in which a road or railway leaves the map at this object. (0, 0): none does.
 core::Cell wayOut(const battle::MapObject&, const battle::LevelMap&);
-std::string pictureOf(std::string_view image);  // the picture's name for a path in a level file
+std::string pictureOf(std::string_view image);  // "assets/images/terrain/way5.png" gives "terrain/way5"
 
 }

@@ -21,11 +21,11 @@ using engine::rgb;
 
 namespace {
 constexpr int UNUSED = 5;                                                   // how many calls a new player has
-constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of the texts about calls
+constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of texts
 constexpr float PORTRAIT = 85, NARROW = 1100;
-// Players remember where each squad's button is. So the buttons move up only when the call button needs their
-// room, and when none of them was pressed for CALM ms. Taps on them during the next HASTE ms are ignored, as
-// they were meant for the old places.
+// Players remember where each squad's button is. So the buttons move up only if the call button needs room and
+// no squad's button was pressed for CALM ms. After the buttons have begun to move, taps on them are ignored for
+// HASTE ms, because the player aimed at the old places.
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -35,7 +35,7 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
   // A node of its own for the press animation, because the button itself may be moving.
   auto& control = add<Group>();
   auto& body = control.add<Group>();
-  if (app().stage().width <= NARROW) body.scale(0.82f);  // narrow screens have two staggered columns
+  if (app().stage().width <= NARROW) body.scale(0.82f);  // narrow screens have two columns of squads
   bright = &body.add<engine::Picture>("gui/distribution/btn-selected", Vec{117, 119});
   plain = &body.add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119});
   portrait = &body.add<Group>();
@@ -200,11 +200,10 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // The place stays empty, so that the other buttons don't move. Online (`places` > 0), the lost
-      // squad's button becomes almost invisible, but still catches taps.
+      // The place stays empty, so that the other buttons don't move. In an online battle (`places` > 0), the
+      // lost squad's button becomes almost invisible. It catches taps for another CALM ms.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
-      if (places)  // after CALM ms, taps at this place are for the map again
-        button.after(CALM, [this, &button, i] { button.visible = living[i]; });
+      if (places) button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
   return taken;
@@ -258,7 +257,7 @@ void GroupBar::refuse() {
   for (std::size_t i = 0; i < all.size(); ++i) {
     constexpr int JOLTS = 7;
     Group* one = all[i];
-    const Vec rest = slot(int(i));  // not its current place: it may still shake from the last time
+    const Vec rest = slot(int(i));  // not the current position: the button may still be shaking
     for (int jolt = 1; jolt <= JOLTS; ++jolt) {
       const float x = float(app().random.whole(1, 10 - jolt)), y = float(app().random.whole(1, 10 - jolt));
       one->to({.x = rest.x + x, .y = rest.y + y}, {.time = 39, .delay = 80.0 * jolt},
@@ -288,9 +287,11 @@ bool GroupBar::hasFreeCall() const {
   return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
 }
 
-// Calls are few, so the first tap only says what a second one does.
+// The player has few calls. So the first tap only shows a message, and the second one calls reinforcements.
+// If no calls are left, the first tap offers to buy some.
 void GroupBar::pressCall() {
-  // Ignores a second tap within NERVOUS ms. LATE ms after the message has gone, a tap shows it again.
+  // A tap less than NERVOUS ms after the last one does nothing. If the message has been gone for LATE ms, a tap
+  // shows the message again.
   constexpr engine::Ms NERVOUS = 450, LATE = 1000;
   const std::int64_t left = context.player.getSetting("backups_left");
   const engine::Ms last = std::exchange(tappedAt, app().now());
@@ -313,13 +314,14 @@ void GroupBar::callHelp() {
   calledAt = field.battle.time();
   field.input.order(battle::order::Reinforce{});
   explaining.cancel();
-  if (hint) hint->remove();             // the reinforcements' buttons take its place
-  kit::ignoreRepeatedTaps(app(), 700);  // the button disappears: a second tap would send units there
+  if (hint) hint->remove();  // the reinforcements' buttons take its place
+  // The call button disappears. A second tap there would order the selected units to go there.
+  kit::ignoreRepeatedTaps(app(), 700);
   refresh();
   arriving = after(300, [this] { showHelp(); });
 }
 
-// Shows this text about the calls in a quiet moment, once for each player.
+// Shows this text about the calls when no other message is open. Each player sees the text at most once.
 void GroupBar::explainCall(const std::string& text, int lesson) {
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
   explaining.cancel();
@@ -335,13 +337,13 @@ void GroupBar::explainCall(const std::string& text, int lesson) {
   });
 }
 
-// Replaces the officer's message: both stand at the same place.
+// Removes the officer's current message, because the new one appears at the same place.
 void GroupBar::tell(const std::string& words) {
   if (field.officer.hint) field.officer.hint->remove();
   field.officer.hint = hint = field.officer.put(*this, words);
 }
 
-// Points at the reinforcements. They arrive where the army started, which may be far away now.
+// Reinforcements arrive where the army started. The camera may be far from there, so an arrow points at them.
 void GroupBar::showHelp() {
   const std::string& words = context.texts["backups_are_here"];
   for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
@@ -376,7 +378,7 @@ void GroupBar::countIdle() {
 
 void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
-  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;  // the squad has fallen
+  if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.aimAt({});
   if (tapped) tapped(button.group);
@@ -396,8 +398,8 @@ void GroupBar::press(GroupButton& button) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
   };
-  // A second press moves the camera to the squad, but not if one of its units is visible: the next tap is
-  // probably an order for it.
+  // If the squad was already selected, the camera moves to one of its units. If a unit of the squad is visible,
+  // the camera stays, because the player's next tap is probably an order on this part of the map.
   if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
   const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
   if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
@@ -408,7 +410,8 @@ void GroupBar::hear(const battle::Event& event) {
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
-  // If the battle is lost before the reinforcements could reach anything, the call is given back.
+  // Players who lose the battle less than WAY ms after a call get the call back, because the reinforcements had
+  // no time to help.
   constexpr double WAY = 20'000;
   const auto& referee = field.battle.referee();
   if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&

@@ -1,5 +1,5 @@
 // The buttons of the player's squads at the right edge, those of reinforcements at the lower edge, and the
-// button that calls them.
+// button that calls reinforcements.
 #pragma once
 #include <array>
 #include <functional>
@@ -12,13 +12,13 @@
 
 namespace battlefield {
 
-// The button of one squad: a unit's picture and the number of units.
+// The button of a squad or of a group of reinforcements: a unit's picture and the number of units.
 class GroupButton : public engine::Group {
  public:
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
   void show(int unitKind, int count);  // `count` 0: an empty place
-  void setIdle(int);                   // how many units of the squad aren't selected while the rest is
+  void setIdle(int);                   // units that aren't selected; 0 if all or none are selected
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
@@ -33,27 +33,26 @@ class GroupButton : public engine::Group {
   bool chosen = false;
 };
 
-// Seven squads, and up to three groups of reinforcements.
 class GroupBar : public engine::Group {
  public:
-  // `places`: how many places for reinforcements are open from the start, for the scene to fill. 0: the
-  // player calls reinforcements by a button instead. Only premium players have the third place.
+  // `places`: how many groups of reinforcements the player can have in an online battle: 2, or 3 with premium.
+  // In a mission, `places` is 0, and the call button brings three groups at once.
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts the units again, and updates the buttons
   void choose(int group);  // highlights this group's button
-  void countIdle();        // shows on the squads' buttons how many of their units aren't selected
+  void countIdle();        // if only some units of a group are selected, its button shows how many: "2/5"
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
-  std::optional<int> freePlace() const;  // the group number of an open place without units
-  void refuse();                         // shakes the buttons, because all places are taken
+  std::optional<int> freePlace() const;  // group number for the next reinforcements, if there is room
+  void refuse();  // shakes the reinforcements' buttons, because no more units can come now
   bool hasFreeCall() const;
   void callHelp();             // calls reinforcements, or offers to buy calls
-  bool anyHelp() const;        // are there reinforcements' buttons at the lower edge?
-  Vec place(int index) const;  // position in the column of squads' buttons; `index`: from 1
-  Vec slot(int index) const;   // position in the row of reinforcements' buttons; `index`: from 0
-  // Where this squad's button is; a lost squad keeps its place until the room is needed.
+  bool anyHelp() const;        // are there reinforcements' buttons, even empty ones?
+  Vec place(int index) const;  // position of a squad's button; `index`: place in the column, from 1
+  Vec slot(int index) const;   // position of a reinforcements' button; `index`: from 0
+  // Where this squad's button is. A lost squad keeps its place until the call button needs room.
   Vec placeOf(int group) const;
-  // An arrow points at reinforcements that have just arrived.
+  // True after a call, while an arrow shows where the reinforcements are.
   bool isShowingHelp() const { return arriving.active(); }
 
   std::function<void(const battle::Wing&)> wingChosen;
@@ -79,12 +78,13 @@ class GroupBar : public engine::Group {
   Field& field;
   std::array<GroupButton*, core::ARMY_GROUPS> army;
   std::array<GroupButton*, core::REINFORCEMENT_GROUPS> reinforcements{};
-  std::array<bool, core::ARMY_GROUPS> living{}, shown{};  // squads with units, and squads with a button
+  std::array<bool, core::ARMY_GROUPS> living{}, shown{};  // with units; with a place in the column
   engine::Group* call = nullptr;                          // the button that calls reinforcements
-  engine::Box& strip;  // catches taps while the squads' buttons move: they were meant for the old places
+  // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
+  engine::Box& strip;
   engine::Task calm, moving, explaining, arriving;
   const int places;
-  double calledAt = -1e9;  // battle time
+  double calledAt = -1e9;  // battle time of the last call, in ms
   engine::Ms askedAt = -1e9, tappedAt = -1e9;
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // advertises the third place to players without premium

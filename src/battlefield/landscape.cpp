@@ -202,7 +202,7 @@ void Landscape::lookThrough(const std::vector<Vec>& points, const engine::Rect& 
   }
 }
 
-// Light reflections on the water: each drifts with the wind, fades, and appears again elsewhere.
+// Light reflections on the water: each drifts, fades, and appears again nearby.
 void Landscape::drawWater(SpriteLayer& layer, const engine::Rect& view) const {
   constexpr double LASTS = 6500;
   constexpr Vec DRIFT{-40, 13}, ASIDE{36, 15};

@@ -14,7 +14,7 @@ class Landscape {
 
   void hear(const battle::Event&);
   void step(double ms);
-  void drawLow(SpriteLayer&, const engine::Rect& view);  // water, bridges, craters, broken fences
+  void drawLow(SpriteLayer&, const engine::Rect& view);  // light on water, bridges, craters, broken fences
   void drawSorted(SpriteLayer&, const engine::Rect& view);
   void drawUpper(SpriteLayer&, const engine::Rect& view);
   void drawBars(SpriteLayer&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
@@ -30,7 +30,7 @@ class Landscape {
     const SpriteImage* whole = nullptr;
     const SpriteImage* broken = nullptr;        // of a fence
     std::vector<const SpriteImage*> stages;     // of a house, from its first damage to the ruin
-    std::vector<const SpriteImage*> garrisons;  // of a watchtower with soldiers, by their country
+    std::vector<const SpriteImage*> garrisons;  // of a watchtower with soldiers: one for each country
     Vec at;                                     // middle of the lower edge
     Vec scale{1, 1};
     float depth = 0;

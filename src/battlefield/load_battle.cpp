@@ -69,7 +69,7 @@ class Opener : public engine::Group {
       after(0, [this] { build(); });
       return;
     }
-    if (opening.isCovered || !loader) {  // `loader` is null if the stage was cleared meanwhile
+    if (opening.isCovered || !loader) {  // `loader` is null if the loading screen was removed
       for (const auto& step : opening.steps) step();
       return finish();
     }

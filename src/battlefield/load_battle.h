@@ -11,7 +11,7 @@
 
 namespace battlefield {
 
-// The settings that all battles of this player begin with. `seed` 0: random.
+// The setup of a new battle of this player, without level and army. `seed` 0: random.
 battle::BattleSetup setupFor(engine::App&, const player::Player&, battle::BattleRules,
                              std::uint64_t seed = 0);
 

@@ -11,7 +11,7 @@ class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // `view`: the visible part of the map
-  bool covers(engine::Vec at) const;    // does an arrow run over this point of the map?
+  bool covers(engine::Vec at) const;    // an arrow may hide a unit at this point of the map
   void setFaint(bool);                  // makes the arrows faint, for when units fight below them
 
  private:

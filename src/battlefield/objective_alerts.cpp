@@ -20,7 +20,7 @@ ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, F
 }
 
 void ObjectiveAlerts::look() {
-  constexpr int SURE = 3;         // seconds; units that only pass through don't change anything
+  constexpr int SURE = 3;         // seconds until a change is announced, because a unit may only pass through
   constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();
@@ -34,8 +34,7 @@ void ObjectiveAlerts::look() {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-    // Reminds of the secondary objective as soon as a unit is near a place to take, because the last
-    // defenders may fall soon, which ends the battle.
+    // The battle may end when these enemies fall. So the player is reminded of the secondary objective now.
     if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
@@ -51,7 +50,7 @@ void ObjectiveAlerts::look() {
   if (isNearlyWon) remind();
 }
 
-// Announces the time limit at the start, because a fast victory needs a plan.
+// Says at the start of the battle how fast the player has to win for the third star.
 void ObjectiveAlerts::tellTime() {
   constexpr double SOON = 2000;
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
@@ -75,7 +74,8 @@ void ObjectiveAlerts::remind() {
   point(targets);
 }
 
-// Warns of one place at a time; an attack interrupts other warnings.
+// Warns of one place at a time. The warning of an attack replaces the message on the screen, unless the player
+// was warned of another attack less than READING ago.
 void ObjectiveAlerts::warn() {
   constexpr engine::Ms APART = 30'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);

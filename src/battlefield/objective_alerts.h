@@ -7,17 +7,17 @@
 
 namespace battlefield {
 
-// It also announces the time limit for the star of a fast victory, reveals the last defenders of a place that
+// Also announces the time limit for the star of a fast victory, reveals the last defenders of a place that
 // the player's units have reached, and reminds of the secondary objective before victory ends the battle.
 class ObjectiveAlerts : public engine::Group {
  public:
   ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
-  std::function<void()> told;  // called when a place was taken or lost
+  std::function<void()> told;  // called after each message that a place was taken or lost
 
  private:
   struct Place {
-    bool isOurs = false;  // what the player was told last
-    int seconds = 0;      // for which `isOurs` has been outdated
+    bool isOurs = false;  // the last message about this place said that it was taken
+    int seconds = 0;      // for how long the opposite of `isOurs` has been true
   };
   void look();
   void warn();

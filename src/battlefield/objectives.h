@@ -18,8 +18,8 @@ std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int m
 // origin is the middle of its left edge.
 class Objectives : public engine::Group {
  public:
-  // `room`: the width that the screen leaves for the strip. During a battle, only the stars show what earlier
-  // battles have reached: a tick would look like a success in this battle.
+  // `room`: the greatest width of the strip. `isInBattle`: the strip shows no ticks. A tick means that an
+  // earlier battle reached the objective, but would look like a success in the current battle.
   Objectives(engine::Parent, kit::Context&, int mission, bool isPacked, float room = 800,
              bool isInBattle = false);
   std::function<void()> pressed;

@@ -30,7 +30,7 @@ void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms le
 }
 
 float OfficerHints::lowest() const {
-  // Half the height of a message and of the objectives, with a gap.
+  // `HALF`: half the height of a message, and a gap. `OBJECTIVES`: about half the height of the objectives.
   constexpr float HALF = 46, OBJECTIVES = 48;
   return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
 }
@@ -85,7 +85,6 @@ void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, V
   say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
-// Explains why soldiers without a place in the trench stay where they are.
 void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {
   const auto isLeft = [&](UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
@@ -115,20 +114,20 @@ void OfficerHints::attacks(UnitId enemy) {
   if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
-// An enemy that fires is visible for a moment, even where no unit of the player sees it. Tanks don't fire at
-// it without an order, which looks as if they slept.
+// An enemy that fires from the fog is visible for a moment. But without an order, a tank fires back only if
+// this enemy has hit it.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
     return;
-  // While units fight, other enemies are in plain view, and the message would be unclear.
+  // If a unit has a target, the player could think that the message means this target.
   if (std::ranges::any_of(battle.units().of(Side::own),
                           [](const Unit* unit) { return unit->alive() && unit->target; }))
     return;
   for (const Unit* tank : battle.units().of(Side::own)) {
     if (!tank->alive() || !tank->obeysPlayer() || !tank->type->vehicle() || tank->path || tank->turnTo ||
-        tank->viewChanged)  // the tank is turning, and may see the enemy soon
+        tank->viewChanged)  // it isn't computed yet what the tank sees now
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
@@ -144,7 +143,6 @@ void OfficerHints::hear(const battle::Event& event) {
     flown[gone->kind] |= !gone->shotDown;
 }
 
-// Only planes that the player called count: the player waits for them.
 void OfficerHints::tellOfPlanes() {
   std::erase_if(flown, [this](const auto& kind) {
     const auto isOne = [&](const battle::Plane& plane) {

@@ -1,4 +1,4 @@
-// Short messages of the officer who advises the player during a battle. Most of them explain why a unit
+// Short messages of the officer who advises the player during a battle. Many of them explain why a unit
 // doesn't do what the player ordered.
 #pragma once
 #include <map>
@@ -19,17 +19,17 @@ class Field;
 // Name of a text, and of the entry in Context::vars that says that it was shown.
 constexpr const char* PLANES_TOLD = "planes_on_their_way";
 
-// Shows one message at a time. The message doesn't cover the place that it explains: `about`, or the last
-// order's target if no place is given.
 class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);
 
+  // `about`: a place on the map that the message doesn't cover; by default, the target of the order that the
+  // player has just given.
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
-  // Like say(), but waits for the current message to end. A newer message replaces one that waits.
+  // Like say(), but waits for the current message to end. The next sayThen() replaces a message that waits.
   void sayThen(const char* text, std::optional<Vec> about = {});
-  // Shows the words for as long as it takes to read them, or at least for `least`. They stand near the lower
-  // or the upper edge, because units fight in the middle.
+  // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the lower
+  // edge of the screen, else near the upper edge.
   kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
   void moveAboveControls();  // moves the message up when something new stands at the lower edge
 
@@ -46,19 +46,20 @@ class OfficerHints {
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRefusal();
-  void explainDark();  // explains why tanks don't fire at an enemy that only its shots betray
+  void explainDark();  // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void learned(int lesson);
-  void attacks(battle::UnitId enemy);  // after an attack into the fog, explainDark() says no more
+  // The player ordered an attack on this enemy. If it is in the fog, explainDark() says nothing from now on.
+  void attacks(battle::UnitId enemy);
 
   void hear(const battle::Event&);
-  void tellOfPlanes();  // says when all planes of a kind that the player called were shot down
+  void tellOfPlanes();  // tells the player if all their planes of a kind were shot down
 
  private:
   float lowest() const;  // y of a message at the lower edge
   Field& field;
   kit::Context& context;
-  // Kinds of the player's planes that have left the map; true: one of them came home.
+  // Kinds of the player's planes that were shot down or flew home; true: at least one flew home.
   std::map<int, bool> flown;
   engine::Task waiting;                   // the next message
   engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button

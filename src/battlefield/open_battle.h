@@ -18,13 +18,13 @@ struct OpenBattle {
   bool isPacked = false;                 // the mission belongs to a mission pack
   std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
   std::vector<int> kinds = {};           // five units of each
-  bool isAuto = false;                   // the game chose the army: nothing is taken from the player's stock
+  bool isAuto = false;                   // the army is lent or hired: the player's stock loses no units
   int price = 0;                         // steel for a hired army, paid when the battle begins
   bool isRestart = false;
   std::string level;            // a path or name of another level than the mission's
   std::uint64_t seed = 0;       // 0: random
   bool isWatched = false;       // a bot leads the army, and the camera follows the army
-  std::int64_t memoryUsed = 0;  // kB, when developers last checked it
+  std::int64_t memoryUsed = 0;  // kB at the last CheckMemory, see debug_commands.h
 };
 
 // The battle is over. Sent once; the scene stays and shows the field until another scene is opened.
@@ -40,8 +40,7 @@ struct BattleFailed {
   std::string problem;
 };
 
-// The player wants to buy calls for reinforcements. Send ReinforcementsBought after a purchase.
-struct ReinforcementsWanted {};
-struct ReinforcementsBought {};
+struct ReinforcementsWanted {};  // opens the window that sells calls for reinforcements
+struct ReinforcementsBought {};  // the player has bought such calls
 
 }

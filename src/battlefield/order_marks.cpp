@@ -11,7 +11,7 @@ namespace battlefield {
 namespace {
 constexpr float SIGN_MS = 600;  // duration of a sign's animation
 constexpr float MARK_MS = 1500, DOT_MS = 1400, MARK_FADE_MS = 300;
-constexpr float HEAD = 71;  // height of a bouncing pin's head above its dock, in the middle of the bounce
+constexpr float HEAD = 71;  // height of a pin's head above its dock when the pin has bounced halfway up
 const engine::Look PARTNERS{.hue = 75};
 
 struct Pictures {

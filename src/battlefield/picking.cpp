@@ -48,14 +48,14 @@ struct Tap {
   }
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
-  // In the staging editor, one player commands both sides. There, a tap on a unit without a squad is an
-  // attack, if the selected units are on the other side.
+  // In the staging editor, the player commands the enemy, too. A tap on an enemy without a squad is still an
+  // attack if the player's own units are selected.
   bool isPrey(const Unit& unit) const {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }
 
-  // Does a tap on this landing craft call the selected units aboard? Otherwise it selects the craft. Vehicles
-  // can only board on online maps that have no other way to the zones.
+  // Does a tap on this landing craft send the selected units aboard? Otherwise the tap selects the craft.
+  // Vehicles and guns can only board on online sea maps.
   bool mayBoard(const Unit& craft) const {
     if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
     return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
@@ -98,8 +98,8 @@ struct Tap {
 
   bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
 
-  // Is it hidden from the player whether soldiers are in this house? Then the answer to a tap mustn't betray
-  // them.
+  // Is it hidden from the player whether soldiers are in this house? Then a tap on an empty house and on an
+  // occupied one must leave the same mark.
   bool isDark(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
     return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });

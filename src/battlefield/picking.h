@@ -18,7 +18,7 @@ struct PickedTarget {
   core::Cell cell;                 // always set; it may lie outside the map
 };
 
-// What the next tap is for, if a button was pressed before it.
+// What a tap means after the player has pressed a button. `none`: an ordinary tap.
 struct Aim {
   enum Kind { none, barrage, airStrike, tow } kind = none;
   int group = 0;  // airStrike: the group of planes that waits for its target
@@ -29,7 +29,7 @@ struct TapAnswer {
   std::optional<decltype(battle::Order::what)> order;
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
   bool wholeGroup = false;                            // selects the whole group of the unit in `select`
-  bool stopSelected = false;                          // the units that were selected before the tap stop
+  bool stopSelected = false;                          // orders the previously selected units to stop
   bool showDocks = false;
   bool keepAim = true;  // false: the next tap is an ordinary one again
 };

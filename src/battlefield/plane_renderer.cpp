@@ -35,8 +35,8 @@ PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& u
       pinRed(images.picture("gui/battle/pin-red")) {}
 
 void PlaneRenderer::draw(SpriteLayer& layer) const {
-  // Sprite sheets of paratroopers, by country. They are large and rarely needed, so each sheet is loaded when
-  // its first soldier jumps.
+  // Sprite sheets of paratroopers, by country. They are large, so a country's sheet is only loaded when one of
+  // its soldiers jumps.
   constexpr const char* MEN[] = {"vehicles/paratrooper-r", "vehicles/paratrooper-n",
                                  "vehicles/paratrooper-u"};
   const auto& planes = battle.air().planes();
@@ -46,7 +46,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     layer.draw({.image = unitRenderer.sprite(*plane.type).sheet,
                 .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
                 .at = unitRenderer.shadow(plane) +
-                      Vec{0.8f, -0.2f} * plane.height,  // in the direction of all other shadows
+                      Vec{0.8f, -0.2f} * plane.height,  // the sun stands on the left, as in drawShadow()
                 .scale = {size, size},
                 .alpha = 0.15f,  // faint, because the shadows of several planes overlap
                 .look = &BLACK});

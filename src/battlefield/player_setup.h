@@ -1,5 +1,5 @@
-// Connects a battle with the player's account: the general's bonuses before it, losses and statistics after
-// it.
+// Reads the general's bonuses for a battle from the saved game, and stores the battle's losses and statistics
+// there.
 #pragma once
 #include "battle/battle.h"
 #include "battle/referee.h"
@@ -15,18 +15,19 @@ battle::General currentGeneral(const player::Player&);
 // Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
-// Stores which units are still alive. If the game ends before the battle does, they return to the player's
-// stock at the next start. Call it each second.
+// Removes the fallen units from the saved game. If the game ends before the battle does, the player gets the
+// living units back at the next start. Call it each second.
 void saveSurvivors(player::Player&, const battle::Battle&);
-// Like saveSurvivors(), for a hired army: the price of its survivors is paid back.
+// For an army hired for `price`. If the game ends before the battle does, the player gets a part of the price
+// back at the next start: the part for the living units. Call it each second.
 void saveHireRefund(player::Player&, const battle::Battle&, int price);
 
-// Adds the units lost and destroyed in a battle to the player's statistics and quests, however it ended.
+// Adds the units lost and destroyed in a battle to the player's statistics and daily quests.
 void countLosses(player::Player&, const battle::Tally&);
 struct DuelKind {
   int gameType = 1;  // 1: fight for zones, 2: hunt for a tank
   bool isBaseArmy = false;
-  bool isChosenOpponent = false;  // a friend was challenged by name: the victory doesn't count for the clan
+  bool isChosenOpponent = false;  // one player challenged the other by name: no clan prize for a victory
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
 

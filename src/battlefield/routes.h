@@ -12,7 +12,8 @@ namespace battlefield {
 // until it is cleared, or until the same unit searches again.
 class Routes : public engine::Group {
  public:
-  // `isThorough`: all searches stay, and the last one shows the cost of each cell when the player zooms in.
+  // `isThorough`: the drawings of all searches stay. At zoom 2 or more, the last drawing shows the cost of each
+  // cell.
   Routes(engine::Parent, Field&, bool isThorough = false);
   void showAll();  // replaces the drawings by the ways and targets of all units
   void hear(const battle::Event&);

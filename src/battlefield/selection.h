@@ -8,7 +8,8 @@ namespace battlefield {
 
 struct Selection {
   std::vector<battle::UnitId> units;
-  bool squadAwaitsOrder = false;  // a whole squad was selected, and has had no order since
+  // True after a squad was selected, until a tap on the map gives an order or aimAt() is called.
+  bool squadAwaitsOrder = false;
 };
 
 }

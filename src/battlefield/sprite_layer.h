@@ -1,5 +1,4 @@
-// Draws a battle's many sprites without a display object for each: sprites with the same picture share one
-// object, which is drawn many times in a frame. The painter (engine/painter.h) batches the draw calls.
+// SpriteLayer draws many sprites with few display objects: all sprites with the same picture share one object.
 #pragma once
 #include <map>
 #include <memory>
@@ -13,12 +12,12 @@ namespace battlefield {
 
 using engine::Vec;
 
-// A picture or a sprite sheet that can be drawn any number of times in a frame.
+// A picture, sprite sheet, text or circle, which SpriteLayer can draw at many places.
 struct SpriteImage {
   engine::Drawable* drawn = nullptr;
-  engine::Picture* picture = nullptr;          // only for sprite sheets
-  std::shared_ptr<const engine::Sheet> sheet;  // empty: a single picture
-  Vec size;                                    // of the single picture
+  engine::Picture* picture = nullptr;          // only for sprite sheets: the same object as `drawn`
+  std::shared_ptr<const engine::Sheet> sheet;  // only for sprite sheets
+  Vec size;                                    // (0, 0) for sprite sheets
   engine::Look look;                           // for instances that have none of their own
 
   Vec frameSize(int frame) const;
@@ -28,18 +27,18 @@ struct SpriteImage {
 struct SpriteInstance {
   const SpriteImage* image = nullptr;
   int frame = 1;
-  Vec at;  // on the map
+  Vec at;  // in the coordinates of the layer
   Vec scale{1, 1};
   float rotation = 0, alpha = 1;
   Vec anchor{0.5f, 0.5f};
   const engine::Look* look = nullptr;
-  float depth = 0;  // for sorted instances: larger ones are drawn in front
+  float depth = 0;  // after sortFrom(), a greater depth is drawn in front
   int order = 0;    // set by the layer, so that instances of equal depth keep their order
 };
 
 class SpriteImages {
  public:
-  explicit SpriteImages(engine::Group& home);  // `home`: an invisible group that owns the display objects
+  explicit SpriteImages(engine::Group& home);  // `home` gets the display objects, and becomes invisible
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
   const SpriteImage& text(const std::string& words);  // red text, for the numbers that show damage

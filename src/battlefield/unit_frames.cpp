@@ -29,7 +29,7 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   // weapon up in between.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
-  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // mortar crews walk like other soldiers
+  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // Maxim gunners have no `walk` pictures
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3
                       : stays                          ? Strips::shot1
@@ -39,7 +39,7 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
                                                        : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
   const bool still = (kind == Strips::crawl && !moves) || (stays && !dead && !shoots);
-  // A sheet that lacks a movement shows the most similar one.
+  // Shows the first of these movements that the sheet has.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))
       return still ? strip.first : step(strip, wanted, dead || !once ? ms : double(unit.actionMs), once);
@@ -48,8 +48,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
 
 int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // The pictures of `transport` show guns that roll with their trail ahead. The hull of a towed gun faces
-  // backwards, so its picture is turned round.
+  // In the pictures of `transport`, the gun rolls with its trail ahead. The hull of a towed gun faces away from
+  // the tractor, so the gun needs the picture of the opposite facing.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();

@@ -15,7 +15,7 @@ struct Strip {
 };
 struct Strips {
   enum Kind { crawl, die, idle, shot1, shot2, shot3, walk, reloading, transport, KINDS };
-  std::array<std::array<Strip, 16>, KINDS> at;  // by direction, from 0
+  std::array<std::array<Strip, 16>, KINDS> at;  // direction 1 has index 0
   explicit Strips(const engine::Sheet&);
   Strip find(Kind kind, int facing) const { return at[std::size_t(kind)][std::size_t(facing - 1)]; }
 };
@@ -29,11 +29,11 @@ struct Frames {
 // the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
-// The offset from a unit's middle to a point on an ellipse around it, in the direction of `facing`. If `height`
-// is half of `width`, the ellipse is a circle on the ground.
+// The offset from the middle of an ellipse to its edge, in the direction of `facing`. The ellipse is
+// 2 * `width` wide and 2 * `height` high. For a circle on the ground, `height` is half of `width`.
 engine::Vec onEllipse(int facing, float width, float height);
 
-// The rotation of a muzzle flash in degrees, for one of the 16 facings.
+// The rotation of a muzzle flash, in degrees.
 float flashAngle(int facing);
 
 }

@@ -20,9 +20,9 @@ using battle::Side, battle::Unit, battle::UnitId;
 
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
-constexpr float END_MS = 1200;     // at the end of a battle, units that were hidden fade in slowly
-constexpr float CLEARED_MS = 700;  // wrecks and bodies fade in this time when the battle removes them
-// Distance from a soldier's middle to the feet, which stand on the trench's floor.
+constexpr float END_MS = 1200;     // at the end of a battle, unseen enemies fade in slowly
+constexpr float CLEARED_MS = 700;  // wrecks and bodies fade out after the battle has removed them
+// Soldiers in a trench are drawn so many pixels higher, so that their feet stand on its floor.
 constexpr float TRENCH_FLOOR = 14;
 // Map units; a unit that moved farther in one step was placed there, so don't interpolate.
 constexpr float JUMP = 60;
@@ -33,9 +33,9 @@ const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a 
 // Units without a picture of their wreck, such as ships and trains, are drawn like this when destroyed.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};
 
-constexpr float FLAT = 0.6f;  // vertical distances look shorter, as the camera looks down at an angle
+constexpr float FLAT = 0.6f;  // distances on the ground look shorter up and down the screen than across it
 
-// Units that must be drawn at their true position.
+// These units don't give way to others, and others don't give way to them.
 bool isBound(const Unit& unit) {
   return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
          unit.type->family == battle::Family::train;
@@ -46,7 +46,7 @@ bool isBound(const Unit& unit) {
 UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& selection,
                            const store::Dictionary& dictionary, SpriteImages& images)
     : shows([this, &battle](const Unit& unit) {
-        // At the end everything is visible, as a hidden unit may have decided the battle.
+        // At the end all units are shown: one that the player didn't see may have decided the battle.
         return battle.over() || battle.vision().shows(Side::own, unit) ||
                std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
       }),
@@ -67,7 +67,7 @@ UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& select
       soldierRingEdge(images.ring(engine::rgb(0, 0.7f), 14)),
       targetRing(images.ring(engine::rgb(0xFF3B2A), 6)),
       enemyRing(images.enemyRing()),
-      enemySoldierRing(images.enemyRing(10)),  // wider, because it is drawn much smaller
+      enemySoldierRing(images.enemyRing(10)),  // a thicker line, because this ring is drawn much smaller
       boost15(images.picture("gui/battle/x1.5.png")),
       boost2(images.picture("gui/battle/x2")),
       wake(images.sheet("particles/ship-par-add")),
@@ -95,8 +95,7 @@ UnitRenderer::Seen& UnitRenderer::seen(UnitId id) {
     seen = {.id = id};
     if (const Unit* unit = battle.units().find(id)) {
       seen.from = seen.at = unit->at;
-      // Reinforcements that arrive during a pause are visible at once: nothing can fade in while time stands
-      // still.
+      // The player's new units are visible at once. They may arrive during a pause, in which nothing fades in.
       seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
       seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
@@ -107,11 +106,10 @@ const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
-// Every one to three seconds the other device sends the true position of each of its units. The drawn offset
-// first cancels the jump and then shrinks, so that the unit glides there.
+// The other device sends the positions of its units every one to three seconds. The drawn offset first cancels
+// the jump and then shrinks, so that the unit glides to its new position.
 void UnitRenderer::applyPeerReports() {
-  // Units that are farther away jump. The limit is high, because a unit that stopped on the other device may
-  // have walked on here for up to three seconds.
+  // Map units. Units that are farther from their new position jump there.
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
@@ -149,7 +147,7 @@ void UnitRenderer::hear(const battle::Event& event) {
   if (std::holds_alternative<battle::event::UnitDied>(event)) stepRemains(0);
 }
 
-// Trains and ships are many cells long. They stay visible until the fog covers all of them.
+// Trains and ships are many cells long. They stay visible while a part of them is outside the dark fog.
 bool UnitRenderer::isPartlyLit(const Unit& unit) const {
   if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
   const float half = sprite(*unit.type).sheet->frameSize(1).x * 0.4f;
@@ -189,10 +187,11 @@ void UnitRenderer::step(double ms) {
   if (battle.referee().standsStill()) endedMs += passed;
 }
 
-// In the simulation a turning hull takes its turret along until the gunner corrects it, and the turret turns
-// back at once when it loses its target. The drawn turret stays on the target and follows with a delay.
+// In the simulation, a turning hull also turns the turret, which then has to turn back to its target. Without a
+// target, the turret begins to turn to the front at once. The drawn turret follows these movements with a
+// delay, so that it looks steady.
 void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
-  // Most hulls take less than TURNS_MS from one facing to the next.
+  // While the hull turns, the drawn turret waits: most hulls get from one facing to the next within TURNS_MS.
   constexpr float TURNS_MS = 200, SURE_MS = 50;
   constexpr int MOST = 2;  // facings by which the drawn turret may lag behind
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
@@ -207,10 +206,9 @@ void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
     seen.turret = battle::wrapFacing(seen.turret + (off > 0 ? 1 : -1));
 }
 
-// Collision avoidance for the picture only: in the simulation vehicles may overlap. A unit that is too close
-// to others is drawn beside its true position.
+// In the simulation, units may overlap. So units that are too close to others are drawn beside their positions.
 void UnitRenderer::spreadOverlapping(float ms) {
-  constexpr float LAG = 150;  // ms; smooths units that are pushed against a wall and back
+  constexpr float LAG = 150;  // ms; delays the drawn offset, as `aside` may change back and forth near a wall
   for (const Unit& unit : battle.units())
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
@@ -232,21 +230,21 @@ Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
   const Vec push = pushFromOthers(unit, toVec(unit.at) + aside);
   Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
   if (unit.moving()) step = step - aside * (RETURNS * ms);
-  // Soldiers give way more slowly: their feet would seem to slide.
+  // Soldiers give way more slowly. Otherwise their feet would seem to slide.
   const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
   if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
 
   const Vec next = aside + step;
   const bool isNear = std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60);
   if (isNear && isPassable(unit, next) && isInZone(unit, next)) return next;
-  // A unit that moves toward water or a wall returns to its true position. It returns slowly when it crosses
-  // the border of a zone.
+  // The unit has moved, and its old offset may now lead into water, a wall or another zone. Then the offset
+  // shrinks: slowly if it leads into another zone, otherwise quickly.
   if (!isPassable(unit, aside)) return home;
   if (!isInZone(unit, aside)) return aside * std::max(0.f, 1 - most / std::hypot(aside.x, aside.y));
   return aside;
 }
 
-// The sum of the pushes from units that are too close to `at`, where this unit is drawn.
+// The sum of the pushes from units that are too close. `at`: this unit's position with its offset.
 Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
   constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
   const auto room = [this](const Unit& one) { return sprite(*one.type).room; };
@@ -266,7 +264,7 @@ Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
       away = {unit.number < other.number ? 1.f : -1.f, 0};
       far = 1;
     }
-    // Small units give way to large ones.
+    // Small units give way more than large ones.
     push = push + away * ((needed - far) / far * room(other) / needed);
   };
   for (const Side side : {Side::own, Side::enemy})
@@ -289,9 +287,9 @@ bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
 }
 
 // Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
-// railing in front can't hide a unit, because the whole bridge is drawn below the units. So units keep a
-// greater distance from this railing. Units that cross the bridge move inwards before they reach its end.
-// Units that only drive past its end aren't moved inwards, but no other unit can push them into a railing.
+// whole bridge is drawn below the units, so the front railing can't hide a unit. Units keep a greater distance
+// from this railing. If a unit's path crosses the bridge, the unit is moved inwards before it drives onto the
+// bridge. Units that only drive past the bridge aren't moved inwards, but no unit can push them into a railing.
 Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
@@ -325,7 +323,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
 
     float& pushed = isAlongX ? off.y : off.x;
     const float wanted = across + pushed;
-    // There is no railing where another bridge joins.
+    // A side has no railing if units can leave the bridge there, such as to another bridge beside it.
     const float least = isOpen(middle, -width) ? wanted : behind - side;
     const float most = isOpen(middle, 1) ? wanted : side - before;
     const float inside = std::max(least, std::min(most, wanted));
@@ -347,7 +345,7 @@ void UnitRenderer::stepRemains(float ms) {
                        .type = unit.type,
                        .at = place(unit),
                        .facing = unit.hull.facing(),
-                       .keepsTurret = unit.number % 2 != 0,  // half of the wrecks lose their turret
+                       .keepsTurret = unit.number % 2 != 0,  // half of the BURNT wrecks lose their turret
                        .visible = seen(id).visible});
   }
   std::erase_if(remains, [&](Remains& one) {
@@ -379,8 +377,8 @@ Vec UnitRenderer::placeAt(core::MapPoint at) const {
   return toVec(at);
 }
 
-// Bombers are drawn in formation. Scouts, fighters and planes that drop units are drawn where they are,
-// because the units and the shots come from there.
+// Planes that attack targets on the ground are drawn in formation. Scouts, fighters and planes that drop units
+// are drawn at their true position.
 static bool inFormation(const battle::Plane& plane) {
   return !plane.scout && !plane.fighter && plane.type->carries.empty();
 }
@@ -391,8 +389,9 @@ Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
 
-// The planes of a raid aim at almost the same cells and would overlap, so they are drawn as a wedge. A plane
-// whose target is far from that of the first plane doesn't join the wedge.
+// The planes of a raid aim at almost the same cells and would overlap, so they are drawn as a wedge. The wedge
+// flies to the target of the raid's first plane. A plane whose target is far from there is drawn on the way to
+// its own target.
 Vec UnitRenderer::shadow(const battle::Plane& plane) const {
   const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;
@@ -460,7 +459,7 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
     const float reachX = unit.type->infantry() ? 34 : std::max(45.f, size.x * 0.42f);
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
-    // reach of these units shrinks.
+    // player has to tap their own units more exactly then. This doesn't apply to ships.
     const bool isBeside = unit.side == Side::own && !selection.units.empty() && !unit.type->ship;
     const bool isOther = std::ranges::find(selection.units, unit.id) == selection.units.end();
     const float part = !isBeside ? 1 : selection.squadAwaitsOrder && isOther ? 0.3f : 0.65f;
@@ -532,9 +531,9 @@ void UnitRenderer::drawRings(SpriteLayer& layer, const engine::Rect& view) {
   eachSeen(view, [&](const Unit& unit, const Seen& seen, Vec at) { drawRing(layer, unit, seen, at); });
 }
 
-// Rings are green for selected units, red for enemies, and wide and pulsing for the target of an attack. An
-// enemy that only its fire betrays has a pale ring, because units don't attack it without an order. In dark
-// fog, the fog itself makes the ring pale.
+// Rings are green for selected units, red for enemies, and thick and pulsing for the target of an attack. An
+// enemy on a cell that the player doesn't see has a pale ring: without an order, only units that it has hit
+// attack it. In dark fog, the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
@@ -582,7 +581,7 @@ void UnitRenderer::drawWreck(SpriteLayer& layer, const Remains& one) {
   }
   const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
   const Vec lies = one.at + Vec{0, 16 * sunk};
-  const float alpha = one.visible * (1 - 0.7f * sunk);  // the hull shines through the water
+  const float alpha = one.visible * (1 - 0.7f * sunk);  // a sunken hull is still seen through the water
   layer.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
   if (one.frames.turret && one.keepsTurret)
     layer.draw({.image = sprite.sheet,
@@ -617,7 +616,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& se
   // The engine shakes the vehicle.
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));
-  // An offset for each unit keeps squads from marching in step.
+  // The animation of each unit starts at another time, so that squads don't march in step.
   drawBody(layer, unit, sprite, time + double(unit.id.index) * 137,
            {.at = body, .scale = {grown, grown}, .alpha = seen.visible, .depth = depth}, seen.turret,
            endedMs > 0);

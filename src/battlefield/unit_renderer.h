@@ -40,11 +40,11 @@ class UnitRenderer {
   bool showsPins = false;                          // pins beside the health bars show each unit's side
   std::function<bool(const battle::Unit&)> shows;  // does the player see this unit?
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
-  std::function<bool(core::Cell)> isDark;  // is the drawn fog dark here?
+  std::function<bool(core::Cell)> isDark;  // does the fog look dark here?
 
   Vec place(const battle::Unit&) const;  // on the map, in this frame
   Vec place(const battle::Plane&) const;
-  std::optional<Vec> lastPlace(battle::PlaneId) const;  // of a plane that left or was shot down in this step
+  std::optional<Vec> lastPlace(battle::PlaneId) const;  // before the last step; the plane may be gone now
   // Where the unit that stands exactly at this point is drawn. The point itself if there is none.
   Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
@@ -56,11 +56,11 @@ class UnitRenderer {
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
   float barHeight(const battle::Unit&) const;  // above the unit's middle
   const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
-  // The unit that a tap at this point of the map means. `besideEnemies` widens the reach around enemies.
+  // The unit that a tap at this point of the map means. A tap may miss enemies by `besideEnemies` pixels more.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
-  void burn(battle::UnitId);                      // shows the flame of the unit's weapon for a while
-  void pulse(battle::UnitId);                     // shows that this unit was tapped
-  void target(battle::UnitId, double ms = 1500);  // shows for `ms` that the player ordered to attack it
+  void burn(battle::UnitId);                      // shows for a while that this unit fires its flamethrower
+  void pulse(battle::UnitId);                     // shows that this unit was selected
+  void target(battle::UnitId, double ms = 1500);  // marks this unit for `ms` as the target of an attack
   void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds
 
  private:
@@ -68,10 +68,10 @@ class UnitRenderer {
     battle::UnitId id;
     core::MapPoint from, at;  // before and after the last step
     Vec aside;                // offset that keeps overlapping units apart
-    Vec drawn;                // offset as drawn: it follows `aside`, bridges and trenches smoothly
-    float went = 0;           // distance of the last frame, in map units
-    // Share of the sideways shift that keeps the unit inside a bridge's railings, from 0 to 1. Grows while
-    // the unit drives toward or over the bridge.
+    Vec drawn;                // offset as drawn: goes smoothly to `aside`, corrected for bridges and trenches
+    float went = 0;           // map units that the unit moved in the last frame
+    // Is the unit shifted inside the railings of a bridge? From 0 (not at all) to 1 (fully). Grows while the
+    // unit drives toward or over the bridge.
     float crosses = 0;
     int hull = 0, turret = 0;  // facings as drawn
     float waitsMs = 0;         // ms until the drawn turret may follow the simulation's
@@ -104,7 +104,7 @@ class UnitRenderer {
   bool isInZone(const battle::Unit&, Vec aside) const;
   void turnTurret(Seen&, const battle::Unit&, float ms);
   Vec flownOn(const battle::Plane&) const;
-  template <class Draw>  // `Draw` gets the unit, what is remembered of it, and its place
+  template <class Draw>  // calls draw(unit, seen, place) for each visible unit in `view`
   void eachSeen(const engine::Rect& view, Draw);
   void drawRing(SpriteLayer&, const battle::Unit&, const Seen&, Vec at);
   void drawWreck(SpriteLayer&, const Remains&);
@@ -113,7 +113,7 @@ class UnitRenderer {
 
   const battle::Battle& battle;
   const Selection& selection;
-  std::vector<Seen> memory;      // indexed by the unit's handle
+  std::vector<Seen> memory;      // by UnitId::index
   std::vector<Remains> remains;  // oldest first
   std::vector<battle::BuildingId> bridges;
   std::vector<battle::Plane> flying;  // planes before the last step

@@ -19,23 +19,24 @@ struct UnitSprite {
   std::array<int, 8> wrecks{};              // frames of the wreck, by direction
   float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
   float secondPivot = 0, secondPivotY = 0;  // of the second turret
-  std::vector<Vec> muzzles, upperMuzzles;   // by facing; `upperMuzzles`: for shots at planes
-  std::vector<float> angles;                // of muzzle flashes, by facing: long-range and anti-aircraft guns
+  // `muzzles`: by facing, for soldiers 8 standing and then 8 lying. `upperMuzzles`: by facing, for shots at
+  // planes.
+  std::vector<Vec> muzzles, upperMuzzles;
+  std::vector<float> angles;  // of muzzle flashes, by facing: long-range and anti-aircraft guns
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for health bars
   float scale = 1;
-  float room = 0;  // radius that other units leave free
-  float ring = 1;  // size of the selection ring
+  float room = 0;  // radius; units of one side that overlap are drawn farther apart
+  float ring = 1;  // scale of the ring under the unit; not for soldiers
 
   Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
 };
 
-// Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing to draw, if it isn't
-// the simulation's. `rests`: see framesOf().
+// Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing of the first turret;
+// 0: as in the simulation. `rests`: see framesOf().
 void drawBody(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, const SpriteInstance& body,
               int turret = 0, bool rests = false);
-// The sun stands on the left. The shadow is the unit's own picture in black: beside the feet of soldiers,
-// below the hull of vehicles.
+// The shadow is the unit's own picture in black. It falls to the right.
 void drawShadow(SpriteLayer&, const battle::Unit&, const UnitSprite&, double ms, Vec at, float visible,
                 bool rests = false);
 
