@@ -7,32 +7,32 @@ namespace base {
 struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
   bool isFromBattle = false;  // the player has left a battle or its preparation; no offers on this arrival
   bool showNetwork = false;   // also opens the online lobby
-  bool showClans = false;     // also opens the clans
+  bool showClans = false;     // also opens the online lobby, with the page of the clans
   bool hasWorkbench = false;  // adds the buttons of debug_buttons.h
 };
 
 struct ArrivedHome {};  // sent at each arrival, when the base has been built
 
-// The shop has sold a building together with two pieces of land. The base chooses a place for the building.
+// The shop has sold a building. The base adds two pieces of land and places the building there.
 struct BuildingBought {
   int dictBuildingId = 0;
 };
 
-// A request to the window registry. The shop adds a button to the given view. The button sells all further
-// levels of an allied factory, which builds units of another country. `bought` is called after the purchase.
+// A request for Windows::open(). The shop adds a button to the view. The button sells all further levels of an
+// allied factory, which builds units of another country. `bought` is called after the purchase.
 struct LevelsOffer {
   int building = 0;
   std::function<void()> bought;
 };
 
-// Like LevelsOffer, but for the largest pack of resources.
+// Like LevelsOffer, but the button sells the product "pack_ultra": coins, soldiers and steel.
 struct ResourcesOffer {
   std::function<void()> bought;
 };
 struct CheckReadiness {};  // opens a window if the base has fallen behind the campaign
 struct ChooseAvatar {};
 
-// Requests to the window registry. They lead from the base to a scene of the campaign.
+// Requests for Windows::open() that open a scene of the campaign.
 struct ToMissions {  // opens the map where the player chooses a mission
   int mission = 0;   // above 0: opens the placing of the army for this mission instead
 };

@@ -20,7 +20,7 @@ namespace windows = kit::open;
 
 namespace {
 
-// When a window is due, and how it is opened. If open() returns false, the window stays due.
+// When a window is due, and how it is opened. If open() returns false, the next window in the list is checked.
 struct Moment {
   bool (*isDue)(Site&);
   bool (*open)(Site&);
@@ -41,7 +41,8 @@ bool isNow(const std::vector<int>& missions, const std::string& seen, const play
          seen.find(mark(player)) == std::string::npos;
 }
 
-// Whether the player has lost three more online battles since the last offer of an opponent's army.
+// Whether the player has lost three online battles since the last offer of an opponent's army. Before the first
+// offer, counts from the first arrival in the base after a defeat.
 bool hasLostAgain(player::Player& player) {
   const std::int64_t losses = player.getSetting("online_loses");
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
@@ -69,7 +70,7 @@ constexpr Moment NEWS[] = {
        return show<windows::EnemyArmy>(s) &&
               s.player.setSetting("last_enemy_army_counter", s.player.getSetting("online_loses"));
      }},
-    // A prize that the player hasn't taken yet, because the game ended too early.
+    // The player still has unused turns of the prize wheel.
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
@@ -117,7 +118,8 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::WarehouseExcess>(s); }},
 };
 
-// Plans a notification for the start of the player's tournament or its next stage, once per run of the game.
+// If the player takes part in the cup, plans a push notification for the start of the cup or of its next stage.
+// Does so only once in each run of the game.
 void remindOfTournament(Site& site) {
   using api::CupState;
   const player::Player& player = site.player;
@@ -132,7 +134,7 @@ void remindOfTournament(Site& site) {
     site.context.server.remind(left, site.context.texts[text]);
 }
 
-constexpr int RAILWAY_EVERY = 10, BANNER_EVERY = 10;  // visits
+constexpr int RAILWAY_EVERY = 10, BANNER_EVERY = 10;  // visits; BANNER_EVERY is for adverts that aren't new
 
 std::string seen(const player::Offer& offer) { return "special_offer" + std::to_string(offer.type); }
 
@@ -155,8 +157,8 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // Shows no offer twice in a run of the game. `vars` holds all offers of this run; the setting is saved,
-       // but only holds the last offer.
+       // `vars` contains the offers that were shown since the game started. The setting contains the last shown
+       // offer, even after a restart within an hour.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.vars.contains(seen(*offer));
      },

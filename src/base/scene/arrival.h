@@ -9,10 +9,10 @@
 
 namespace base {
 
-// Opens windows with rewards and questions, one after the other. `over` is called after the last one.
+// Opens windows with rewards and questions, one after the other. `over` is called when the last one has closed.
 void greetWithNews(Site&, std::function<void()> over = {}, std::size_t next = 0);
-// Opens the lobby if `entry` asks for it, else at most one offer. Then asks the server for a promo code and for
-// friends' gifts.
+// Opens the online lobby if `entry` asks for it, otherwise at most one offer. In both cases, the game then asks
+// the server for a promo code and for friends' gifts.
 void greetWithOffer(Site&, const OpenBase& entry, bool hasSeenLesson);
 
 }

@@ -35,7 +35,7 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // Waits one frame, in which the pictures that arrive() adds are loaded.
+                // Waits one frame, because pictures that arrive() adds are loaded when first drawn.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
@@ -59,7 +59,7 @@ void BaseScene::buildFence() {
 }
 
 void BaseScene::buildRoads() {
-  // Removes the roads that a former version built to the corner posts, which are pieces of the map.
+  // Removes roads to pieces of the map, such as the gates. A former version built them.
   for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
       if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
@@ -91,8 +91,9 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
-  // On narrow screens the player first sees a part of the land farther right, so that no button covers the oil
-  // rig and the trains. The view moves less far if the headquarters would be hidden.
+  // `begin` is the land's x at the left edge of the screen. On a narrow screen it is larger, so that the
+  // buttons on the right don't cover the oil rig and the trains. If the bars on the left would then cover the
+  // headquarters, `begin` is up to SPARE less.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
   if (const BuildingView* hq = site.firstOf(player.edition.hqId))
@@ -114,7 +115,8 @@ void BaseScene::buildServices() {
 
 void BaseScene::run() {
   const player::Time since = player.now() - player.getSetting("last_barrel_fill");
-  site.economy.second();  // first, because it finishes upgrades, and larger oil rigs hold more
+  // second() first, because it finishes upgrades, and a better oil rig holds more.
+  site.economy.second();
   if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
@@ -131,7 +133,8 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
-  // When the game is suspended, begins the production of units that were ordered just before.
+  // Begins the production of units that were ordered in the last second, so that it goes on while the game is
+  // suspended.
   listen<Suspended>([this](const Suspended&) { site.economy.second(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
@@ -139,8 +142,7 @@ void BaseScene::arrive() {
 }
 
 void BaseScene::welcome() {
-  if (app().scenes.current() != this) return;  // a window has led to another scene
-  // A lesson points at the base, so it must not lie under a window.
+  if (app().scenes.current() != this) return;  // the player has gone to another scene
   context.windows.whenFree(*this, [this] {
     baseTutorial->greet(entry.isFromBattle);
     greetWithOffer(site, entry, baseTutorial->hasTaught());

@@ -34,7 +34,6 @@ class BaseScene : public engine::Scene {
   engine::Ref<kit::LoadingScreen> loader;
   Site site;
   Hud* hud = nullptr;
-  // These objects hear the same events in the order in which they are listed here.
   std::unique_ptr<NoticeScheduler> notices;
   std::unique_ptr<Traffic> traffic;
   std::unique_ptr<Collector> collector;

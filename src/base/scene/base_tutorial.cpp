@@ -34,10 +34,10 @@ void BaseTutorial::show(int step, bool forcibly) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
   if (context.tutor.wasSentAway(step)) return;
-  // Collected steel starts this lesson, but not while another lesson is shown. In that case the steel of the
-  // next train starts it.
+  // Collecting steel starts the lesson about the tank factory, but not if the player collected the steel during
+  // another lesson.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
-  // Waits until no window or lesson is open. If several lessons wait, only the last one is shown.
+  // Waits until no window or lesson is open. A newer lesson replaces the waiting one.
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, forcibly] {
@@ -45,10 +45,10 @@ void BaseTutorial::show(int step, bool forcibly) {
     });
     return;
   }
-  // Skips lessons whose goal doesn't exist yet: the online lobby, or the button of the big quests.
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // These two lessons repeat. Players who know them get a short hint, which doesn't block the screen.
+  // If the player has passed one of these two lessons, a short hint replaces it. The hint doesn't block the
+  // screen.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
   if (isCall && kit::isLessonPassed(player, step)) {
     const std::string& words = player.dict.help[step].text;
@@ -61,7 +61,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The officer must not cover the offer beside the battle button.
+                                // The officer avoids the battle button and its strip.
                                 .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
@@ -69,7 +69,7 @@ void BaseTutorial::show(int step, bool forcibly) {
                                 .ended = [this, step](kit::LessonEnd how) { closed(step, how); }});
 }
 
-// The button that the lesson is about. The player can press it while the officer speaks.
+// The button that the player can press while the officer speaks. Most lessons have none.
 kit::Target BaseTutorial::named(int step) {
   const Lit lit = kit::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
@@ -77,7 +77,7 @@ kit::Target BaseTutorial::named(int step) {
                         : lit == Lit::tasksButton  ? hud.quests()
                                                    : nullptr;
   kit::Target target = control ? kit::Target(*control) : kit::Target();
-  // The player may collect goods during a lesson. The officer leaves then and comes back later.
+  // Instead of pressing the button, the player can also collect goods. That ends the lesson.
   target.isAsGood = [this](Vec at) {
     if (!isPin(at)) return false;
     tookAt = app().now();
@@ -87,7 +87,7 @@ kit::Target BaseTutorial::named(int step) {
 }
 
 bool BaseTutorial::isPin(Vec onScreen) const {
-  if (hud.hit(hud.toLocal(onScreen))) return false;  // the player means the button above the pin
+  if (hud.hit(hud.toLocal(onScreen))) return false;  // a button in front of the pin gets the tap
   const Group& signs = site.land->above();
   for (int i = 0; i < signs.count(); ++i)
     if (const auto* pin = dynamic_cast<const Pin*>(&signs.child(i)))
@@ -96,12 +96,12 @@ bool BaseTutorial::isPin(Vec onScreen) const {
 }
 
 bool BaseTutorial::hasJustTaken() const {
-  constexpr Ms CREDITED = 500;  // the goods are credited within this time
+  constexpr Ms CREDITED = 500;  // longer than a tap on a pin needs to collect the goods and to start a lesson
   return app().now() - tookAt < CREDITED;
 }
 
 void BaseTutorial::closed(int step, kit::LessonEnd how) {
-  // Doesn't mark the lesson as passed, so that it comes again.
+  // A lesson doesn't count as passed if something interrupted it, or if the player collected goods instead.
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);
@@ -120,7 +120,6 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   constexpr float HIGH = 200, ASIDE = 230;
   const float middle = building->x + (building->y < HIGH ? ASIDE : 0);
   site.land->showPoint(middle, [this, step, isAgain, building = Ref<const BuildingView>(*building)] {
-    // Shows no spotlight if the player has opened something meanwhile.
     if (!building || context.windows.isAnyOpen() || context.tutor.isBusy()) return;
     const auto pressed = [this, step, isAgain, id = building->id](kit::LessonEnd how) {
       // Lights the building again if the tap only collected something there.
@@ -176,7 +175,7 @@ void BaseTutorial::point(int step) {
       return light(step, site.firstOf(core::ARTILLERY_FACTORY));
     case Lit::station:
       return light(step, site.firstOf(core::RAILWAY_STATION));
-    default:  // the tutor itself lights the controls that named() returns
+    default:  // the tutor itself lights the button that named() returned
       return;
   }
 }

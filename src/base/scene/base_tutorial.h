@@ -1,5 +1,5 @@
-// Shows the lessons of the home base. An officer speaks the text. Then a spotlight shows the control that the
-// lesson is about.
+// Shows the lessons of the home base. An officer speaks the text. After most texts, a spotlight shows the
+// button or building that the lesson is about.
 #pragma once
 #include "base/scene/hud.h"
 #include "kit/tutor.h"
@@ -10,7 +10,7 @@ namespace base {
 class BaseTutorial : public engine::Owner {
  public:
   BaseTutorial(Site&, Hud&);
-  void greet(bool isFromBattle);  // shows the lesson that is due, if there is one
+  void greet(bool isFromBattle);  // shows the first lesson that is due, if any
   bool hasTaught() const { return isShown; }
 
  private:
@@ -19,7 +19,7 @@ class BaseTutorial : public engine::Owner {
   bool isPin(engine::Vec onScreen) const;
   bool hasJustTaken() const;
   void closed(int step, kit::LessonEnd);
-  void point(int step);  // shows a spotlight on the control that the lesson was about
+  void point(int step);  // after the text: begins the spotlight or the next lesson
   void light(int step, kit::Target, float size, const char* words = "press_button");
   void light(int step, const BuildingView*, bool isAgain = false);
   const BuildingView* worthUpgrading(int kind) const;

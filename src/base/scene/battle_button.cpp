@@ -18,7 +18,7 @@ namespace base {
 using namespace engine;
 using namespace kit;
 
-constexpr engine::Ms IDLE = 10'000;  // idle time until the button calls for attention
+constexpr engine::Ms IDLE = 10'000;  // time after reset() until the strip slides out or shakes
 constexpr Vec STRIP{420, 110};
 constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
@@ -59,7 +59,7 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // A mission that was won before is offered again because some of its goals are missing. Shows which ones.
+  // Shows the goals of a mission that was won before. Missing goals are grey.
   const auto goals = context.player.records.getMissionGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})

@@ -1,5 +1,5 @@
-// The big battle button in the lower left corner of the base. A strip beside it offers the next mission with a
-// ready army, for steel. The strip slides out when the player is idle, and shakes from time to time.
+// The big battle button in the lower left corner of the base. A strip beside it offers a mission with a ready
+// army, for steel. The strip slides out by itself, and then shakes from time to time.
 #pragma once
 #include "kit/button.h"
 #include "player/player.h"
@@ -10,13 +10,14 @@ namespace base {
 class BattleButton : public engine::Group {
  public:
   BattleButton(engine::Parent, kit::Context&);
-  void reset();  // restarts the idle time; call it when the player does something
+  void reset();  // restarts the time until the strip slides out or shakes
   void openPanel();
   void shakePanel();
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
   int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
-  // Whether the strip covers something that the player can collect. If so, it closes and doesn't slide out.
+  // Whether the strip covers a pin. Called before the strip slides out by itself or shakes. If true, the strip
+  // closes or stays closed.
   std::function<bool(const engine::Rect& strip)> covers;
 
  private:
@@ -27,7 +28,7 @@ class BattleButton : public engine::Group {
   const int offered;
   kit::Button* main;
   kit::Button* opener = nullptr;
-  engine::Group* arm = nullptr;  // holds the strip, and turns when the strip tilts
+  engine::Group* arm = nullptr;  // contains the strip, and turns to tilt it
   engine::Group* panel = nullptr;
   engine::Task idle;
   bool isTiltNext = true, isPressed = false;

@@ -18,7 +18,8 @@ std::vector<Vec> vecs(const json& list) {
   return found;
 }
 
-// The file counts places from the middle of the picture, the result from the building's origin.
+// The file counts places from the middle of the picture. The result counts from the middle of the
+// building's footprint.
 std::vector<Spot> spots(const json& look, const char* name, Vec middle) {
   std::vector<Spot> found;
   if (const auto list = look.find(name); list != look.end())

@@ -1,5 +1,5 @@
-// Where flags, signs, chimneys, pumps and lights belong on each picture of a building. The tool that draws
-// the pictures also writes these places to a file.
+// Sizes and places of the pictures of the base: buildings with their flags, signs, smoke, pumps and lights,
+// pieces of roads, and the landscape. tools/art_world draws the pictures and writes these numbers to a file.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -15,11 +15,11 @@ namespace base {
 using engine::Vec;
 
 struct Spot {
-  Vec at;  // from the building's origin
+  Vec at;  // from the middle of the building's footprint
   float scale = 1;
 };
 struct Look {                // of one picture
-  std::vector<Vec> outline;  // the area that answers taps, from the middle of the picture
+  std::vector<Vec> outline;  // corners of the area that answers taps, counted from the middle of the picture
   std::vector<Spot> flags, signs, chimneys, pumps, lights;
 };
 struct Join {  // a picture that joins a building's entrance to a road of the background
@@ -32,19 +32,24 @@ struct KindArt {
     std::string picture;
     Vec size, shift;
   };
-  Vec size, shift;         // size of the picture, and its middle from the building's origin
+  Vec size, shift;         // shift: from the middle of the footprint to the middle of the picture
   std::optional<Box> box;  // the scaffolding during an upgrade
   std::map<std::string, Look, std::less<>> pictures;
-  std::map<std::string, std::vector<Join>, std::less<>> joins;  // by road; "3:20-11": one cell of road 3
+  // The key is a road of the background ("3") or one cell of that road ("3:20-11"). If both exist, the
+  // cell's pictures are drawn.
+  std::map<std::string, std::vector<Join>, std::less<>> joins;
 };
 
 class BaseArt {
  public:
   explicit BaseArt(const std::filesystem::path& resources);
   const KindArt& kind(int dictBuildingId) const;
-  Vec place(std::string_view piece) const;  // place of a picture of the landscape
-  std::vector<Vec> rails, buffers;          // relative to the station
-  Vec cover;  // place of the picture that hides the second track until it is bought
+  // Where a picture of the landscape belongs. Pictures on added land count from the left edge of that land.
+  Vec place(std::string_view piece) const;
+  // Places at the station, from the middle of its footprint. `buffers`: at the ends of the tracks. `cover`: the
+  // picture that hides the second track until the player buys that track.
+  std::vector<Vec> rails, buffers;
+  Vec cover;
 
  private:
   std::map<int, KindArt> kinds;

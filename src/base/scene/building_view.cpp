@@ -18,8 +18,8 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;  // longest way of a finger that only presses, in screen units
-// A finger that moves up or down by more than these screen units lifts the building at once.
+constexpr float STILL = 8;  // screen units: a drag up to this length counts as a long press
+// Screen units. A finger that moves farther than this up or down lifts the building without a long press.
 constexpr float PULL = 20;
 
 // How far a point lies above the line through a and b on the screen; below 0: it lies beneath the line.
@@ -183,9 +183,9 @@ void BuildingView::listen() {
       press.cancel();
       press = after(LONG_PRESS, [this, id = touch.id] { lift(id); });
     } else if (finger != touch.id) {
-      return true;  // ignores a finger that only moves across the building
+      return true;
     } else if (touch.phase == Touch::moved) {
-      // A finger that moves sideways scrolls the land, which takes over the touch.
+      // If the finger moves sideways, the land takes over the touch and scrolls.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
     } else {
       finger = NOBODY;
@@ -226,7 +226,7 @@ void BuildingView::touched(const Touch& touch) {
   isMoved = true;  // ignores the tap that follows this release
   after(20, [this] { isMoved = false; });
   setMode(normal);
-  // A long press without a drag opens the building's window.
+  // A long press without a drag opens the building's window, unless the building is new.
   const bool isCarried = carried > STILL || row().position.cell.empty();
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
@@ -279,7 +279,7 @@ void BuildingView::drawBox() {
 
   // The time left, with a button that finishes the upgrade at once.
   Group& timer = box->add<Group>();
-  constexpr float CLEAR = 232;  // keeps the button below the clans' button
+  constexpr float CLEAR = 232;  // smallest y on the land; higher up, the clans' button would cover the timer
   timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();
@@ -309,7 +309,7 @@ void BuildingView::drawBox() {
   };
   countdown.start(row().time_end - context.player.now(), show);
   const auto wish = [this](bool isSure) {
-    return [this, isSure] {  // ignores taps while a prize is shown
+    return [this, isSure] {  // ignores taps while received goods are shown
       if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };
@@ -355,7 +355,7 @@ void BuildingView::work(bool works) {
   }
   if (pumps.empty()) return;
   slowing.cancel();
-  // Pumps take a while to gather speed, and to stop.
+  // Pumps run more slowly at first, and before they stop.
   for (Sprite* pump : pumps) {
     if (works) pump->play();
     pump->speed = 0.75f;

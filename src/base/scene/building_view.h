@@ -1,5 +1,5 @@
-// One building of the base: its picture for its level, with flags, signs, smoke and pumps. The player taps
-// it, or drags it to another place.
+// What the player sees of one building of the base: its picture, flags, signs, smoke, pumps and lights. Sends
+// an event when the player taps or drags the building.
 #pragma once
 #include <array>
 
@@ -22,21 +22,21 @@ bool liesBehind(const Corners&, const Corners& other);
 
 class Land;
 
-// The player has tapped a building, or is dragging it to another place.
+// Events: the player has tapped a building, or is dragging it.
 struct TapBuilding {
   int building = 0;
 };
 struct BuildingMoving {
   class BuildingView* building = nullptr;
-  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released where it was lifted
+  enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
 };
-struct BoostProcess {  // the player wants to finish something at once, which costs a horn
-  // will: the player asks for it; go: the player has agreed; did: takes the horn and finishes the work.
+struct BoostProcess {  // an event: finishes something at once for a horn
+  // will: asks the player if necessary; go: shows the horn at a building; did: takes it and finishes the work.
   enum Phase { will, go, did } phase = will;
   enum Process { building, research, train } process = building;
   int id = 0;          // of the player's building or research, or the number of the track
   Vec at = {};         // where the horn appears on the screen; not needed for buildings
-  bool isSure = true;  // false: the player may only have tapped the clock to look at it
+  bool isSure = true;  // false: the player tapped the time left, not the button, perhaps by mistake
 };
 
 // The group's origin is the middle of the building's footprint.
@@ -52,22 +52,24 @@ class BuildingView : public engine::Group {
   };
   Size cells() const { return {meta().width, meta().height}; }
 
-  static constexpr float RAISED = 48;  // the height of a dragged building over its place
+  static constexpr float RAISED = 48;  // units; a dragged building hovers this high above the ground
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
   void setMode(Mode);
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
-  void speedUp();                    // counts the shown time down to 0 within a second
+  void speedUp();                    // only shows a countdown from 20 to 0 within a second
   bool canSpeedUp() const { return state == construction && boost; }
-  void lock(Pin* collects);  // taps collect this pin; nullptr: taps open the window again
-  // A locked building ignores touches, for example while the player is asked about it.
+  // Until lock(nullptr), taps on the building collect this pin, and the building can't be dragged.
+  void lock(Pin* collects);
+  // true: the building ignores touches, for example while the player is asked about it.
   void setLocked(bool locked) { isLocked = locked; }
   void land();                           // shows dust around a building that was put down
-  void showClock(std::int64_t seconds);  // the time until the next gift; 0 hides the clock
+  void showClock(std::int64_t seconds);  // time until the building has a gift for the player; 0: no clock
 
   Corners corners() const;  // in the parent's coordinates
-  Vec marker() const;  // on the screen: the top corner of the footprint, if the building were put down now
+  // On the screen: the point of the ground under the top corner of a dragged building's footprint.
+  Vec marker() const;
   // On the screen: where the finger holds the building.
   Vec grip() const { return toScreen(held); }
 
@@ -86,13 +88,13 @@ class BuildingView : public engine::Group {
   const KindArt& shape;
   Mode state = normal;
   int shownLevel = 0;
-  float roof = 0;  // upper end of the picture
+  float roof = 0;  // smallest y of the pad
   bool isWorking = false, isLocked = false, isMoved = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that presses the building and may begin to drag it
-  float carried = 0;                       // length of the drag so far, in screen units
-  Vec held;                                // the point that the finger holds
-  engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps
+  float carried = 0;                       // sum of all movements of this drag, in screen units
+  Vec held;                                // the point under the finger, in this group's coordinates
+  engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps, lights
   engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building
   engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green
   engine::Polygon* pad = nullptr;     // takes the touches

@@ -23,7 +23,8 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-constexpr int COINS_AT_REST = 20;  // the pumps stop at this many coins per level of the rig
+// The drawn pumps stop when the rig holds this many coins per level. The rig still produces coins.
+constexpr int COINS_AT_REST = 20;
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
@@ -170,7 +171,8 @@ void Collector::standingTrains() {
       cargo(track, true);
 }
 
-// Goods stay in the building if there is no room for them. The player may agree to lose some of them instead.
+// The player tried to collect more than they can hold, so all goods stay where they are. If collecting would
+// still bring something, asks whether the player agrees to lose the rest.
 void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
@@ -245,7 +247,6 @@ void Collector::researched(const player::Research& research) {
   if (!view) return;  // the player is dragging the laboratory; the pin comes when it stands again
   news(*view);
   if (research.dict_research_id != 1) return;
-  // The lesson about the first tank comes before the one about more land.
   if (kit::canFollow(player, core::lesson::FIRST_TANK))
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
   else
@@ -288,7 +289,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (now.time_start > 0 && now.time_start != before.time_start) {
     view->setMode(BuildingView::construction);
     const bool isStation = view == site.firstOf(core::RAILWAY_STATION);
-    for (const auto& [key, there] : pins)  // existing pins make room for the button
+    for (const auto& [key, there] : pins)  // moves pins away from the button that finishes the upgrade
       if (there && (key == now.id || (isStation && key < 0)))
         there->place(asideOf(*view, {there->x, there->y}));
     return;
@@ -310,7 +311,8 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   }
   if (role == oilRig || role == station) {
     finished.push_back(now.id);
-    if (finished.size() == 1) after(0, [this] { tellFinished(); });  // several upgrades may end at once
+    // One message tells about all upgrades that end in this frame.
+    if (finished.size() == 1) after(0, [this] { tellFinished(); });
   }
   if (role != headquarters && role != laboratory) return;
   if (player.homeBase.highestLevel(kind) <= now.level)

@@ -29,7 +29,7 @@ class Collector : public engine::Owner {
   // The key of a pin is the id of its building. The station's cargo has these keys instead.
   enum Key { STEEL = -1, SOLDIERS = -2 };
   Pin* pin(int key) const;
-  void drop(int key);  // hides the pin
+  void drop(int key);  // removes the pin
 
   void hear(const store::SettingChanged&);
   void hear(const store::Changed<player::Unit>&);
@@ -48,7 +48,7 @@ class Collector : public engine::Owner {
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
-  void produce(int building);  // shows smoke while a factory is producing
+  void produce(int building);  // turns a factory's smoke on or off
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;
@@ -58,7 +58,7 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::vector<int> finished;  // upgrades of oil rigs and stations that the player hasn't been told about yet
+  std::vector<int> finished;  // oil rigs and stations whose upgrades have ended in this frame
 };
 
 }

@@ -46,7 +46,7 @@ void BuildingDestroyArea::hide(std::function<void()> done) {
 }
 
 bool BuildingDestroyArea::detect(Vec at) {
-  if (!isShown() || blackout) return false;  // not while the player is asked about another building
+  if (!isShown() || blackout) return false;  // blackout: the player is being asked about a building
   const bool isOver = std::abs(at.x - x) <= 100 && at.y <= 100;
   if (isOver != isExcited) {
     isExcited = isOver;
@@ -65,7 +65,7 @@ void BuildingDestroyArea::activate(Node& building) {
       context, BlackoutStyle{.comment = context.texts["destroy_building"], .isPreventTouch = true});
   blackout->place(centre);
   blackout->show();
-  context.windows.teaches(*blackout);  // keeps automatic windows away from the question
+  context.windows.teaches(*blackout);  // until the player answers, whenFree() opens no window
   victim = building;
   building.moveTo(*parent());
   building.place({x, centre.y - 100});

@@ -5,7 +5,8 @@
 
 namespace base {
 
-class BuildingDestroyArea : public engine::Group {  // place it at the middle of the screen's upper edge
+// The caller places the zone at the middle of the screen's upper edge.
+class BuildingDestroyArea : public engine::Group {
  public:
   enum Answer { cancel, confirm };
   BuildingDestroyArea(engine::Parent, kit::Context&,
@@ -15,7 +16,7 @@ class BuildingDestroyArea : public engine::Group {  // place it at the middle of
   // Whether a point, in the parent's coordinates, lies over the zone. If so, the zone gets larger.
   bool detect(engine::Vec at);
   // Asks whether to tear down the building that was dropped here. The building is shown in the middle of the
-  // screen until the player answers. The caller has to lock the building first.
+  // screen until the player answers. Before, the caller must make the building ignore touches.
   void activate(engine::Node& building);
 
  private:

@@ -24,7 +24,7 @@ constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldi
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
 constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
-constexpr int FIRST_TASK = 4;  // daily tasks begin with this mission
+constexpr int FIRST_TASK = 4;  // daily tasks begin when the player has reached this mission
 constexpr float LONG = 1400;   // smallest width of a long screen, in screen units
 
 Picture& addMark(kit::Button& button, Vec at) {
@@ -197,7 +197,7 @@ void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
   clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenClans{}); });
-  // On a long screen the clans' button hangs beside the settings, where it covers no pin above the station.
+  // If `isLong`, the resource bars fill the middle of the screen, so the button hangs near the settings.
   clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }
 
@@ -217,7 +217,8 @@ void Hud::markGoods() {
 }
 
 void Hud::markBonuses() {
-  if (!context.windows.has<kit::open::Shop>()) return;  // the bonuses can only be taken in the shop
+  // Only the shop gives the bonuses. Some tests have no shop.
+  if (!context.windows.has<kit::open::Shop>()) return;
   const player::Player& player = context.player;
   const auto bonus = player.offers.getDailyBonusStatus();
   if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
@@ -239,7 +240,6 @@ void Hud::startTask() {
 }
 
 void Hud::nextTask() {
-  // If the next task has begun already, only shows it.
   if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
@@ -266,7 +266,8 @@ void Hud::rebuildTask() {
   taskPanel = nullptr;
 }
 
-// Hides buttons that would cover the sign for more land. They may cover the sign's post.
+// Hides the shop button and the big quests' button while they cover the sign for more land. They may cover the
+// sign's post.
 void Hud::scrolled() {
   constexpr float POST = 60;
   const Rect sign = extendButton->boundsOnScreen();

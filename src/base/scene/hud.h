@@ -19,7 +19,7 @@ class Hud : public engine::Group {
   void askServer();  // asks whether the daily award is due
   void showAmounts();
   void showLimits();   // shows how much money and steel the player can hold
-  void markBonuses();  // marks the resource bars while a bonus waits in the shop
+  void markBonuses();  // marks the resource bars if a bonus waits in the shop
   void rebuildTask();  // shows the current daily task in a new panel
   kit::InfoBar& bar(store::Currency) const;
   BattleButton& battle() const { return *battleButton; }
@@ -35,7 +35,7 @@ class Hud : public engine::Group {
   void addLeftButtons();
   void addRightButtons();
   void addGeneralsButton();
-  std::function<void()> sender(kit::ButtonPressed::Button);  // sends that this button was pressed
+  std::function<void()> sender(kit::ButtonPressed::Button);  // returns a function that sends ButtonPressed
   void startTask();
   void nextTask();
   void scrolled();
@@ -55,7 +55,8 @@ class Hud : public engine::Group {
   DailyAwardBtn* awardButton;
   ClansButton* clansButton = nullptr;
   TaskPanel* taskPanel = nullptr;
-  // True on a long screen with a notch: the resource bars stand in one row, with the shop button below.
+  // True if the screen is long and has a notch. Then the resource bars stand in one row, and the shop button is
+  // on the left.
   const bool isLong;
   bool isShopHidden = false, isMegaHidden = false;
 };

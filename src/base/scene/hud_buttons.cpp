@@ -98,7 +98,7 @@ void MegaTaskButton::update() {
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto offered = player.quests.getOfferedGlobalQuests(false);
   const store::dict::BigQuest* shown = running;
-  if (!shown)  // without a running quest, shows one that could be finished at once
+  if (!shown)  // without a running quest, shows one whose objectives are all reached
     for (const store::dict::BigQuest* quest : offered)
       if (!shown && player.quests.progressOf(*quest) == 100) shown = quest;
   const int progress = shown ? player.quests.progressOf(*shown) : 0;
@@ -106,7 +106,7 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);
-  // The mark also asks the player to start a quest, because most progress only counts while a quest runs.
+  // The mark also appears while no quest runs, because most objectives count only during a quest.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
@@ -151,7 +151,6 @@ void ClansButton::update() {
     clock.play();
     return;
   }
-  // Shows the mark during a clan war.
   const std::int64_t begin = player.getSetting("clan_war_start"), end = player.getSetting("clan_war_end");
   auto& sign = mark->add<Picture>("gui/force/excl-icon");
   sign.place({48, -104});
@@ -247,7 +246,7 @@ void DailyAwardBtn::update() { ask(true); }
 void DailyAwardBtn::ask(bool refresh) {
   context.server.ask(*this, api::CheckDailyReward{},
                      [this, refresh](const api::Result<api::CheckDailyReward>& reward) {
-                       if (!reward) return;  // no connection: everything stays as it is
+                       if (!reward) return;
                        decide(std::min(reward->timeLeft, 30 * DAY));
                        if (refresh) show();
                      });
@@ -332,7 +331,6 @@ void DailyAwardBtn::pressed() {
       context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true});
       return;
     }
-    // Show the award only after the server has granted it.
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
       isActive = true;
       if (!given) return void(showMessageWindow(context, app(), Message::disconnect));

@@ -1,4 +1,4 @@
-// Buttons of the base that also show the player's progress, offers or events.
+// Buttons of the base: more land, the army, the big quest, clans, the units shop, and the daily prize.
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
@@ -6,10 +6,10 @@
 
 namespace base {
 
-// Buys the next piece of land for medals. Stands on the land, and moves to the right when the base grows.
+// Offers the next piece of land for medals. The button moves to the right when the base grows.
 class ExtendButton : public engine::Group {
  public:
-  // `place`: the button's place while the base has size 1.
+  // `place`: the button's place in the smallest base.
   ExtendButton(engine::Parent, kit::Context&, engine::Vec place);
   void update();
 
@@ -21,7 +21,7 @@ class ExtendButton : public engine::Group {
   kit::TextShadow* label;
 };
 
-// Shows the number of ready units and the strongest of them. Sends ButtonPressed::yourArmy.
+// Shows the number of ready units, and a picture of the one with the strongest weapon.
 class ArmyButton : public engine::Group {
  public:
   ArmyButton(engine::Parent, kit::Context&);
@@ -49,7 +49,7 @@ class MegaTaskButton : public engine::Group {
   engine::Picture* mark;
 };
 
-// Leads to clans and tournaments, and marks current events there. Its origin is the middle of its upper edge.
+// Leads to the clans and the cup. The group's origin is the middle of the button's upper edge.
 class ClansButton : public engine::Group {
  public:
   ClansButton(engine::Parent, kit::Context&, std::function<void()> listener = {});
@@ -64,7 +64,7 @@ class ClansButton : public engine::Group {
   kit::Countdown countdown;
 };
 
-// Leads to the units shop. It is green, or red with a countdown while an offer runs.
+// Leads to the units shop. The button is green. During a special offer, it is red and shows the time left.
 class UnitsShopBtn : public engine::Group {
  public:
   enum Mode { green, red };
@@ -80,7 +80,7 @@ class UnitsShopBtn : public engine::Group {
   kit::Countdown countdown;
 };
 
-// The daily prize for an online victory. Stays hidden until the server has told whether the prize is due.
+// The daily prize for an online victory. The button appears with the server's first answer.
 class DailyAwardBtn : public engine::Group {
  public:
   DailyAwardBtn(engine::Parent, kit::Context&);

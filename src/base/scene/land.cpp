@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr float HEIGHT = 768, LEFT = -87, MIDDLE = 937, RIGHT = 1600, LEFT_FENCE = 160, FENCE = 1344;
-// A dragged building takes the nearest free place if it is at most this far away, in cells.
+// A dropped building moves at most this many cells to a free place.
 constexpr int REACH = 3;
 constexpr float EDGE = 300;  // a dragged building this near to the screen's edge scrolls the land
 const std::string FOLDER = "basescene/basescene-map/";
@@ -49,7 +49,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
   Picture& forest = rightEdge->add<Picture>(FOLDER + "map-right-side");
   forest.anchor = {1, 0.5f};
   forest.place({RIGHT, HEIGHT / 2});
-  // On very wide screens the forest goes on. Each piece mirrors the one before.
+  // Continues the forest to the right, for wide screens. Each picture mirrors the one before it.
   bool isMirrored = true;
   for (float x = RIGHT - 1; x == RIGHT - 1 || x < ScrollView::size.x; x += forest.width - 1) {
     Picture& farther = rightEdge->add<Picture>(FOLDER + "map-right-side");
@@ -111,7 +111,7 @@ void Land::addSurroundings(int number) {
 
   const float edge = FENCE + core::grownLand(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
-  // The trees reach the edge of the screen, and overlap the trees of the next piece.
+  // The trees reach the upper and lower edge of the screen, and are wider than their piece of land.
   Picture& above =
       lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), {at("exp-env-top").x, -1}, 0.8f);
   above.anchor = {0.5f, 0};
@@ -145,12 +145,11 @@ void Land::sortBuildings() {
   for (int i = 0; i < buildingLayer->count(); ++i)
     if (auto* view = dynamic_cast<BuildingView*>(&buildingLayer->child(i))) order.push_back(view);
 
-  // Compares neighbours, like an insertion sort. Sorting by a single depth value isn't enough, because
-  // footprints differ in size.
+  // Sorting by a single depth value isn't enough, because footprints differ in size.
   for (std::size_t i = 1; i < order.size(); ++i)
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
-  // The post at the corner of the first new land is drawn right after the station: trains run behind it.
+  // The upper post is drawn over the railway station and its trains.
   const auto corner = std::ranges::find(order, core::UPPER_POST, &BuildingView::kind);
   if (corner != order.end()) {
     BuildingView* post = *corner;
@@ -174,7 +173,7 @@ std::optional<home::BaseCell> Land::roomFor(const BuildingView& building) const 
 bool Land::holds(const BuildingView& building) const {
   const auto isInside = [this](Vec onScreen) {
     const Vec at = everything->toLocal(onScreen);
-    const bool isFirst = at.x < FENCE;  // land that was added later is less high
+    const bool isFirst = at.x < FENCE;  // the land added later reaches less far up and down
     return at.x > LEFT_FENCE && at.x < FENCE + core::grownLand(size) && at.y > (isFirst ? 52 : 103) &&
            at.y < (isFirst ? 722 : 691);
   };
@@ -207,7 +206,6 @@ void Land::follow(BuildingView* building) {
   if (building) {
     const Vec at = building->toScreen();
     const float width = ScrollView::size.x;
-    // Scrolls faster near the edge.
     if (width - at.x <= EDGE)
       pace = 1 / std::max((width - at.x) / EDGE, 0.2f);
     else if (at.x <= EDGE)

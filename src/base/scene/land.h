@@ -1,5 +1,4 @@
-// The land of the base, which scrolls sideways. It has layers for roads, vehicles, buildings and pins. The
-// coordinates are those of home/lattice.h.
+// The land of the base, which scrolls sideways. Its layers use the coordinates of home/lattice.h.
 #pragma once
 #include <functional>
 
@@ -16,28 +15,28 @@ class Land : public engine::ScrollView {
  public:
   Land(engine::Parent, kit::Context&, const BaseArt&);
 
-  home::BaseGrid grid;  // what stands on each cell
+  home::BaseGrid grid;
 
   // The layers, from the ground up.
   engine::Group& roads() { return *roadLayer; }
-  engine::Group& traffic() { return *trafficLayer; }     // what drives on the roads
+  engine::Group& traffic() { return *trafficLayer; }     // units on the roads
   engine::Group& buildings() { return *buildingLayer; }  // also units that leave a building
-  engine::Group& above() { return *topLayer; }           // pins and signs
+  engine::Group& above() { return *topLayer; }           // pins, horns, and the button for more land
 
-  void extend();  // adds the next piece of land
+  void extend();  // adds a piece of land at the right end, and scrolls there
   void sortBuildings();
 
-  // Colours a dragged building and the cells under it green or red. Returns the cell where the building would
-  // stand, or nothing if there is no room.
+  // Finds the nearest free place for a dragged building, at most three cells away, and colours the place
+  // green. Returns the place's top cell.
   std::optional<home::BaseCell> selectPlace(BuildingView&);
   void hidePlace();
-  // The nearest free place, at any distance.
+  // The top cell of the nearest free place, at any distance.
   std::optional<home::BaseCell> roomFor(const BuildingView&) const;
-  // Whether a dragged building and the finger are both within the fence.
+  // Whether the middle of a dragged building and the finger are both within the fence.
   bool holds(const BuildingView&) const;
   // Scrolls the land while this dragged building is near an edge of the screen. nullptr: stops.
   void follow(BuildingView*);
-  // Scrolls until the place `x` is in the middle of the screen.
+  // Scrolls the land's point `x` as near to the middle of the screen as possible.
   void showPoint(float x, std::function<void()> done = {});
   Vec onScreen(Vec land) const { return inside().toScreen(land); }
 
@@ -55,7 +54,7 @@ class Land : public engine::ScrollView {
   engine::Picture *fence, *fenceShadow;
   int size = 1;
   engine::Task running;
-  float pace = 0;  // scrolling speed while a building is dragged
+  float pace = 0;  // speed in follow(): 1 is 300 screen units per second; below 0: towards the left end
 };
 
 }

@@ -1,4 +1,4 @@
-// Shows congratulations one after another, while the player sees the base.
+// Shows congratulations in the base, one after another and never over an open window.
 #pragma once
 #include <deque>
 
@@ -9,17 +9,17 @@ namespace base {
 
 class NoticeScheduler : public engine::Owner {
  public:
-  // `isReady`: tells whether the player sees the base.
+  // `isReady`: tells whether the base is the visible scene.
   NoticeScheduler(engine::Group& sceneView, kit::Context&, std::function<bool()> isReady);
-  void plan(kit::open::Congratulation);  // adds a congratulation to the queue
+  void plan(kit::open::Congratulation);
 
  private:
-  void work();  // shows the next congratulation when the player sees the base
+  void work();  // shows the next congratulation, or waits until that is possible
   engine::Group& view;
   kit::Context& context;
   const std::function<bool()> isReady;
   std::deque<kit::open::Congratulation> queue;
-  bool isBusy = false;  // a congratulation is shown, or about to be
+  bool isBusy = false;  // a congratulation is shown, or waits
 };
 
 }

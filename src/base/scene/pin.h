@@ -13,8 +13,8 @@ class Pin : public engine::Group {  // its origin is the tip
     int id = 0;  // of its building; 0: steel and soldiers of the railway station
     int value = 0;
     int info = 0;  // for the kinds research and gadget: dictionary id of what the pin shows
-    // Lets taps on the building collect this pin, too. Called with the pin when it appears, and with nullptr
-    // when it is gone. A building accepts only one pin at a time.
+    // Lets taps on the building collect this pin, too. The pin calls `lock` with itself when it appears, and
+    // with nullptr when it is gone.
     std::function<void(Pin*)> lock = {};
   };
   // The listener is called once, when the pin is collected.

@@ -49,7 +49,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<BuildingBought>([this](const BuildingBought& bought) { deliver(bought.dictBuildingId); });
   listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "base_location_size") grow();  // shows the new land, also if it was won
+    if (changed.name == "base_location_size") grow();  // prizes can contain land, too
   });
 }
 
@@ -76,7 +76,7 @@ void Placement::begin(int kind) {
   wait(building);
   const auto room = site.land->roomFor(building);
   if (!room) return;
-  // The new building hovers over the nearest free place, and the land scrolls there.
+  // The new building hovers over the free place that is nearest to the middle of the screen.
   const auto [w, h] = building.cells();
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
@@ -135,7 +135,7 @@ void Placement::look() {
 }
 
 void Placement::callOff() {
-  if (!waiting || !dark) return;  // the building is gone, or the player is dragging it
+  if (!waiting || !dark) return;
   lighten();
   if (hint) hint->remove();
   site.land->hidePlace();
@@ -153,7 +153,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankId) {  // the next lessons: research tanks, then order one
+  if (kind == player.edition.tankId) {  // shows the lesson that the player can follow now
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
@@ -178,8 +178,8 @@ void Placement::moving(const BuildingMoving& event) {
     return app().bus.send(TapBuilding{building.id});
   }
   if (event.phase == BuildingMoving::ended) {
-    // A new building that is dropped outside the fence is taken back. Inside the fence it waits until the
-    // player drags it to a free place.
+    // A new building that is dropped outside the fence is removed. If it is dropped inside, but there is no
+    // room, it waits there until the player drags it again or cancels.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
     const Vec at{building.x, building.y};
@@ -190,7 +190,7 @@ void Placement::moving(const BuildingMoving& event) {
     if (!hint) {
       const std::string& words = context.texts["no_place_here"];
       hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
-      hint->y += 14;  // below the words about dragging
+      hint->y += 14;  // keeps clear of the text of `dark`
     }
     return;
   }
@@ -218,7 +218,7 @@ void Placement::lifted(BuildingView& building) {
   area->toFront();
   if (ClansButton* clans = hud.clans())
     clans->to({.y = -140}, {150}, [this, carried = Ref(building)] {
-      if (carried && carried->mode() == BuildingView::moving) area->show();  // not after a short press
+      if (carried && carried->mode() == BuildingView::moving) area->show();
     });
   else
     area->show();
@@ -240,8 +240,6 @@ void Placement::dropped(BuildingView& building) {
   lighten();
   if (hint) hint->remove();
   site.land->follow(nullptr);
-  // The zone for tearing down may still be open for another building, so check whether this one can be
-  // removed.
   if (home::canRemoveBuilding(player, building.row()) && area->detect({building.x, building.y})) {
     site.land->hidePlace();
     building.setLocked(true);

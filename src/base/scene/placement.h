@@ -9,7 +9,7 @@
 
 namespace base {
 
-// The player has chosen a building in a window, and now has to place it on the land.
+// On the bus: the player wants to build a building of this kind.
 struct NewBuilding {
   int dictBuildingId = 0;
 };
@@ -23,9 +23,9 @@ class Placement : public engine::Owner {
   void enlarge(const store::Price&);
   void grow();  // shows all the land that the player has
   void begin(int kind);
-  void askForLand(const store::dict::Building&);  // offers more land if the building would fit there
-  void wait(BuildingView&);                       // lets a new building wait until the player drags it
-  void look();                                    // shows whether the new building could stand where it waits
+  void askForLand(const store::dict::Building&);  // says that there is no room, and may offer more land
+  void wait(BuildingView&);  // lets a new building wait until the player drags it or cancels
+  void look();               // shows whether the new building could stand where it waits
   void moving(const BuildingMoving&);
   void lifted(BuildingView&);
   void lighten();
@@ -34,7 +34,7 @@ class Placement : public engine::Owner {
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // whether the building has no place yet
   void askToPay(BuildingView&, home::BaseCell);
-  void settle(BuildingView&, home::BaseCell);  // puts the building down at this cell
+  void settle(BuildingView&, home::BaseCell);  // puts the building down; the cell is its top corner
   void returnTo(BuildingView&);  // puts the building back at its stored place; removes a new one
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
@@ -53,7 +53,7 @@ class Placement : public engine::Owner {
   engine::Ref<BuildingView> waiting;    // the new building that waits
   engine::Ref<kit::Hint> hint;          // says that the new building can't stand here
   engine::Task backKey;                 // lets the back key cancel the new building
-  int size;                             // size of the land that is shown
+  int size;                             // number of pieces of land that are shown
 };
 
 }

@@ -65,7 +65,7 @@ void Site::buildAside(const std::function<void()>& build) {
 void Site::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
   if (clan <= 0) return void(hasRoyalBattle = false);
-  // Only fills the cache, so that the clan's page can show the answer at once.
+  // Only fills the cache, so that the list of clans can show the player's clan at once.
   context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});
   context.server.ask(view, api::GetClansListRoyal{clan},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
@@ -75,9 +75,9 @@ void Site::askForClan() {
 
 engine::Node* Site::openLobby(kit::open::OnlineWindow::Tab tab) {
   using kit::open::OnlineWindow;
-  // Players who open the clans, or who haven't won online yet, don't see the battle of the best.
+  // Opens the battle of the best only for players who have won online, and not if they want to see the clans.
   const bool hasWonOnline = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
-  // The server's answer may be from yesterday, so check that the war still runs.
+  // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
   if (hasRoyalBattle && isFought)
     tab = OnlineWindow::royal;

@@ -39,9 +39,9 @@ struct Site {
   // there.
   void buildAside(const std::function<void()>& build);
 
-  void askForClan();  // asks the server about events of the player's clan
-  // Opens the online window at `tab`, or at the page of a running event instead: the war for the clan's posts,
-  // or the battle of the best.
+  void askForClan();  // asks the server whether the war for the clan's posts is running
+  // Opens the online window at `tab`. During the war for the clan's posts or the battle of the best, the
+  // window may open at the page of that war instead.
   engine::Node* openLobby(kit::open::OnlineWindow::Tab tab);
   std::function<void()> lobbyClosed;
 

@@ -20,7 +20,7 @@ class Train : public engine::Group {
   bool isSeen = true;  // false: the game's window is hidden, so the train makes no noise
 };
 
-// The group's origin is that of the station.
+// The group's origin is the middle of the station's footprint.
 class Tracks : public engine::Group {
  public:
   Tracks(engine::Parent, kit::Context&, const BaseArt&, int trackCount);
@@ -30,7 +30,7 @@ class Tracks : public engine::Group {
 
  private:
   std::array<Train*, 2> trains;
-  engine::Picture* cover = nullptr;  // over the second track until it is bought
+  engine::Picture* cover = nullptr;  // hides the second track until the player buys that track
 };
 
 }

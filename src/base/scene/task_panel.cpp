@@ -152,7 +152,7 @@ void TaskPanel::unfold() {
   if (!isFolded || isMoving) return;
   isFolded = false;
   isMoving = true;
-  mbutton->setLocked(true);  // a second press would stop its fading
+  mbutton->setLocked(true);  // a second press would stop the button's fading
   strip->to({.alpha = 1}, {100});
   strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
     fadeOut(*mbutton, 200, false, [this] {
@@ -182,7 +182,8 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
-  // If premium time has just begun or ended, a press only updates the buttons.
+  // If premium time has ended since the buttons were drawn, a press gives no reward, but draws the buttons
+  // again.
   for (const bool isDouble : {false, true}) {
     const auto press = [this, isDouble] {
       if (isDouble == context.player.isPremium())

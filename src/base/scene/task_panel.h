@@ -7,12 +7,12 @@
 
 namespace base {
 
-// Its origin is the middle of its left edge.
+// The panel's origin is the middle of its left edge.
 class TaskPanel : public engine::Group {
  public:
   enum Event {
     timeOver,  // the task has failed; may be sent from the constructor
-    taken,     // the reward is credited, and the next task may begin
+    taken,     // the player has got the reward; the next task can begin
   };
   TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
   const bool is_bad;  // there is no task, so the panel is empty

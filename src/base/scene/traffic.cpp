@@ -23,8 +23,8 @@ namespace {
 constexpr float SCALE = 0.37f, SOLDIER_SCALE = 0.48f;  // soldiers would be too small at the scale of tanks
 constexpr Vec APRON{-76, -31};                         // where planes appear on the airfield
 constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
-constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units, by family
-constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next, by family
+constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units; the index is a core::Family
+constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next; same index
 constexpr float STRIDE = 35.8f;                        // distance between neighbouring cells, in screen units
 constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; for an eighth
 

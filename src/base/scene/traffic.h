@@ -26,10 +26,11 @@ class Traffic : public engine::Owner {
   std::vector<engine::Ref<engine::Node>> released;
 };
 
-// The shortest way along the roads from an entrance to the nearer gate of the base. Empty: there is no way.
+// The base has two gates. Returns the shortest way along the roads from an entrance to the gate that is nearer
+// in a straight line. Empty if no road leads to that gate.
 std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
-// A unit as the base shows it: small, and facing one of 16 directions.
+// A small picture of a unit. `facing` is one of 16 directions, but soldiers only have pictures for eight.
 class SmallUnit : public engine::Group {
  public:
   SmallUnit(engine::Parent, const store::dict::Unit&, int facing);
@@ -43,8 +44,8 @@ class SmallUnit : public engine::Group {
   int now = 0;
 };
 
-// Shows the player's vehicles in the yards of the warehouses, the oldest first. Vehicles that are still in
-// production are shown, too.
+// Shows the player's vehicles in the yards of the warehouses: the oldest ones, until the yards are full. Also
+// shows vehicles that are still in production.
 void parkVehicles(const Site&);
 
 }

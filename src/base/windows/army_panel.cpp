@@ -65,7 +65,8 @@ void ArmyPanel::draw() {
 
   footer->clear();
   const auto places = context.player.homeBase.getWarehouseLimit();
-  const bool isLimited = places.free == places.total - places.used;  // players with a low id have no limit
+  // `free` is 10,000 for players without a limit.
+  const bool isLimited = places.free == places.total - places.used;
   Pane rest(*footer, {326, 68});
   rest.left(200).write(context.texts["army_weight"], 22, {}, Align::left);
   rest.write(std::to_string(places.used) + (isLimited ? '/' + std::to_string(places.total) : ""), 28,

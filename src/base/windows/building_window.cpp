@@ -179,7 +179,7 @@ void BuildingWindow::upgrade() {
                    }});
     return;
   }
-  // Does nothing at the last level or during an upgrade, because a better headquarters wouldn't help.
+  // Explains the limit that prevents the upgrade. Does nothing at the last level or during an upgrade.
   if (next.isLast || row().status == player::Building::upgrading) return;
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)

@@ -27,8 +27,8 @@ class BuildingWindow : public kit::Popup {
   void shortOf(store::Price);  // offers the missing amount for this price
   // Locks a new button for a moment, because the player may still tap what was at its place before.
   static void waitsForNewTaps(kit::Button&);
-  // Shows a spotlight on the upgrade button. Returns false if the upgrade isn't available, or if the player
-  // needs the money for other things.
+  // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards
+  // (kit::canSpare). Returns false if no lesson is shown.
   bool guideToUpgrade(int lesson, std::string words = {});
 
   player::Player& player;

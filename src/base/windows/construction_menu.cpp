@@ -41,7 +41,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
   auto& strip = body().add<ScrollView>(SHELF, ScrollStyle{.across = true});
   strip.y = 38;
   std::vector<int> kinds = home::constructionMenu(player);
-  if (kinds.size() % 2 != 0) kinds.push_back(0);  // fills the last column
+  if (kinds.size() % 2 != 0) kinds.push_back(0);  // a tile "Coming soon" fills the last column
   strip.padding = 17;
   strip.jumpTo(0);
   Pane shelf(strip);
@@ -96,7 +96,6 @@ void ConstructionMenu::tile(Group& place, int kind) {
       hide();
     });
   }
-  // A tap on the picture presses the button.
   picture.onTap([this, kind](const Tap&) {
     context.sounds.click();
     choose(kind);
@@ -104,7 +103,6 @@ void ConstructionMenu::tile(Group& place, int kind) {
   });
 }
 
-// The button shows a price, or says what else the building needs.
 kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home::Construction& building) {
   using enum home::Construction::State;
   const auto state = building.state;

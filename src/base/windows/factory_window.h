@@ -42,7 +42,7 @@ class UnitCard : public engine::Group {
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow* left;
   engine::Picture *fill, *info;  // info: the sign that the card can be turned
-  player::Time orderStart = 0;   // when the first unit of the running order began; 0: none runs
+  player::Time orderStart = 0;   // time at which the progress bar was empty; 0: no unit is in production
   bool isTurning = false;
 };
 

@@ -92,7 +92,6 @@ void HQWindow::drawPlayer() {
   drawStatistics(rest);
 }
 
-// Draws the player's name and premium time.
 void HQWindow::drawStatus(Pane rest) {
   const bool isPremium = player.isPremium();
   rest.top(17);

@@ -1,4 +1,4 @@
-// The window of a headquarters, and the window about the limits that the player's headquarters set together.
+// The window of a headquarters, and the window about the limits that depend on all headquarters of the player.
 #pragma once
 #include "base/windows/building_window.h"
 #include "player/player.h"
@@ -22,7 +22,7 @@ class HQWindow : public BuildingWindow {
 // headquarters.
 class HQLimitsWindow : public kit::Popup {
  public:
-  // `kind`: dictionary id of the building that can't be built; 0: the player wanted more land.
+  // `kind`: dictionary id of the building that can't be built or upgraded; 0: the player wanted more land.
   HQLimitsWindow(engine::Parent, kit::Context&, int kind);
 
  private:

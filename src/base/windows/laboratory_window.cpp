@@ -115,8 +115,8 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// The number of rows that the list skips when it opens. All unfinished research in these rows first needs
-// other research of a higher level. The row with the research `wanted` is never skipped.
+// Returns by how many rows to scroll down when the window opens. In these rows, all unfinished research still
+// needs research of a higher level, and none of it is `wanted`.
 int LaboratoryWindow::waiting(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -218,7 +218,8 @@ void LaboratoryWindow::addButton(Group& place, const store::dict::Research& rese
   }
   auto& button = place.add<kit::PriceButton>(
       context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
-  if (!isUnderWay) waitsForNewTaps(button);  // the research before this one may have ended just now
+  if (!isUnderWay)
+    waitsForNewTaps(button);  // the button may be new, because other research has ended just now
   if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
 }
 
@@ -229,7 +230,7 @@ std::string LaboratoryWindow::reasonFor(const home::ResearchState& now, int leve
       return context.texts["researched_word"];
     case home::ResearchState::busy:
       return context.texts["please_wait"];
-    case home::ResearchState::levelNeeded:  // names the level, and also the missing research
+    case home::ResearchState::levelNeeded:
       return context.texts["lab_level_needed"] + "\u00a0" + std::to_string(level) +
              (now.needed ? " +\u00a0" + needed : "");
     default:

@@ -1,5 +1,5 @@
-// The window of a laboratory. The player starts research for coins, one at a time, and can finish it at once
-// for a horn.
+// The window of a laboratory. The player pays for research with coins. A laboratory works on one research at a
+// time; the player can finish this research at once for a horn.
 #pragma once
 #include "base/windows/building_window.h"
 #include "store/dictionary.h"
@@ -20,7 +20,7 @@ class LaboratoryWindow : public BuildingWindow {
   void addClock(kit::Pane, int research);
   void addButton(engine::Group& place, const store::dict::Research&, bool isUnderWay);
   std::string reasonFor(const home::ResearchState&, int level) const;  // why the research can't begin
-  void press(int research, engine::Vec at);     // `at`: where a paid horn appears on the screen
+  void press(int research, engine::Vec at);     // `at`: where a used horn appears on the screen
   std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
 };
 

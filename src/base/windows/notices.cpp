@@ -105,8 +105,7 @@ void CongratulationWindow::addUnits(int research) {
 }
 
 void CongratulationWindow::addLimits() {
-  const player::HomeBase::HQLimits limits =
-      context.player.homeBase.calcHQLimits();  // of all headquarters together
+  const player::HomeBase::HQLimits limits = context.player.homeBase.calcHQLimits();
   const std::tuple<int, const char*, int> news[] = {{1, "hq_param_text_1", limits.building_max_upgrade},
                                                     {3, "hq_param_text_3", limits.buiding_at_the_same_time},
                                                     {4, "hq_param_text_4", limits.base_expansion}};
@@ -122,7 +121,7 @@ void CongratulationWindow::addResearch(int level) {
     if (research.level == level && blocks.size() < 2)
       addBlock(research.name).fit<kit::Icon>(context, kit::Icon::research, research.id);
   if (!blocks.empty()) return;
-  // This level allows no new research, but makes all research faster.
+  // This level allows no new research, but makes the laboratory faster.
   const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
   Pane picture = addBlock(context.texts["boost_research"]);
   picture.left(40).add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{44, 44});
@@ -155,7 +154,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   player::Player& player = context.player;
   const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
-    // Research that has begun is still under way, because `missing` holds no finished research.
+    // This row is queued or running research, because `missing` holds no finished research.
     return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);

@@ -12,7 +12,7 @@ class UpgradeCompletedWindow : public kit::Popup {
   UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
 };
 
-// Shows what the player can do after finished research, or after an upgrade of headquarters or laboratory.
+// Shows what is new after finished research, or after an upgrade of headquarters or laboratory.
 class CongratulationWindow : public kit::Popup {
  public:
   CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Congratulation&);
@@ -22,12 +22,12 @@ class CongratulationWindow : public kit::Popup {
   void addUnits(int research);  // adds the units that this research allows
   void addLimits();
   void addResearch(int level);
-  kit::Pane addBlock(const std::string& caption);  // returns the place of its picture
+  kit::Pane addBlock(const std::string& caption);  // returns the pane for the block's picture
   void arrange();
   std::vector<engine::Group*> blocks;
 };
 
-// Shows which research a unit needs, with a button that opens the laboratory.
+// Shows the research that a unit still needs, with a button that opens the laboratory.
 class ResearchRequiredWindow : public kit::Popup {
  public:
   ResearchRequiredWindow(engine::Parent, kit::Context&, int dictUnitId);

@@ -1,5 +1,5 @@
-// Warns the player that the base has fallen behind the campaign, and offers the next step: an upgrade,
-// research, or a mission that earns the medals for it.
+// Warns the player that the base has fallen behind the campaign, and offers the next upgrade or research. If
+// the player lacks medals for the upgrade, the window offers a mission where they can earn some.
 #pragma once
 #include "home/readiness.h"
 #include "kit/pane.h"

@@ -54,7 +54,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   kit::write(where, texts["wh_level"], 20, {-46, -HEIGHT - 24}, CREAM, 300, Align::left);
   kit::write(where, texts["wh_capacity"], 20, {WIDTH / 2, 56}, CREAM, 300);
 
-  // Leaves out a label of the axes where the warehouse's own number would overlap it.
+  // Leaves out an axis label if the warehouse's level or capacity would overlap it.
   const float part = float(level) / TOP_LEVEL;
   const Vec at{WIDTH * part, -HEIGHT * part};
   if (at.y < -30) kit::write(where, "0", 20, {-18, 4}, CREAM);
