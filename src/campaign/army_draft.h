@@ -13,16 +13,16 @@ namespace campaign {
 class ArmyDraft {
  public:
   using Budgets = std::array<int, 5>;  // by family
-  // Each group holds five units. `extraAircraft`: how many planes beyond that all groups together may hold.
+  // A group holds up to five units. Groups of planes may hold more: in the whole army, `extraAircraft` more.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
-  // `group`: the selected group, from 1. If it is full or holds another kind of unit, the unit goes into an
-  // empty group, and `group` gets that group's number.
+  // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
+  // goes into an empty or new group, and `group` gets the number of that group.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
-  void lend(int unitId, int count);  // adds free units, which the player doesn't own, to the last group
-  void dismiss(int group);           // removes a group of lent units, which frees their weight
+  void lend(int unitId, int count);  // adds units that the player doesn't own to the last group
+  void dismiss(int group);           // takes the lent units out of this group
   int addGroup();                    // returns its number; 0: there are seven already
 
   struct Group {

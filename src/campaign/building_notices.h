@@ -4,7 +4,7 @@
 
 namespace campaign {
 
-// Shows the pieces that the last battle brought. They have been credited already.
+// Shows the pieces that the player won in a tank hunt. The pieces have been credited already.
 class PiecesWindow : public kit::Popup {
  public:
   PiecesWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);

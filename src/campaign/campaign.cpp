@@ -21,7 +21,7 @@
 namespace campaign {
 
 namespace {
-constexpr engine::Ms VICTORY = 2500,  // until the smoke has cleared over the place that was taken
+constexpr engine::Ms VICTORY = 2500,  // ms from the end of the battle to the result window
     AGAIN = 3'000;                    // ms until the next try to save the result
 }
 
@@ -44,7 +44,8 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   greet();
 }
 
-// If the last run of the game ended during a battle, this counts as a retreat, but all surviving units return.
+// If the last run of the game ended during a battle, this counts as a retreat. Unlike after other retreats,
+// the surviving units return.
 void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {
@@ -70,8 +71,7 @@ void Campaign::tell(const char* text, int number, std::string picture) {
   });
 }
 
-// Gives new players some soldiers and light tanks, enough for the first missions until the factories produce
-// more.
+// Gives new players soldiers and light tanks for the first missions.
 void Campaign::greet() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
@@ -88,7 +88,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
     const auto rewards = recordVictory(context.player, event.battle, event.outcome);
-    if (!rewards) {  // tries again: the player was asked to free space
+    if (!rewards) {  // not saved, for example because the disk is full: tries again
       after(AGAIN, [this, event] { ended(event); });
       return;
     }

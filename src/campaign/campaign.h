@@ -1,4 +1,4 @@
-// Adds the campaign's scenes, and saves how each battle ended, even if its scene has been left.
+// Adds the campaign's scenes, and saves the results of its battles.
 #pragma once
 #include "battlefield/open_battle.h"
 #include "kit/payments.h"

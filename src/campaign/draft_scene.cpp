@@ -78,7 +78,7 @@ void DraftScene::keep(bool areSent) {
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
     isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
   }
-  if (!isArmy) units.clear();  // planes alone aren't kept: the player may want to start anew
+  if (!isArmy) units.clear();
   keepArmy(context.player, battle(), units);
 }
 
@@ -95,11 +95,11 @@ void DraftScene::takeUp() {
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
     if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
-    // Takes the nearest place, as an update may have changed the map since then.
+    // An update may have changed the map since then, so the saved cell may lie outside the spawn zone.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
-  unit = 0;  // otherwise the first tap could be ignored, as after the last unit of a kind
+  unit = 0;  // otherwise refresh() could change from one kind to the next and ignore the first taps
   refresh();
 }
 
@@ -127,7 +127,7 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   kit::backKeyPresses(context, back, goBack);
   eraser = &add<Picture>("gui/distribution/eraser-def", Vec{108, 110});
   eraser->place({62 + insets().left, stage.height - 250});
-  // Works at once, like groups and cards: the other thumb may already be on its way to the map.
+  // Doesn't wait for the button's animation, because the player may tap the map at once.
   battlefield::onQuickPress(context, *eraser, [this] {
     isErasing = !isErasing;
     kit::ignoreRepeatedTaps(app());  // a double tap counts as one
@@ -156,7 +156,7 @@ void DraftScene::tapped(core::Cell cell) {
   refresh();
 }
 
-// Shown above the cards instead of in a window, because the next taps are already on their way.
+// Shows a message above the cards. A window would catch the taps of a player who goes on placing units.
 void DraftScene::tell(const std::string& words) {
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, kit::readingTime(words));
@@ -316,7 +316,7 @@ void DraftScene::drawStock() {
     });
   float x = addFirstCards(0);
   selectNext(kinds);
-  // If the screen's edge lay exactly between two cards, the row would look complete. So the cards move a
+  // If the visible part of the row ended between two cards, the row would look complete. So the cards move a
   // little.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
   if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
@@ -364,7 +364,7 @@ void DraftScene::addUnitCard(float x, int id) {
   card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
   if (const int count = draft.left(id); count > 1) addCount(card, count, {36, -40});
   battlefield::onQuickPress(context, card, [this, id] {
-    if (next) next->remove();  // the message names another unit
+    if (next) next->remove();  // it names the kind that the game had selected
     hasteEnds = 0;
     unit = id;
     isErasing = false;

@@ -23,14 +23,14 @@ class DraftScene : public engine::Scene {
   // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
   // next visit. "": isn't saved.
   virtual std::string battle() const { return {}; }
-  // Saves the army. `areSent`: it goes into battle now. Armies of planes alone are only kept in that case,
-  // because the eraser can't remove planes.
+  // Saves the army. `areSent`: the player wants to fight with it now. Otherwise, an army of planes alone isn't
+  // saved: the eraser can't remove planes, so the player couldn't start anew at the next visit.
   void keep(bool areSent = false);
   void takeUp();             // places the saved army; call it after adding free units
   void sendOut();            // forgets the saved army, because it goes into battle
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
-  // Fills the start button in the lower left corner. `isFresh`: the army was empty before.
+  // Fills the start button in the lower left corner. `isFresh`: the army has just become able to fight.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
   // Adds cards of ready armies before or after the player's units. Each returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
@@ -38,7 +38,7 @@ class DraftScene : public engine::Scene {
   virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
-  engine::Insets insets() const;        // like battlefield::controlInsets, but the controls move less
+  engine::Insets insets() const;        // like battlefield::controlInsets(), but smaller
   void tell(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.
@@ -57,7 +57,7 @@ class DraftScene : public engine::Scene {
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *start = nullptr;
   engine::ScrollView* strip = nullptr;
-  engine::Ref<engine::Group> firstCard;  // the first of the player's own units
+  engine::Ref<engine::Group> firstCard;  // of the first kind with units left, if any
 
  private:
   void tapped(core::Cell);

@@ -1,4 +1,4 @@
-// Arrows and marks of both sides on a briefing map, seen at a flat angle.
+// Arrows and marks of both sides on a briefing map. The map lies on a table, so they are drawn at half height.
 #pragma once
 #include <functional>
 #include <map>
@@ -16,8 +16,8 @@ class FrontLine : public engine::Group {
   // `hiddenAlpha`: opacity of hidden pieces, which only an editor shows.
   explicit FrontLine(engine::Parent, float hiddenAlpha = 0);
 
-  // Creates the pieces of the first keyframe. Arrows that point to the left are mirrored, because they would
-  // be upside down.
+  // Creates the pieces of the first keyframe. An arrow that points to the left is mirrored. Otherwise, its
+  // light upper side would be below.
   void begin(const Pieces&);
   void show(const Pieces&);
   void glideTo(const Pieces&);

@@ -1,4 +1,4 @@
-// The list of missions that still have medals to win, with the mission packs between them.
+// The list in which the player chooses a mission of the campaign or of a mission pack.
 #pragma once
 #include "campaign/progress.h"
 #include "engine/widgets.h"
@@ -14,7 +14,7 @@ struct MissionChoice {
   bool operator==(const MissionChoice&) const = default;
 };
 
-// The player buys a pack for medals or wins it in a quest. After that, taps open and close it like a drawer.
+// Players buy a pack for medals or win it in a quest. Then a tap on the pack shows or hides its missions.
 class MissionList : public engine::ScrollView {
  public:
   static constexpr float WIDTH = 366;
@@ -59,7 +59,8 @@ class MissionList : public engine::ScrollView {
   std::vector<std::unique_ptr<Pack>> packs;
 };
 
-// Missions of a pack open one after another, up to two beyond the last one with a medal.
+// In a pack that the player owns, the first two missions are open from the start. Each victory opens the
+// missions up to two numbers beyond the won one.
 bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
 
 }

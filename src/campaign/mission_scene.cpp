@@ -31,7 +31,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 
-// Each edition has its own texts for the lessons.
+// Some lessons have a version for each edition.
 int byEdition(const player::Player& player, int soviet, int german, int american) {
   return player.edition.party == core::SOVIETS   ? soviet
          : player.edition.party == core::GERMANS ? german
@@ -60,8 +60,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
 void MissionScene::didShow() {
   const auto play = [this] { music = context.sounds.loopMusic(*this, "mission-selection-loop-1", 0); };
   play();
-  // Starts the music again when the player returns to the game's window, as all music ends while it is
-  // hidden.
+  // The music ends when the game's window is hidden, so it has to be started again.
   listen<engine::WindowShown>([this, play](const engine::WindowShown&) {
     if (!music.active()) play();
   });
@@ -83,15 +82,15 @@ void MissionScene::buildList() {
   choose(firstChoice());
 }
 
-// The mission that is selected first. Players who collect missing medals, or play a pack, continue at their
-// last mission.
+// The mission that is selected first: usually Progress::next(). Players who come from a mission of a pack find
+// that mission selected.
 MissionChoice MissionScene::firstChoice() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.next();
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isCompleted(next)) return {next};
-  // Missions with all medals leave the list. If the last mission has left it, selects the next one in the
-  // list.
+  // The suggested mission is already won, so the player is collecting medals. The search begins at their last
+  // mission, which has left the list if it has all medals.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission < next; ++mission)
     if (list->show({mission})) return {mission};
@@ -169,7 +168,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   auto& button = panel->add<engine::Group>();
   startButton = &button;
   button.place(at);
-  // The list lets the player select only open missions of a pack, so these need no check.
+  // `progress` covers only the campaign. A selected mission of a pack is always open.
   const bool isOpen = choice.isPacked || progress.isOpen(choice.mission);
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
@@ -269,7 +268,8 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
-    kit::Target first(*list->first());  // the mission is selected already, so the player may also begin
+    kit::Target first(*list->first());
+    // The first mission is already selected, so the player may also tap the start button.
     first.isAsGood = [this](Vec at) { return startButton && startButton->boundsOnScreen().contains(at); };
     const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
                                                lesson::AMERICAN_FIRST_MISSION),

@@ -28,7 +28,7 @@ class MissionScene : public engine::Scene {
   void teachInfo(int mission);
   // Areas of the mission's description, which the officer mustn't cover.
   std::function<std::vector<engine::Rect>()> named() const;
-  bool isBrief() const;  // is the player taught by spotlights, and by a short text before each mission?
+  bool isBrief() const;  // true: some lessons are only a spotlight, without the officer
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;

@@ -10,10 +10,10 @@ struct OpenMissions {
 struct OpenPlacement {
   int missionId = 1;
   bool isPacked = false;
-  bool startBaseArmy = false;  // starts the battle at once with the ready army
+  bool startBaseArmy = false;  // starts the battle at once, with the ready army instead of the player's own
 };
 
-// For developers: opens the editor of a briefing's front line. Sent as a request for a window.
+// For developers: opens the editor of a briefing's front line. Send it with context.windows.open().
 struct EditFront {
   int mission = 1;
   bool isPacked = false;

@@ -15,7 +15,7 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 34;  // the darkness continues this many cells beyond the map's edge, like the ground
+constexpr int AROUND = 34;  // the darkness continues this many cells beyond the map's edge
 }
 
 PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,

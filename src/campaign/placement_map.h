@@ -20,9 +20,9 @@ class PlacementMap : public engine::Group {
   // Shows the units where they will stand in the battle, and writes these positions into `army`.
   void show(std::vector<battle::PlacedUnit>& army);
   std::optional<std::size_t> at(core::Cell) const;  // index of the unit on or beside this cell
-  std::function<void(core::Cell)> tapped;           // a tap in or near the spawn zone; gets its nearest cell
-  std::function<void()> missed;                     // a tap anywhere else
-  void pointAtFree();                               // shows arrows at a free place
+  std::function<void(core::Cell)> tapped;  // a tap in or near the spawn zone; gets the zone's nearest cell
+  std::function<void()> missed;            // a tap anywhere else
+  void pointAtFree();                      // shows arrows at a free place
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
   core::Cell nearestPlace(core::Cell) const;  // in the spawn zone

@@ -69,7 +69,8 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     });
 }
 
-// Teaches a lesson once, and once more if the game ended during the first battle.
+// Teaches a lesson once. A newcomer who has already started a battle gets the lesson again, once in each run of
+// the game.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
   player::Player& player = context.player;
   const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
@@ -101,7 +102,7 @@ void PlacementScene::borrowPlanes() {
 // --- controls
 
 void PlacementScene::leave() {
-  if (app().scenes.changing()) return;  // the battle is about to begin
+  if (app().scenes.changing()) return;
   app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked});
 }
 
@@ -113,8 +114,8 @@ float PlacementScene::addFirstCards(float x) {
   return x + ARMY_CARD;
 }
 
-// Newcomers see the cards of tanks first, so that tanks form their first group: soldiers would need much longer
-// to reach the enemy.
+// In the first mission, the cards begin with tanks, so that a new player's first group consists of tanks.
+// Soldiers would need much longer to reach the enemy.
 bool PlacementScene::tanksFirst() const {
   return parameters.missionId == 1 && !parameters.isPacked && context.tutor.isOn();
 }
@@ -125,14 +126,15 @@ void PlacementScene::unitChosen() {
   });
 }
 
-// Warns while the army leaves no room for the button that calls reinforcements. The text is permanent,
-// because messages of the officer change with every tap.
+// Shows a warning while the army has so many groups that no reinforcements could be called. A message of the
+// officer would disappear after some seconds.
 void PlacementScene::warn() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
   const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
   if (words.empty() || warning) return;
-  const float width = std::min(738.f, app().stage().width - 340);  // width of the plates above
+  // The warning ends below the last plate. On narrow screens, it ends before the groups' buttons.
+  const float width = std::min(738.f, app().stage().width - 340);
   warning = add<engine::Group>();
   warning->place({137 + insets().left, 104});
   auto& plate = warning->add<engine::Box>(Vec{width, 48}, rgb(0x1B2016));
@@ -160,7 +162,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
-  if (total >= RECRUITS && !firstCard) {  // the whole first army is placed, so show how to begin
+  if (total >= RECRUITS && !firstCard) {  // all units are placed: shows the start button
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});

@@ -36,7 +36,7 @@ class PlacementScene : public DraftScene {
 
   const OpenPlacement parameters;
   bool isLeaving = false;
-  engine::Ref<engine::Group> warning;  // says that a large army has no button to call reinforcements
+  engine::Ref<engine::Group> warning;  // says that no reinforcements come for so many groups
 };
 
 }

@@ -16,7 +16,8 @@ class Progress {
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
-  // How many missions must be won to open this one; 0: none, or the mission isn't in this edition.
+  // The mission is open after this number of won missions, sometimes earlier. 0: it is open from the start, or
+  // isn't in this edition.
   int opensAfter(int mission) const;
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
@@ -29,7 +30,7 @@ class Progress {
   std::set<int> done;
 };
 
-// The player hasn't finished any campaign battle yet. The game may have ended during the first one.
+// True until the player wins a mission, or until the first mission with its lessons has ended with any result.
 bool isNewcomer(const player::Player&);
 
 // The army that the player can take for this mission instead of their own.

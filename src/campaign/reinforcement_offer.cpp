@@ -33,7 +33,7 @@ class ReinforcementOffer : public kit::Popup {
     addRibbon();
     kit::Pane packs(body(), {512, 98}, {0, 38});
     for (std::size_t i = 0; i < std::size(PACKS); ++i) addPack(i, packs.left(164, 10));
-    // Selects a larger pack for frequent buyers.
+    // The more purchases the player has made, the larger is the pack that is selected at first.
     const auto bought = context.player.getSetting("pches");
     choose(bought == 0 ? 0 : bought <= 10 ? 1 : 2);
   }

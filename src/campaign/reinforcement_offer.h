@@ -5,7 +5,7 @@
 
 namespace campaign {
 
-void sellReinforcements(kit::Payments&, engine::App&, player::Player&);  // registers them at the store
+void sellReinforcements(kit::Payments&, engine::App&, player::Player&);  // registers the three packs
 void showReinforcementOffer(kit::Context&, engine::App&, kit::Payments&);
 
 }

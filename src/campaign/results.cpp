@@ -40,8 +40,8 @@ void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
 }
 
-// What the player reached instead of a star: the time of the battle, the units destroyed and lost, or the
-// units lost.
+// The player's result for a goal that they missed. Goal 3: the time of the battle; 4: the units destroyed and
+// lost; 5: the units lost.
 std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
   const std::string lost = std::to_string(outcome.tally.armyLosses);
   if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
@@ -65,7 +65,7 @@ void addRows(engine::Group& body, kit::Context& context, const battlefield::Open
     Pane result = rest.right(70, 6);
     rest.top(23).write(texts[i].title, 18, reached[i] ? AMBER : DIM, Align::left);
     rest.top(18).write(texts[i].text, 21, reached[i] ? PAPER : DIM, Align::left);
-    if (reached[i] && !outcome.reached[i]) {  // an earlier battle earned it
+    if (reached[i] && !outcome.reached[i]) {  // reached in an earlier battle, but not in this one
       row.alpha = 0.6f;
       result.top(24).add<Picture>("gui/missions/check", Vec{32, 30});
       result.write(context.texts["objective_earlier"], 17, DIM);
@@ -99,8 +99,8 @@ void drop(engine::Node& band) {
   band.to({.y = rest}, {.time = 450, .delay = 600, .ease = engine::ease::outBounce});
 }
 
-// Counts large amounts up. Small amounts appear at once, because the player could take a number in between for
-// the result.
+// Large amounts are counted up from 0. Small amounts appear at once: while a small amount is counted up, the
+// player could believe that the visible number is already the result.
 void count(kit::TextShadow& label, int amount, engine::Ms delay) {
   constexpr int GREAT = 20, steps = 12;
   if (amount < GREAT) return label.setText(amount);
@@ -121,9 +121,10 @@ std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
-// Gives up the army, but asks first: the result may open while the player is still tapping the battlefield.
+// Closes the result, which gives up the surviving units. Asks first if there are any: the player may have
+// pressed the button by accident, while still tapping the battlefield.
 void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
-  if (result.closing()) return;  // the player has just chosen to try again
+  if (result.closing()) return;
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
   if (living == 0) return void(result.hide());
   kit::showNotice(context, app,
@@ -137,7 +138,7 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
                    .other = context.texts["not_now"]});
 }
 
-// Shows the medals for the goals and, if there were losses, what is paid back for them.
+// Shows the medals for new goals, and what is paid back for lost units.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});
@@ -174,7 +175,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
                         const std::string& below, bool hasCross) {
   constexpr const char* PICTURES[] = {"popup-win", "popup-defeat", "popup-defeat2"};
   const bool isVictory = result == Result::victory;
-  // Added to the scene, so that windows opened from here, such as the prize wheel, are above it.
+  // Other windows have the same parent. So a window that opens later, such as the prize wheel, covers this one.
   auto& popup = context.windows.present().add<kit::Popup>(
       context, kit::PopupStyle{.frame = std::string("gui/popup-win-new/") + PICTURES[int(result)],
                                .hideCloseButton = !hasCross});
@@ -187,7 +188,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
     band.add<Picture>("gui/popup-win-new/ribbon").y = 17;
     drop(band);
   }
-  // Cream letters with a dark edge are legible on every ribbon.
+  // Cream letters with a dark edge are legible on the ribbons of all three looks.
   engine::TextStyle style{.size = 46, .colour = rgb(0x4A2408)};
   constexpr Vec RIM[] = {{-2, 0}, {2, 0}, {0, -2}, {0, 2}, {2, 3}};
   for (const Vec way : RIM) {
@@ -213,7 +214,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   addRows(popup.body(), context, battle, outcome);
 
   auto& column = popup.body().add<engine::Group>();
-  if (isGone) column.y = 16;  // makes room for the longer line below the ribbon
+  if (isGone) column.y = 16;  // the text above the rewards is longer
   addRewards(column, context, rewards);
 
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
@@ -254,7 +255,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   }
 
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}] {
-    std::ignore = context.player.army.endBattle({});  // if it fails, the units return at the next start
+    std::ignore = context.player.army.endBattle({});  // if it fails, the next start brings the survivors back
     app.scenes.go(missions);
   };
   Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});

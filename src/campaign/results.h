@@ -1,4 +1,4 @@
-// The result windows after a campaign battle. The rewards are credited before they open.
+// The windows that show the result of a campaign battle. They credit no rewards: recordVictory() does.
 #pragma once
 #include "campaign/rewards.h"
 #include "kit/window.h"
@@ -8,15 +8,15 @@ namespace campaign {
 void showVictory(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&,
                  const Rewards&);
 void showDefeat(kit::Context&, engine::App&, const battlefield::OpenBattle&, const battle::Outcome&);
-void showDisconnect(kit::Context&, engine::App&);  // the battle doesn't count
+void showDisconnect(kit::Context&, engine::App&);
 
 // The looks of a result window, which is 860 wide and up to 690 high.
 enum class Result {
   victory,  // rays turn behind the content, and the headline's ribbon drops in
   defeat,   // 560 high
-  offer,    // a defeat with room for an offer
+  offer,    // like `defeat`, but 690 high
 };
-// Creates an empty result window with a headline and the text `below` under it.
+// Creates a result window with only a headline and, under the headline, the text `below`.
 kit::Popup& resultFrame(kit::Context&, engine::App&, Result, const std::string& headline,
                         const std::string& below, bool hasCross);
 

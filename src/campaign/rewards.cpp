@@ -53,13 +53,13 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
         return false;
       player.addSettingValue("quest_wins", 1);
     }
-    // Sometimes asks the player to rate the game, and once to help with its translation.
+    // Makes the game ask the player later: `rated` 3 for a rating, `ask_rosetta` 1 for help with translations.
     const auto completed = std::ranges::count(player.records.goals, 1, &player::Goal::goal);
     if (isMainNew && completed == 4 && player.getSetting("rated") == 0) player.setSetting("rated", 3);
     if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
-    // Missions of packs have their own numbers, so they don't count for the campaign's quests.
+    // The quests mean missions of the campaign. Missions of packs have the same numbers, so they don't count.
     return battle.isPacked || player.quests.updateGlobalMission(player::TaskKind::mission, mission);
   });
   return isStored ? std::optional(rewards) : std::nullopt;
