@@ -33,9 +33,9 @@ AwardClaims::AwardClaims(engine::App& app, kit::Context& context, shop::Checkout
 
 void AwardClaims::ask(kit::Group& place) {
   using namespace api;
-  if (isAsking || shown) return;  // a second request could claim the same award twice
+  if (isAsking || shown) return;  // one award at a time
   constexpr engine::Ms LOOK_AGAIN = 250;
-  if (context.windows.isCelebrating())  // the prizes of the last award are still on the screen
+  if (context.windows.isCelebrating())  // received goods are still shown
     return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
   isAsking = true;
   const engine::Ref<kit::Group> view(place);
@@ -53,7 +53,7 @@ void AwardClaims::ask(kit::Group& place) {
   });
 }
 
-// Asks also between two cups: the player may have won the last stage while away.
+// Also asks between two cups, because a prize of the last cup may still be due.
 void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   using namespace api;
   isAsking = context.player.getSetting("tournament_active") > CupState::open ||
@@ -81,8 +81,8 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentI
   return cup.won.value_or(std::vector<api::GetTournamentInfo::Answer::Won>());
 }
 
-// The last stage of this cup for which the player was rewarded on this server. Records without a server are
-// of an older version, and count for every server.
+// The last stage of this cup for which the player was rewarded on this server. A record without a server counts
+// for every server, and all cups before it count as fully rewarded.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   player::CupPrize last{.server = player.device.server, .cup = cup};
   for (const player::CupPrize& prize : player.records.cup_prizes) {
@@ -100,7 +100,7 @@ bool noteStage(player::Player& player, std::int64_t cup, int stage) {
 }
 
 // Takes over the settings of former versions, which stored only the last cup. Earlier cups count as fully
-// rewarded. After a wrong date the stored cup may lie in the future.
+// rewarded. If the server's date was wrong, the stored cup may lie in the future.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
@@ -109,14 +109,14 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
-  // A stage that wasn't won on this server was rewarded on another one. It has to be stored now, because
-  // takeStage() overwrites the settings.
+  // If this server doesn't list the stage as won, the record is stored for every server: `server` stays empty.
   if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
 }
 
-// Forgets cups of future weeks, which were played with a wrong date. They begin anew when their week comes.
+// Removes the records of cups in future weeks. These cups were played while the server's date was wrong, and
+// will be played again.
 bool forgetFuture(player::Player& player, std::int64_t now) {
   std::vector<int> future;
   for (const player::CupPrize& prize : player.records.cup_prizes)
@@ -150,7 +150,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
   std::int64_t taken = cup.id == known ? player.getSetting("tournament_round_award") : 0;
-  if (taken == 0) taken = cup.left->number();  // counts from the first stage that is shown
+  if (taken == 0) taken = cup.left->number();  // stages before the first stage in `cup` get no prize
   int won = 0;
   for (const auto& stage : {*cup.left, *cup.centre})
     for (const api::Pair& pair : stage.pairs)
@@ -175,9 +175,7 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, in
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
     auto& window = view->add<AwardWindow>(context, checkout, award);
     shown = window;
-    window.onRemove([this, view] {
-      view->after(0, [this, view] { ask(*view); });  // asks for the next award
-    });
+    window.onRemove([this, view] { view->after(0, [this, view] { ask(*view); }); });
     window.show();
     keeper.remove();
   });

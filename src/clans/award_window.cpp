@@ -45,7 +45,7 @@ Award drawAward(player::Player& player, std::string_view battle, int place, cons
   }
   if (battle == "stage" && place >= 1 && place <= int(std::size(api::STAGES)))
     award.stage = api::STAGES[std::size_t(place) - 1];
-  constexpr int CHAMPION = 2;  // a decoration on the player's shield
+  constexpr int CHAMPION = 2;  // id in the dictionary table `rewards`
   if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
   return award;
 }
@@ -131,7 +131,6 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   return box;
 }
 
-// The box looks the same after each prize, so the button counts them.
 void AwardWindow::tellLeft(Box& box) {
   if (award.isDemo || !box.button->label) return;
   const std::string count = box.left.size() > 1 ? " (" + std::to_string(box.left.size()) + ')' : "";
@@ -157,7 +156,7 @@ void AwardWindow::openNext(Box& box) {
   box.button->setActive(false);
 }
 
-// Shows the prizes that are still in the boxes when the player closes the window. They are already paid.
+// Shows the paid prizes that are still in the boxes when the player closes the window.
 void AwardWindow::showRest() {
   if (award.isDemo) return;
   store::GoodsList rest = free.left;

@@ -1,7 +1,7 @@
 // The window with two boxes of prizes: for the first victory of a day, a quest, or success in a war, in the
-// cup or on the leaderboard. The second box is for players with premium time, which can be bought here. The
-// prizes are paid before the window opens, but those of the second box with the purchase if the player buys
-// premium time here. A demonstration pays nothing: it shows what could be won and leads to an online battle.
+// cup or on the leaderboard. The prizes of the first box are paid before the window opens. So are those of the
+// second box if the player has premium time; otherwise the player gets them by buying premium time here. A
+// demonstration pays nothing: it shows what could be won and leads to an online battle.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"
@@ -17,11 +17,11 @@ struct Award {
   store::GoodsList given = {};  // already paid; comes out of the free box first
   std::string banner = {};      // key of the text above the boxes
   int place = 1;
-  std::string stage = {};  // the stage of the cup that was won
+  std::string stage = {};  // name of the won stage of the cup, such as "1/8"
   bool isDemo = false;     // only shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
-// Chooses the prizes for a place in a war, or for a won stage of the cup. The server may add `goods`.
+// Chooses the prizes for a place in a war, or for a won stage of the cup. `goods`: prizes from the server.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
 // Pays `own`, and if the player has premium time, `premium`.
 [[nodiscard]] bool payAward(player::Player&, const Award&);

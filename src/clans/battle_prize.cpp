@@ -112,7 +112,7 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
   card.scale(kit::Card::evenScale(card.props.kind));
   if (isPremium) {
     Group& ribbon = place.add<Group>();
-    ribbon.y = 102;  // below the name: the upper corner shows the amount
+    ribbon.y = 102;  // below the card's name or amount
     ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{140, 32});
     kit::write(ribbon, context.texts["premium"], 18, {0, -2}, kit::INK, 98);
   }

@@ -1,4 +1,4 @@
-// The page of the battle of the best players: their ranking, and the clans with most of them.
+// The page of the battle of the best: a ranking of players, and the clans with most players in this ranking.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"

@@ -93,7 +93,7 @@ void Chat::load() {
 
 void Chat::show(const api::GetMessages::Answer& messages) {
   const std::int64_t last = messages.empty() ? 0 : messages.back().id;
-  if (isShown && last == newest) return;  // nothing new; a redraw would remove a message that is being sent
+  if (isShown && last == newest) return;  // a redraw would hide a message that is still being sent
   isShown = true;
   newest = last;
   known = messages;
@@ -146,8 +146,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-// Puts a message that didn't arrive back into the input field. If the player is already writing the next one,
-// the message waits in `drafts` until that is sent.
+// Puts a message that didn't arrive back into the input field. If the field isn't empty, the message waits in
+// `drafts`, and the next send() moves it into the field.
 void Chat::takeBack(const std::string& text) {
   if (field->get().empty())
     field->set(text);

@@ -15,7 +15,8 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;  // s; a clan that gains no level in this time loses one
+// A clan above level 1 loses a level if it gains none in this time.
+constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;
 
 // The picture of a prize. The clan's line decides whether it is a unit, a gadget or a resource
 // (clan_growth.h).
@@ -46,7 +47,7 @@ void ClanCard::clear(bool isOwn) {
 
 void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
   clear(false);
-  const Vec half{size.x / 2 - 7, size.y};  // the war board stands beside it
+  const Vec half{size.x / 2 - 7, size.y};  // the right half; the war board stands in the left one
   Pane card(*face, half, {half.x / 2 + 7, 0});
   card.add<Picture>("gui/kit/plate", half);
   card = card.inside(8, 6);
@@ -109,7 +110,7 @@ void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growt
   count.write(std::to_string(number), 20, CREAM);
 }
 
-// What a victory brings now, and for how long.
+// What a victory brings at the clan's present level, and the time until the clan may lose this level.
 void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
   const auto& [id, number] = growth.level.prizes[std::size_t(growth.line - 1)];
   rest.bottom(8);

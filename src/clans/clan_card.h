@@ -14,7 +14,7 @@ class ClanCard : public kit::Group {
   void offer(const api::ClanPlace&, std::function<void()> join);
   void showOwn(const api::ClanPlace&);  // until showGrowth() has the details
   void showGrowth(const api::GetClanFullInfo::Answer&);
-  void allowJoin(bool);  // false while the player's request waits for an answer
+  void allowJoin(bool);  // false while the clan hasn't answered the player's request
 
  private:
   void clear(bool isOwn);

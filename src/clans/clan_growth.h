@@ -1,6 +1,6 @@
-// How clans grow. A clan can specialize in power, wisdom or wealth: its three lines. After a victory, a
-// member gives points to them. When a line has enough points, the clan reaches the next level, and that line
-// decides what a victory brings its members.
+// How clans grow. Each clan has three lines: power, wisdom and wealth. After a victory, a member gives points
+// to the lines. When a line has enough points, the clan reaches the next level. From then on, this line decides
+// what a victory brings the members.
 #pragma once
 #include <array>
 #include <optional>
@@ -14,17 +14,19 @@ namespace clans {
 // Power brings units; wisdom gadgets; wealth coins, steel or soldiers.
 inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 
-// What a victory brings a member. Empty if this version doesn't know the unit or gadget.
+// What a victory brings a member. Empty: nothing, or a unit or gadget that this version doesn't know.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
 // The points that the player can give after a victory. Premium time and some gadgets of the last battle bring
 // more.
 int growthPoints(const player::Player&);
 
-// What the last victory still owes the player; stored in the setting `upclan`.
+// What the player still gets for the last victory; stored in the setting `upclan`. `prize`: the prize, and then
+// points to give to the clan; `points`: only these points.
 enum class Spoils { none, prize, points };
-// Pays the prize if it is still owed. False: nothing is owed, or it couldn't be saved.
+// Pays the prize, unless it was paid earlier. True: the player can give the points now. False: there are no
+// points to give, or the payment couldn't be saved.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // notes that nothing more is owed: the points were given or lost
+void endVictory(player::Player&);  // call it when the points were given or lost
 
 }

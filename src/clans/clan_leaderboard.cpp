@@ -92,7 +92,8 @@ void ClanLeaderboard::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
   rest.write(clan.leader.name, 21, SAND, Align::left);
 }
 
-// The list of the day shows points. The lists of the week and of all time show members, and victories or cups.
+// The list of the day shows points. The other lists show the number of members and the clan's cups, or its
+// victories if it has no cup.
 void ClanLeaderboard::drawFigures(Pane rest, const api::ClanPlace& clan) {
   if (tabs->tab() == 0) return void(rest.inside(7).write(std::to_string(clan.points), 30, GOLD));
   Pane members = rest.top(31).inside(14);

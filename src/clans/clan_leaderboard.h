@@ -10,7 +10,6 @@ namespace clans {
 
 class ClanLeaderboard : public kit::Group {
  public:
-  // Calls `chosen` after a tap on a clan.
   ClanLeaderboard(kit::Parent, kit::Context&, kit::Vec size,
                   std::function<void(const api::ClanPlace&)> chosen);
   // `own`: the player's clan, which may be missing in the ratings.

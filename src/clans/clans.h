@@ -1,4 +1,5 @@
-// Adds the pages of clans and tournaments to the online window, and owns the services behind them.
+// Adds the pages of clans, wars and the cup to the online window. Owns the objects that also work while these
+// pages are closed.
 #pragma once
 #include "clans/award_claims.h"
 #include "clans/founding.h"

@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr Ms OFTEN = 10'000;
-constexpr float BAND = 158, SEAM = 8;  // height of the uppermost row, and the gap below it
+constexpr float BAND = 158, SEAM = 8;  // height of `board` and `card`, and the gap below them
 
 }
 
@@ -29,7 +29,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   });
   chat = &left.add<Chat>(context, left.size());
   ratings = &right.add<ClanLeaderboard>(context, right.size(), [this](api::ClanPlace clan) {
-    // The list of the week contains only the wins of the week, but the board shows all.
+    // The ratings of the week contain only the wins of the week, but `board` shows the wins of all time.
     const auto ever = std::ranges::find(places->total, clan.clan, &api::ClanPlace::clan);
     if (ever != places->total.end()) clan.wins = ever->wins;
     open(clan);
@@ -132,11 +132,10 @@ void ClansPage::follow() {
   if (context.player.getSetting("clan_id_temp") > 0) context.server.updateMyData();
 }
 
-// Called when the player's clan or request has changed.
+// Called when the player's clan or their request to join a clan has changed.
 void ClansPage::renew() {
   if (renewal.active()) return;
   renewal = after(0, [this] {  // several settings change at once
-    // A refused player is no longer in the clan's list.
     context.server.forget<api::GetClanFullInfo>();
     load();
     if (state == own || state == other) open(api::ClanPlace(*opened));
@@ -175,7 +174,7 @@ void ClansPage::loadRatings() {
   });
 }
 
-// Loads the player's clan, which stands above the ratings even if it is in none of them.
+// Loads the player's clan. `ratings` shows it even if the server's ratings don't contain it.
 void ClansPage::loadOwn() {
   if (userClan() <= 0) return userPlace.reset();
   context.server.ask(
@@ -208,11 +207,11 @@ void ClansPage::loadMembers() {
   if (!opened) return;
   context.server.ask(*this, api::GetClanFullInfo{opened->clan},
                      [this, asked = opened->clan](const api::Result<api::GetClanFullInfo>& clan) {
-                       if (!opened || opened->clan != asked) return;  // the player has opened another clan
+                       if (!opened || opened->clan != asked) return;  // `asked` isn't open any more
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
-                       // A player who isn't in the list any more was expelled. Asks for their new data.
+                       // If the player isn't in their clan's list any more, the stored `clan_id` is outdated.
                        if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
                          context.server.updateMyData();
                        if (state == own) return card->showGrowth(*clan);
@@ -244,7 +243,7 @@ void ClansPage::sendJoin() {
               context, app(),
               {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));
         members->wait();
-        // The new data tell whether the player is a member now or waits for the leader.
+        // The new data tell whether the player is a member now or has to wait until the clan accepts them.
         context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
           if (self) self->renew();
         });

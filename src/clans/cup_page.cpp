@@ -119,7 +119,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
-  const auto [left, centre, winner] = stageColumns(*stages);  // empty until the first stage begins
+  const auto [left, centre, winner] = stageColumns(*stages);  // show() replaces them by the stages
   for (const Pane& stage : {left, centre}) addGround(stage, "-small");
   addGround(winner, "-bw");
   const player::Player& player = context.player;
@@ -177,7 +177,8 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
 void CupPage::addStage(Pane rest, const api::Stage& stage) {
   rest = addColumn(rest, "-small", stage.name, GOLD);
   constexpr float HIGHEST = 84, GAP = 4;
-  // The next stage has half as many pairs, each beside the two pairs from which its players come.
+  // The next stage has half as many pairs, so each of them gets twice the height. Thus it stands beside the two
+  // pairs whose winners meet in it.
   const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
   for (const api::Pair& pair : stage.pairs)
     addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
@@ -264,7 +265,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   return nullptr;
 }
 
-// Between two stages neither winners nor losers have an opponent, so this looks at the player's pairs.
+// Between two stages, `target` is 0 for winners and for losers. So hasWon() looks at the player's pairs.
 bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
   bool isAhead = false;
   for (const auto* stage : {&cup.left, &cup.centre})  // the player's last pair decides
@@ -287,7 +288,6 @@ std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
   return {};
 }
 
-// Shows what the player has to know now, such as the next opponent.
 void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
   const player::Player& player = context.player;
   const core::Texts& texts = context.texts;

@@ -19,7 +19,7 @@ class RecruitmentPage : public online::Page {
   online::OnlineWindow& window;
 };
 
-// Shows two stages side by side, the winner, and what the player has to do next.
+// Shows two stages side by side, the winner, and a line about the player, such as their next opponent.
 class CupPage : public online::Page {
  public:
   // Calls `news` each time the server has sent the stages of the cup.
@@ -28,7 +28,7 @@ class CupPage : public online::Page {
 
   // Makes a RecruitmentPage if the player can apply now, else a CupPage.
   static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
-  // The player's next opponent. Null if there is none in the shown stages.
+  // The player's next opponent; null if there is none.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
   // Whether the player has won their battle in the last stage that they have reached.
   static bool hasWon(const api::GetTournamentInfo::Answer&, std::int64_t player);

@@ -1,6 +1,6 @@
-// Founds a clan: the server creates it, then the game takes the price. Answers can get lost, so the game
-// stores the debt first. At the base it is settled: the price is taken if the clan exists, else the debt is
-// dropped.
+// Founds a clan: the server creates the clan, then the game takes the price. The server's answer can get lost,
+// so the game stores the price as a debt before it asks. When a player with a debt arrives at the base, the
+// game takes the price if the clan exists, else it deletes the debt.
 #pragma once
 #include "api/clans.h"
 #include "kit/context.h"

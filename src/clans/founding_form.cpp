@@ -38,7 +38,6 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
   wait(false);
 }
 
-// Shows flags and coats of arms alternately.
 void FoundingForm::addLogos(Pane where) {
   constexpr float STEP = 143;
   const int coats = context.player.tuning.clan_coats_num, flags = context.player.tuning.clan_flags_num;

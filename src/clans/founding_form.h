@@ -11,7 +11,7 @@ namespace clans {
 
 class FoundingForm : public kit::Group {
  public:
-  // `isSure` asks the player before the clan is founded.
+  // `isSure` must call `yes` to found the clan. It can ask the player first.
   using Question = std::function<void(std::function<void()> yes)>;
   FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
                Question isSure = {});

@@ -90,8 +90,8 @@ void GrowthWindow::give(int line) {
   hide();
 }
 
-// The points count only when all are given. A player who closes the window earlier has to confirm that they
-// are lost. If the game closes it, the points are still there at the next visit.
+// The clan gets the points after the player has given all of them. A player who closes the window earlier must
+// confirm that the points are lost. If the window is removed with its scene, it opens again at the base later.
 void GrowthWindow::hide(bool) {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -119,8 +119,7 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
 }
 
 void addGrowth(kit::Context& context) {
-  // The server knows the prize. Nothing is paid before the window opens, because only the window can give the
-  // points to the clan. Until then the victory waits in the settings.
+  // Asks the server for the prize. The player gets the prize when the window opens.
   context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
                                                          const kit::open::ClanLevelup&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},

@@ -1,5 +1,5 @@
-// The window after a victory for the clan. It shows the prize, and the player gives points to power, wisdom
-// or wealth (clan_growth.h).
+// The window after an online victory of a player who is in a clan. It shows the prize, and the player gives
+// points to the clan's power, wisdom or wealth (clan_growth.h).
 #pragma once
 #include "clans/clan_growth.h"
 #include "kit/pane.h"

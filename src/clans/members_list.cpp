@@ -56,7 +56,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   const auto isSame = [](const api::Member& a, const api::Member& b) {
     return a.id == b.id && a.isPending == b.isPending && a.wins == b.wins;
   };
-  // Draws nothing anew if nothing has changed, so that the list keeps its scroll position.
+  // If the members and their victories are the same, the list stays and keeps its scroll position.
   if (!spinner && clan.id == given.id && bool(request) == isWaiting &&
       std::ranges::equal(clan.members, given.members, isSame))
     return;

@@ -1,6 +1,7 @@
-// The list of the members of a clan: its three posts, the other members, and players who ask to join. Members
-// with a post can accept these players; the leader can also expel members. While the player waits for the
-// answer to such a request, the lists of other clans show that request instead of the members.
+// The list of a clan's members: the leader, two deputies, the other members, and players who ask to join. The
+// leader and the deputies can accept these players. The leader can also refuse them and expel members. While
+// the player asks to join a clan, the list shows this request instead of the members. Only the list of the
+// player's own clan still shows its members.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"

@@ -29,7 +29,7 @@ void MembershipNotices::compare() {
   isComparing = false;
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
-  // A victory for one clan brings no points to another.
+  // A player who leaves a clan loses the prize and the points of the last victory.
   if (old.clan > 0 && known.clan != old.clan) endVictory(context.player);
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");

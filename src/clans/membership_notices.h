@@ -1,5 +1,5 @@
-// Notices about the player's membership in a clan: accepted, refused, expelled, became its leader or lost the
-// post. The changes come with the player's data from the server. The notice appears at the base.
+// Notices at the base: a clan has accepted, refused or expelled the player, or has a new leader instead of the
+// player, or the player has become the leader. The changes come with the player's data from the server.
 #pragma once
 #include "kit/context.h"
 

@@ -21,9 +21,9 @@ engine::Box& addField(const Pane&);
 // Adds an explanation: some lines of text beside an information sign.
 void addWords(Pane, std::string_view text);
 void addPlate(const Pane&, std::string_view text);  // like addWords(), but on a plate
-// Replaces the spinner by a text that says why there is nothing to wait for.
+// Shows the text instead of the spinner's clock.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
-// Shortens a name that would need letters too small to read.
+// Cuts the name and adds "…" if it needs letters smaller than 0.65 * `size` to fit into `width`.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
 // Asks the player, and calls `action` after a yes. "#" in `text` stands for `name`.
 void confirm(kit::Group& asker, kit::Context&, std::string_view text, std::string name,

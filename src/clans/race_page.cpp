@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 constexpr float LANE = 150, BAR = 500, BAR_LEFT = 226;
-constexpr int SUPER = 2;  // value of battle_type: a war with better prizes
+constexpr int SUPER = 2;  // value of the setting `battle_type` during the super clan war
 }
 
 RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& window)

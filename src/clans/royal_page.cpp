@@ -12,7 +12,7 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // their portraits are the badges of the first three
+constexpr std::array RESERVED_GENERALS = {29, 28, 26};  // their portraits mark the first three players
 constexpr int PODIUM = RESERVED_GENERALS.size();
 constexpr float TEXT_HEIGHT = 148;
 }

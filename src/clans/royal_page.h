@@ -1,4 +1,4 @@
-// The page of the leaders' war: the members of the player's clan fight for its posts.
+// The page of the leaders' war, in which the members of a clan compete for the posts in their clan.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -22,7 +22,7 @@ class RoyalPage : public online::Page {
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  bool hasClan = false;  // the clan's logo and the fight button are already on the page
+  bool hasClan = false;  // showClan() has already been called
 };
 
 }
