@@ -42,7 +42,8 @@ App::App(Ports ports)
 void App::keep(std::shared_ptr<void> game) { inner->kept = std::move(game); }
 
 void App::Inner::close() {
-  // Remove all objects while the services still work, because their listeners may send events or stop sounds.
+  // The removal of an object may send events or stop sounds. So remove all objects while
+  // the services still work.
   static_cast<Group&>(*root).clear();
   freeRemoved();
   kept.reset();
@@ -98,12 +99,12 @@ bool App::frame() {
   for (const auto& event : events) {
     const bool isLast = event.kind == InputEvent::quit;
     if (event.kind == InputEvent::leave) {
-      input.cancelAll();  // a mouse button that is released over another window isn't reported
+      input.cancelAll();  // without the focus, the window might miss the release of a mouse button
       bus.send(WindowLeft{});
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // The quit event sends Suspended, too, because the base then starts units that were just ordered.
+    // The quit event sends Suspended, too, so that the base begins to produce units that were just ordered.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});
@@ -177,8 +178,8 @@ void App::Inner::runTweens() {
   if (over) std::erase_if(tweens, [](const auto& t) { return !t->active(); });
 }
 
-// Runs when the delay of a tween is over. It reads the start values, and resolves conflicts: of two tweens on
-// one field, the one started last keeps it.
+// Called when the delay of a tween is over. Reads the start values. If another tween is already changing
+// the same field, only the tween that was created later goes on with that field.
 void App::Inner::begin(Tween& t) {
   t.begun = true;
   for (auto& c : t.changes) {
@@ -244,7 +245,8 @@ void App::Inner::runTimers() {
 
 void App::Inner::runSprites(Ms elapsed) {
   if (!startedSprites.empty()) {
-    std::erase(sprites, nullptr);  // removed sprites
+    // The sort below would crash on the null pointers that deleted sprites leave.
+    std::erase(sprites, nullptr);
     sprites.insert(sprites.end(), startedSprites.begin(), startedSprites.end());
     startedSprites.clear();
     std::sort(sprites.begin(), sprites.end(),

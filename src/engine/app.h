@@ -1,8 +1,8 @@
-// One running game. The engine's services are its members, not globals, so two games fit into one process.
+// One running game. The engine's services are members of App, not globals, so a process can run two games.
 //
-// A frame runs in this order: system events; keys and touches; answers from outside (HTTP, archives, store,
-// phone); tweens in the order of their start; sprites; timers by due moment; frame listeners in the order of
-// adding; the scene change, if one was asked for; removed objects are freed; the screen is drawn.
+// App::frame() handles in this order: system events; keys and touches; answers from outside (HTTP, archives,
+// store, phone); tweens, the oldest first; sprites; timers, by due time; listeners of eachFrame(), the oldest
+// first; a change of the scene. Then it frees removed objects and draws the screen.
 #pragma once
 #include <functional>
 #include <memory>
@@ -26,13 +26,13 @@ struct InputEvent {
   float steps = 0;                    // notches of the wheel; above 0 scrolls towards the end of a list
 };
 
-// App sends these events on its bus. Between Suspended and Resumed the game's time stands still.
+// App sends these events on its bus. Between Suspended and Resumed, App::now() stands still.
 struct Suspended {};
 struct Resumed {
   Ms away;
 };
 struct WindowLeft {};    // the window has lost the focus, but may still be visible
-struct WindowHidden {};  // minimised; the game's time goes on
+struct WindowHidden {};  // a desktop's window was minimised
 struct WindowShown {};
 
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change

@@ -53,7 +53,7 @@ struct App::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
 
-  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: total time spent suspended
+  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: sum of all suspensions that are over
   bool suspended = false, ended = false;
   int exitCode = 0;
   std::uint64_t frame = 0, order = 0;
@@ -70,20 +70,21 @@ struct App::Inner {
   std::vector<Due> timers;  // a binary heap
   std::vector<Due> fresh;   // timers that are due, but were started in this frame
   Listeners<FrameListener> listeners;
-  std::vector<Sprite*> sprites;  // those that have ever played, in the order in which they were made
+  std::vector<Sprite*> sprites;  // all that have ever played, in the order of their creation
   std::vector<Sprite*> startedSprites;
 
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
-  std::vector<Node*> removed;  // freed at the end of the frame, before drawing
+  std::vector<Node*> removed;  // deleted before the next drawing
   bool tidy = false;           // call Pictures::Inner::trim() before the next drawing
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;
   std::unique_ptr<Painter> painter;
 
-  std::uint64_t sweeps = 0;  // frames with more than 64 timers; at each 64th, cancelled timers are removed
+  // Counts the frames with more than 64 timers. Every 64th such frame removes the cancelled timers.
+  std::uint64_t sweeps = 0;
 
   void runTweens();
   void begin(Tween&);
@@ -91,12 +92,12 @@ struct App::Inner {
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();
-  void close();  // removes all objects, then what App::keep holds
+  void close();  // deletes everything in `root`, then releases `kept`
   void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
 
-  void caught();  // logs the current exception; call it only in a catch block
+  void caught();  // logs the current exception and calls `fault`; only for catch blocks
   template <class F>
-  void guard(F&& call) {  // calls a callback of the game; an exception is logged and the game goes on
+  void guard(F&& call) {  // if `call` throws, the exception is logged and the game goes on
     try {
       call();
     } catch (...) {

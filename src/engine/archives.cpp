@@ -24,7 +24,7 @@ struct Discard {
 };
 using Zip = std::unique_ptr<zip_t, Discard>;
 
-bool isInside(const std::string& entry) {  // false: it might be written outside the target folder
+bool isInside(const std::string& entry) {  // false if it is empty or may lead out of the target folder
   for (const auto& step : Path(entry))
     if (step == "..") return false;
   return !entry.empty() && !Path(entry).is_absolute();
@@ -39,15 +39,14 @@ bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
   std::string bytes(about.size, 0);
   zip_file_t* file = zip_fopen(zip, entry.c_str(), 0);
   if (!file) return false;
-  // The library compares the checksum only when a read reaches the end of the entry.
+  // The library compares the checksum only in a read that finds no more bytes.
   char beyond = 0;
   const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size) &&
                        zip_fread(file, &beyond, 1) == 0;
   return zip_fclose(file) == 0 && isWhole && writeFile(folder / entry, bytes);
 }
 
-// Unpacks into a temporary folder first and then moves the files, so that a broken
-// archive leaves nothing behind.
+// Unpacks into a temporary folder first, so that `folder` stays unchanged if an entry is missing or damaged.
 bool unpackAll(const Path& archive, const std::vector<Archives::Entry>& entries, const Path& folder) {
   const Zip zip(zip_open(archive.c_str(), ZIP_RDONLY, nullptr));
   const Path fresh = Path(folder) += ".fresh";
@@ -96,8 +95,8 @@ struct Archives::Inner {
   std::condition_variable finished;
   std::vector<std::shared_ptr<Job>> running;  // used by the main thread only
   std::vector<Job*> results;
-  int open = 0;           // jobs without a result yet
-  ThreadPool workers{1};  // must be the last member, because its thread uses the others
+  int open = 0;           // jobs that the worker hasn't finished
+  ThreadPool workers{1};  // must be the last member: its thread has to end before `mutex` is destroyed
 
   Task start(Owner& owner, std::function<void(bool)> done, std::function<bool()> work) {
     auto job = std::make_shared<Job>();

@@ -15,8 +15,8 @@ constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an an
 constexpr int REDIRECTS = 5;
 
 #ifdef GAME_SANITIZE
-// Sanitizer builds delay each answer by this many calls of next(). The owner of the request may be gone by
-// then, which shows faults in lifetimes.
+// Sanitizer builds delay answers by this many calls of next(). So callbacks run later, and the sanitizer
+// reports those that use an object deleted in the meantime.
 constexpr int ON_THE_WAY = 12;
 #else
 constexpr int ON_THE_WAY = 0;
@@ -103,7 +103,7 @@ class CurlHttp : public HttpTransport {
     set(CURLOPT_PRIVATE, &t);
     for (const auto& [name, value] : t.request.headers)
       t.headers = curl_slist_append(t.headers, (name + ": " + value).c_str());
-    // Removes curl's Expect header. Some servers ignore it, and curl would wait a second for their answer.
+    // Removes curl's Expect header, because curl waits a second for servers that ignore this header.
     t.headers = curl_slist_append(t.headers, "Expect:");
     set(CURLOPT_HTTPHEADER, t.headers);
     if (!t.request.upload.empty()) {
@@ -198,7 +198,8 @@ class CurlHttp : public HttpTransport {
 
   CURLM* multi;
   std::map<int, std::unique_ptr<Transfer>> transfers;
-  std::deque<std::pair<int, int>> over;  // ids, and the value of `looks` at which each is reported
+  // Finished transfers: the id, and the first value of `looks` at which next() may report the answer.
+  std::deque<std::pair<int, int>> over;
   int lastId = 0, looks = 0;
 };
 

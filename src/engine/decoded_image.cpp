@@ -44,7 +44,7 @@ Pixels readPlain(const std::string& file) {
 struct Run {
   std::uint16_t empty, full;
 };
-constexpr int LONGEST = 0xffff;        // most pixels of a run, and therefore of a row
+constexpr int LONGEST = 0xffff;        // greatest width; wider pictures are read without their palette
 constexpr std::size_t MOST = 1 << 26;  // most pixels; larger pictures are read without their palette
 
 }
@@ -58,7 +58,7 @@ Pixels halved(const Pixels& full) {
     std::uint32_t* out = &half.data[std::size_t(y) * std::size_t(half.width)];
     for (int x = 0; x < half.width; ++x) {
       const int left = 2 * x, right = std::min(left + 1, full.width - 1);
-      std::uint32_t even = 0x00020002, odd = 0x00020002;  // two channels at a time, rounded
+      std::uint32_t even = 0x00020002, odd = 0x00020002;  // each sums two channels; the 2 rounds the average
       for (std::uint32_t p : {above[left], above[right], below[left], below[right]}) {
         even += p & 0x00ff00ff;
         odd += p >> 8 & 0x00ff00ff;

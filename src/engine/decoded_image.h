@@ -21,14 +21,14 @@ class DecodedImage {
       : width(pixels.width), height(pixels.height), plain(std::move(pixels)) {}
 
   Pixels part(int left, int top, int width, int height) const;  // must lie within the picture
-  Pixels whole() && { return std::move(plain); }                // not for sheets
+  Pixels whole() && { return std::move(plain); }                // empty for a sheet with a palette
   int width = 0, height = 0;
 
  private:
   bool readPalette(const std::string& file, bool isSheet);
   std::vector<std::uint32_t> palette;
-  // Each row is a list of runs: the number of transparent pixels, the number of stored pixels (16 bits each),
-  // and the palette index of each stored pixel.
+  // Each row is a list of runs. A run has the number of transparent pixels (2 bytes), the number of stored
+  // pixels after them (2 bytes), and the palette index of each stored pixel (1 byte).
   std::vector<std::uint8_t> runs;
   std::vector<std::size_t> rows;  // start of each row in `runs`
   Pixels plain;                   // pixels of pictures that aren't sheets, and of sheets without a palette

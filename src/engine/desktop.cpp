@@ -100,8 +100,8 @@ std::string_view setting(const char* name) {
   return value ? value : "";
 }
 
-// Reads language and country from values like "de_AT.UTF-8", "de" or the list "de:en". LANGUAGE comes
-// before the other variables.
+// LANGUAGE holds a list like "de:en"; only its first entry counts. The other variables hold values like
+// "de_AT.UTF-8". If they are empty or "C", LANGUAGE is ignored, and the device keeps its default language.
 void readLanguage(Device& device) {
   std::string_view wanted;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})

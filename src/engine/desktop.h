@@ -51,20 +51,20 @@ struct Desktop : System {
   Log& log;
 };
 
-// The folder with assets/ and data/: `given`, or else the one that folderWith() finds.
+// If `given` is empty, returns the folder with assets/ and data/ that folderWith() finds.
 std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);
 
-// A lock file, so that two running copies of the game don't write the same files. The system releases
-// it when the process ends.
+// A lock on the folder `home`, so that two running copies of the game don't write the same files. The system
+// releases the lock when the process ends, also after a crash.
 class HomeLock {
  public:
   explicit HomeLock(const std::filesystem::path& home);
   ~HomeLock();
   HomeLock(const HomeLock&) = delete;
   bool isWritable() const { return file >= 0; }
-  bool take() const;  // waits up to 3 s for another copy that is just ending; false: it still runs
+  bool take() const;  // waits up to 3 s for the end of another copy; false: that copy still runs
 
  private:
   const int file;

@@ -54,13 +54,13 @@ class NullScreen : public Screen {
   Vec size;
 };
 
-// A store that needs no money: purchases succeed, unless a test sets `outcome`. Unfinished purchases are
-// reported again at the next start, as in a real store.
+// A store that needs no money: purchases succeed, unless a test sets `outcome`. start() also reports purchases
+// of earlier runs for which finish() wasn't called.
 class SimulatedStore : public Store {
  public:
-  // `memory`: the file that keeps the purchases; {}: none.
+  // `memory`: the file that keeps `open` and `owned` for the next run; {}: none.
   explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
-  Transaction::State outcome = Transaction::purchased;  // result of the next purchases
+  Transaction::State outcome = Transaction::purchased;
   // Prices by product. A product without an entry keeps the game's own price.
   std::map<std::string, std::string> priceList;
 
@@ -84,11 +84,12 @@ class SimulatedStore : public Store {
 struct Window {         // settings of a GlScreen
   bool hidden = false;  // no window: draws into memory, and only frames whose pixels are needed
   int width = 1366, height = 768;
-  bool fitsScreen = false;  // adapts the size to the desktop
-  int notch = 0;            // pixels at the left and right edge that a phone would hide
+  bool fitsScreen = false;  // scales `width` and `height` to suit the desktop
+  int notch = 0;            // width of a phone's notch, in pixels; insets() reports it at both sides
   std::string title = "Game";
   std::filesystem::path icon;
-  std::optional<bool> software;  // true: there is no graphics card; unset: detected
+  // Whether to draw in the way that is fast without a graphics card. Unset: only if there is none.
+  std::optional<bool> software;
 };
 class GlScreen : public Screen {
  public:
@@ -107,7 +108,7 @@ class GlScreen : public Screen {
   void capture(std::function<void(Pixels)>) override;
   void shoot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
-  Vec toUnits(float x, float y) const;  // from window coordinates
+  Vec toUnits(float x, float y) const;  // from window coordinates; a unit is 1/768 of the picture's height
 
  private:
   struct Inner;

@@ -19,7 +19,7 @@ static double programMemory() {  // KB
 
 // --- log
 
-constexpr float METER = 25;  // height of the frame meter, which stands above the log
+constexpr float METER = 25;  // height of the frame meter; the log begins below it
 constexpr float SPACE = 8;   // between two messages
 
 static TextStyle messageStyle(float width) { return {.size = 12, .align = Align::left, .width = width}; }
@@ -50,7 +50,7 @@ void ScreenLog::add(std::string message) {
 
 // --- frames
 
-constexpr int FRAMES = 60;  // frames over which the rate is averaged
+constexpr int FRAMES = 60;  // CUR shows the average rate of the last FRAMES frames
 
 FrameMeter::FrameMeter(Parent parent) : Group(parent) {
   constexpr float WIDTH = 640;

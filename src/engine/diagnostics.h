@@ -56,11 +56,11 @@ class Grid : public Group {
   Text* place;
 };
 
-// Logs the memory of the program and of the textures once a second, if it has changed.
+// Each second, logs the memory of the program and of the textures, if one of the two has changed.
 Task watchMemory(Owner&);
 
-// Adds up the time of named sections of code. When more than the given number of rounds are over, it prints
-// the sums once and stops.
+// Adds up the time of named sections of code. After more than `rounds` calls of round(), it prints
+// the sums once and stops measuring.
 class Stopwatch {
  public:
   explicit Stopwatch(std::function<void(const std::string&)> print, int rounds = 100);

@@ -305,7 +305,7 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
   const float size = m.a * scale.x;  // scale on the screen
   const bool upright = m.b == 0 && m.c == 0 && size > 0 && std::abs(m.d * scale.y - size) < 0.01f * size;
   if (upright) {
-    // The letters were drawn for whole pixels, and would blur between two of them.
+    // Move the letters to whole pixels. Between two pixels they would blur.
     const Vec at = m * corner;
     const auto whole = [density](float units) { return std::round(units * density) / density; };
     corner = corner + Vec{(whole(at.x) - at.x) / m.a, (whole(at.y) - at.y) / m.d};
@@ -366,7 +366,7 @@ void Box::draw(Painter& painter) {
   } else {
     outline = {{r.left, r.top}, {r.right(), r.top}, {r.right(), r.bottom()}, {r.left, r.bottom()}};
   }
-  // A box with a wipe or a mask is drawn without round corners and gradient.
+  // With a wipe or a mask, the area is a plain rectangle: no round corners, no gradient.
   if (wipe.kind != Wipe::none || !mask.picture.empty()) {
     painter.block(*this, r);
   } else if (look.tint.a > 0 || lower) {

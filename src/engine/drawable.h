@@ -52,7 +52,7 @@ struct Listener;
 class Drawable : public Node {
  public:
   using Node::Node;
-  float width = 0, height = 0;  // negative: mirrored in place; the anchor stays where it is
+  float width = 0, height = 0;  // negative: the picture is mirrored within the same box
   Vec anchor{0.5f, 0.5f};  // the point of the box that lies on (x, y); (0.5, 1): the middle of the lower edge
   Look look;
   Mask mask;
@@ -73,7 +73,7 @@ struct Frame {
 // A sprite sheet: one picture with many frames, and their names.
 struct Sheet {
   std::string picture;
-  Vec size;                               // of the whole picture
+  Vec size;                               // of the whole picture, in units
   std::vector<Frame> frames;              // frame n is frames[n - 1]
   std::map<std::string, int> names;       // frame name -> number, from 1
   int find(std::string_view name) const;  // 0: no such frame
@@ -86,7 +86,7 @@ struct Sequence {
   bool bounce = false;      // each pass runs forwards, then backwards
   std::shared_ptr<const Sheet> sheet;
 };
-using Sequences = std::shared_ptr<const std::vector<Sequence>>;  // shared by all sprites of a kind
+using Sequences = std::shared_ptr<const std::vector<Sequence>>;
 std::vector<int> frameRange(int first, int count);
 
 // Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg"
@@ -117,7 +117,7 @@ class Sprite : public Drawable {
   ~Sprite() override;
   // Shows this frame and stops the animation. False: there is no such sequence, and nothing changes.
   bool show(std::string_view sequence, int frame = 1);
-  void show(int frame);  // another frame of the current sequence, from 1
+  void show(int frame);  // a frame of the current sequence, from 1; doesn't stop the animation
   void play();
   void pause();
   bool playing() const;
@@ -146,7 +146,7 @@ class Sprite : public Drawable {
   int chosen = 0, step = 0, pass = 0;  // step: number of frames since the start of the pass
   double phase = 0;                    // part of the current frame's time that is over
   bool runs = false, listed = false;   // listed: is in the app's list of sprites that have played
-  std::uint64_t order = 0, since = 0;  // order: greater for later sprites; since: frame of play()
+  std::uint64_t order = 0, since = 0;  // order: greater for newer sprites; since: the app's frame at play()
 };
 
 enum class Align { left, centre, right };
@@ -160,12 +160,12 @@ struct TextStyle {
   std::optional<Colour> shadow;
   Vec shadowShift{1, 2};
 };
-class Text : public Drawable {  // width and height follow from the text
+class Text : public Drawable {  // computes its own width and height
  public:
   Text(Parent, std::string text, TextStyle = {});
   void set(std::string text);
   const std::string& get() const { return words; }
-  void restyle(TextStyle);  // lays the text out anew; look.tint can colour it without that
+  void restyle(TextStyle);  // lays the text out again, even if only the colour differs
   const TextStyle& style() const { return form; }
   void draw(Painter&) override;
 
@@ -192,7 +192,7 @@ class Box : public Shape {
  public:
   Box(Parent, Vec size, Colour, float radius = 0);
   float radius;
-  std::optional<Colour> lower;  // if set, the colour changes from tint at the top to this at the bottom
+  std::optional<Colour> lower;  // if set: a gradient from look.tint at the top to this colour at the bottom
   void draw(Painter&) override;
 };
 class Circle : public Shape {
@@ -201,7 +201,7 @@ class Circle : public Shape {
   bool hit(Vec local) const override;
   void draw(Painter&) override;
 };
-// The points are relative to (x, y). The anchor has no effect.
+// The points of a Line, Polygon or Mesh are relative to (x, y). The anchor has no effect.
 class Line : public Shape {
  public:
   Line(Parent, std::vector<Vec> points, Stroke);
@@ -232,7 +232,7 @@ class Mesh : public Shape {
  public:
   explicit Mesh(Parent);
   std::vector<Corner> corners;
-  std::vector<std::uint32_t> triangles;  // three indexes each
+  std::vector<std::uint32_t> triangles;  // indexes of corners, three for each triangle
   Rect bounds() const override;
   bool hit(Vec) const override { return false; }
   void draw(Painter&) override;

@@ -7,7 +7,7 @@ namespace engine::ease {
 
 namespace {
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr float BACK = 1.70158f;  // swings 10 % beyond the end
+constexpr float BACK = 1.70158f;  // inBack() first goes 10 % backwards; outBack() goes 10 % too far
 
 template <int N>
 float power(float t) {
@@ -15,7 +15,7 @@ float power(float t) {
   for (int i = 1; i < N; ++i) p *= t;
   return p;
 }
-// Most "out" and "inOut" easings are made of the "in" easings: reversed, or as two halves.
+// An "in" easing begins slowly. out() reverses it, so that it ends slowly. inOut() begins and ends slowly.
 template <float (*In)(float)>
 float out(float t) {
   return 1 - In(1 - t);

@@ -113,7 +113,7 @@ const Glyph& Font::glyph(char32_t letter) {
       return drawLetter(face, letter, x, y);
     };
   }
-  // List the letter among the pictures: pack() moves these to new textures and frees the old ones.
+  // The letter must be in `images`: pack() moves only these pictures to new textures, and frees the old ones.
   app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
                                   std::to_string(letter)] = glyph.image;
   return glyph;

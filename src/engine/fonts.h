@@ -29,7 +29,7 @@ class Font {  // a font file at one size
   Vec whole(Vec units) const {  // rounds to whole pixels, because letters blur between them
     return {std::round(units.x * density) / density, std::round(units.y * density) / density};
   }
-  float height = 0, lineSkip = 0;  // in units
+  float height = 0, lineSkip = 0;  // in units, not in pixels
   bool replaced = false;           // its file is missing or broken, so this is the usual font
 
  private:
@@ -66,7 +66,7 @@ struct Layout {  // a text, ready to be drawn
   struct {
     float scale = 0;
     std::shared_ptr<Font> font;
-    std::vector<Letter> letters;  // in units of the screen
+    std::vector<Letter> letters;  // their positions are already multiplied by `scale`
   } sharp;
   float lastScale = 1;  // scale at which the text was drawn last
 };

@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-// Added to the numbers of buffers, so that they differ from those of textures.
+// This bit marks the numbers of buffers, so that release() can tell them from those of textures.
 constexpr unsigned BUFFER = 1u << 31;
 constexpr int QUADS_AT_ONCE = 16384;  // 16-bit indexes reach this many quads
 
@@ -50,7 +50,7 @@ void main() {
 }
 )";
 
-// SLOTS: number of textures in the batch, rounded up to 1, 2, 4 or 8. PLAIN: no masks and effects.
+// SLOTS: how many textures the shader can read: 1, 2, 4 or 8. PLAIN: the shader without masks and effects.
 constexpr const char* FRAGMENT = R"(
 #ifdef GL_ES
 #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -145,7 +145,7 @@ Program link(int slots, bool plain, bool es) {
 class XRefusals {
  public:
   XRefusals() {
-    // SDL has loaded this library if there is an X server.
+    // SDL has already loaded this library if it uses an X server.
     void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (library) setHandler = reinterpret_cast<Set>(dlsym(library, "XSetErrorHandler"));
     if (setHandler) before = setHandler([](void*, void*) { return 0; });
@@ -162,11 +162,11 @@ class XRefusals {
   Handler before = nullptr;
 };
 
-// Fits a window of this shape into the desktop, together with its title bar. On a display with many pixels it
-// gets larger, so that texts stay readable.
+// Scales the window so that it fits into the desktop, together with its title bar. On a large desktop the
+// window grows, so that the player can read the texts.
 void fit(int& width, int& height) {
   constexpr int TITLE = 40;
-  constexpr float USUAL = 0.7f;  // the window's share of the desktop's height
+  constexpr float USUAL = 0.7f;  // a smaller window is enlarged, up to this share of the desktop's height
   SDL_Rect room{};
   if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w < 100 || room.h < 100) return;
   const float part = std::min({std::max(1.f, USUAL * float(room.h) / float(height)),
@@ -191,19 +191,20 @@ struct GlScreen::Inner {
   EGLContext hidden = EGL_NO_CONTEXT;
   GLuint canvas = 0, canvasTexture = 0, copier = 0;
 
-  Vec size;  // in pixels, as the game knows it; the window may get another size later
+  Vec size;  // the screen's size in pixels at the start; stays the same if the player resizes the window
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
   std::array<unsigned, 8> bound{};               // the bound texture of each slot
-  bool software = false;                         // there is no graphics card
+  bool software = false;                         // true: there is no graphics card
   std::map<unsigned, std::vector<Vertex>> kept;  // copies of the buffers of still groups, for drawInRuns
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
   void openWindow(Window w) {
-    // The task bar shows this name. Without the hint SDL would switch off the desktop's shadows and effects.
+    // Some task bars show this name.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
+    // Otherwise some desktops switch off their shadows and effects while the game runs.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Without a display SDL would silently draw nowhere. That is an error, unless it was asked for.

@@ -1,8 +1,8 @@
 // Texture atlases, and the loading of pictures into them. Only the engine's own sources include this.
 //
 // Small pictures share textures (pages), so that a screen full of different pictures needs few draw
-// calls. Decoding begins in the background when the game first asks for a picture. The picture goes to the
-// graphics card when it is first drawn.
+// calls. After the game has first asked for a picture, a worker thread decodes the picture. When the picture is
+// first drawn, it is put into a texture.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -27,11 +27,11 @@ struct Image {
   bool missing = false;
   bool awaited = false;  // missing, but being downloaded
 
-  std::shared_ptr<struct Decoding> decoding;  // set while the picture is being decoded, or waits to be drawn
+  std::shared_ptr<struct Decoding> decoding;  // set from start() until read() or forget()
   std::function<Pixels()> make;               // draws letters and blurred screens, which have no file
   unsigned texture = 0;                       // 0: not on the graphics card
-  // Mipmaps: copies of half and quarter size, made when they are first needed. Without them a picture that is
-  // shown much smaller than it is would flicker.
+  // Mipmaps: copies of half and quarter size. Without them, a picture that is shown much smaller than it is
+  // would flicker.
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
   int copies = 1, most = 1;  // number of copies now; greatest useful number
   int smallShows = 0;        // how often it was drawn while a smaller copy was missing
@@ -52,8 +52,8 @@ struct Image {
   // The part of the cut that the frame covers, 0 to 1, because a frame may begin and end within a pixel.
   Rect inner{0, 0, 1, 1};
 
-  // The smallest copy that is hardly enlarged when the picture covers `shown` pixels of the screen; 0: the
-  // largest copy.
+  // Chooses the copy for a picture that covers `shown` pixels of the screen: 0 is the full size, 1 half, 2 a
+  // quarter. It is the smallest copy that needs almost no enlarging.
   int copyFor(Vec shown) const;
 };
 
@@ -91,9 +91,9 @@ struct Decoding {
 struct Pictures::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
-  std::unordered_map<std::string, Vec> listed;  // natural sizes by name
+  std::unordered_map<std::string, Vec> listed;  // natural sizes by name, from assets/lists and the sheets
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  // Downloaded files by the picture's name, with "_" for "/".
+  // Downloaded files. The key is flatName() of the picture's name.
   std::unordered_map<std::string, std::filesystem::path> replaced;
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
@@ -109,10 +109,10 @@ struct Pictures::Inner {
 
   std::filesystem::path path(std::string_view name) const;
   void find(Image&);         // finds its file and its size
-  void release(Image&);      // frees its own texture; its place in a page stays taken until pack()
-  void forget(Image&);       // drops its decoded data
-  void drop(DecodedImage&);  // drops a decoded sheet
-  void giveBack();           // frees the dropped data on a worker
+  void release(Image&);      // frees its own texture, but not its place in a page
+  void forget(Image&);       // cancels its decoding, or drops the result
+  void drop(DecodedImage&);  // moves the sheet's data into `unwanted`
+  void giveBack();           // frees `unwanted` on a worker
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // decodes it on a worker
@@ -120,14 +120,14 @@ struct Pictures::Inner {
   bool decode(Image&, bool now = false);
   bool ready(Image&);  // whether to draw it in this frame; false: it is still being decoded
   std::shared_ptr<Decoding> makeJob(const Image&) const;
-  DecodedImage read(Image&);  // waits for the decoded picture
+  DecodedImage read(Image&);  // decodes it now, or waits if a worker has begun
   // Puts the picture into a texture now. `shown` as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
   void store(Image&, Pixels, Vec shown);
-  void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy, if it is needed for long
+  void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy; with `isKept`, at once
   std::vector<Atlas::Place> put(Image&);        // finds a place in a page
-  void step();                                  // after drawing: decodes waiting pictures, drops old ones
-  void trim();  // frees unused pictures when tidy() was called, or when there are many
+  void step();  // after each frame: decodes waiting pictures, drops old decoded data
+  void trim();  // frees unused pictures if tidy() was called, or if the textures take much memory
   void pack();  // packs the remaining pictures into fewer pages
   std::size_t bytes() const;
   float density() const;  // pixels of the screen per unit

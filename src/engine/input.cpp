@@ -49,7 +49,7 @@ struct Input::Inner {
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    constexpr Ms HAMMERING = 240;  // a tap within this time after another one is never meant for a new object
+    constexpr Ms HAMMERING = 240;  // nobody can see a new object and tap it within this time
     ignoresUntil =
         std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});
     return true;

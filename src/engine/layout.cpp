@@ -20,9 +20,8 @@ bool runsToTheLeft(char32_t letter) {
          (letter >= 0xfe70 && letter < 0xfeff);
 }
 
-// The Unicode bidirectional algorithm, by FriBidi. Arabic letters are joined and run from right to left,
-// numbers and foreign words in between from left to right. This changes the letters of each line into their
-// joined forms, in visual order.
+// Joins Arabic letters and puts the letters of each line into the order on the screen: Arabic from right to
+// left, numbers and Latin words in it from left to right.
 void joinAndTurn(Layout& layout) {
   std::vector<FriBidiChar> codes, seen(layout.letters.size());
   for (const auto& letter : layout.letters) codes.push_back(letter.code);
@@ -35,8 +34,7 @@ void joinAndTurn(Layout& layout) {
   std::vector<FriBidiLevel> levels(codes.size());
   for (auto& line : layout.lines) {
     std::size_t end = line.end;
-    // Leave out the spaces at the end of a wrapped line. In text that runs from right to left they would stand
-    // at the left edge.
+    // In text that runs from right to left, spaces at the end of a line would stand at its left edge.
     if (layout.lines.size() > 1)
       while (end > line.first && codes[end - 1] == ' ') --end;
     const std::size_t first = line.first;

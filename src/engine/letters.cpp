@@ -9,8 +9,7 @@ struct Range {
   char32_t first, last;
   const char* font;
 };
-// The letters of each font, as tools/art_ui has made them. Invisible signs for the
-// direction of text are left out.
+// The letters of each font that tools/art_ui makes, without invisible signs for the direction of text.
 constexpr Range RANGES[] = {
     {0x20, 0x7e, USUAL_FONT},     {0xa0, 0xac, USUAL_FONT},     {0xae, 0x17f, USUAL_FONT},
     {0x1a0, 0x1a1, USUAL_FONT},   {0x1af, 0x1b0, USUAL_FONT},   {0x218, 0x21b, USUAL_FONT},

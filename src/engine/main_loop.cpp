@@ -36,8 +36,8 @@ int refuse(const Options& options, const std::string& why) {
   return 1;
 }
 
-// When the terminal is closed (SIGHUP), the game ends as if its window was closed. When only the reader of its
-// output ends (SIGPIPE), the game goes on, because a desktop sometimes restarts its log.
+// When the terminal is closed (SIGHUP), the game ends as if its window was closed. When only the program ends
+// that reads the game's output (SIGPIPE), the game goes on: a desktop may restart its log service.
 void endWithTerminal() {
   std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
@@ -68,8 +68,8 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-// Limits the frame rate, because not every display does. `isFree` is for runs without a window: these are
-// limited only while the game waits for a server or another player.
+// Limits the frame rate, because not every display does. A run without a window (`isFree`) only rests while it
+// waits for a server's answer or has an open socket.
 void rest(App& app, Ms time, bool isFree) {
   if (time <= 0) return;
   if (!isFree || app.ports().sockets.open())

@@ -22,7 +22,7 @@ struct Touch {
   Phase phase = began;
   Vec at, start;  // on the screen; toLocal() turns them into an object's own coordinates
   Vec step;       // since the last event that this object got; 0 at the first
-  Vec travel;     // since the touch began
+  Vec travel;     // at - start
 };
 struct Tap {  // sent after a release near the place where the touch began
   Vec at;
@@ -34,8 +34,8 @@ struct Pose {
   using Value = std::optional<float>;
   Value x, y, scale, xScale, yScale, rotation, alpha;  // scale sets xScale and yScale
   Value width, height;                                 // of a Drawable or a Clip
-  Value hue, exposure, saturation, brightness;         // Drawable::look
-  Value shown, maskX, maskY;                           // Drawable::wipe, Drawable::mask
+  Value hue, exposure, saturation, brightness;         // look of a Drawable
+  Value shown, maskX, maskY;                           // wipe.shown and mask.offset of a Drawable
 };
 
 class Parent {  // the group that a new object joins; made by Group::add, passed on by constructors
@@ -55,23 +55,23 @@ class Node : public Owner {
   // Place of the anchor (for groups: of their origin) in the parent.
   // y points down, rotation is in degrees, clockwise.
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
-  float alpha = 1;  // multiplied with the alpha of all parents; an object with alpha 0 gets no touches
+  float alpha = 1;  // multiplied with the alpha of all parents; at 0, no touches (see touchWhenHidden)
   bool visible = true;
-  // Takes touches even if it is invisible or transparent: for blockers and click areas.
+  // Takes touches even if its `visible` is false or its `alpha` is 0, but not if a parent is hidden.
   bool touchWhenHidden = false;
 
   void place(Vec at) { x = at.x, y = at.y; }
   void scale(float both) { xScale = yScale = both; }
 
-  Group* parent() const { return above; }  // nullptr: removed, or the root
+  Group* parent() const { return above; }  // nullptr after remove(), and for the root
   // Ends all tasks of this object and its children at once, and empties all refs to them. The memory is freed
   // after all callbacks of the frame, so an object may remove itself in its own callback.
   void remove();
   bool removed() const { return gone; }
   void toFront();
   void toBack();
-  // Moves it to another group, or to another index in the same group.
-  // -1: on top. keepPlace: it stays where it is on the screen.
+  // Moves the object to another group, or to another index in its group. Index -1 is the top.
+  // keepPlace: changes x and y so that the object stays at its place on the screen.
   void moveTo(Group&, int index = -1, bool keepPlace = false);
 
   Vec toScreen(Vec local = {}) const;
@@ -81,8 +81,8 @@ class Node : public Owner {
   Rect boundsOnScreen() const;
   bool shown() const;  // visible and not fully transparent, and so are all its parents
 
-  // Tweens. Start values are read when the delay is over.
-  // Of two tweens on the same field, the one started last wins.
+  // Tweens. Start values are read when the delay is over. If two tweens change the same field at the
+  // same time, the tween of the earlier call stops changing it.
   Task to(Pose, Timing = {}, std::function<void()> done = {});
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // changes the values by these amounts
   // Sets the pose now, and moves from there back to the values before the call.
@@ -94,21 +94,21 @@ class Node : public Owner {
   // A listener returns true to keep the event from the parents and from the objects beneath.
   Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
-  Task onRemove(std::function<void()>);  // called once, while the object is still complete
+  Task onRemove(std::function<void()>);  // called once, before the tasks of the object end
 
   virtual void draw(Painter&) {}
-  virtual bool hit(Vec local) const;  // whether this point of the object can be touched
-  // Whether it takes this touch over from its children now.
+  virtual bool hit(Vec local) const;  // whether the object reacts to touches at this point
+  // Called when a touch moves. True: from now on, only this object gets the touch.
   virtual bool drags(const Touch&) const { return false; }
   virtual void held() {}  // a touch has begun on it or on something inside
-  // Scrolls by this many notches of a mouse wheel. False: it can't.
+  // Scrolls by this many notches of a mouse wheel. False: it can't scroll, so its parent is asked next.
   virtual bool rolls(float steps) { return (void)steps, false; }
   virtual float* field(Pose::Value Pose::* which);  // the field for a tween; nullptr: the object lacks it
 
  protected:
   struct Root {};
-  Node(App&, Root);  // makes the root of a tree
-  void changed();    // call it after a visible change, so that a still group records the object again
+  Node(App&, Root);
+  void changed();  // call it after a visible change, so that a still group records the object again
 
  private:
   friend class Group;
@@ -123,7 +123,7 @@ class Node : public Owner {
   void eachTween(F call);
 
   Group* above = nullptr;
-  bool gone = false, kept = false;  // kept: is recorded in a still group
+  bool gone = false, kept = false;  // kept: has ever been recorded in a still group
   std::unique_ptr<ListenerLists> listeners;
 };
 
@@ -133,8 +133,8 @@ class Group : public Node {  // a Node with children; components of the game der
   ~Group() override;
 
   // For thousands of pictures that rarely change, like the ground of a map: the vertices stay on the
-  // graphics card. Adding, removing, re-ordering and tweens update them. After writing fields of a
-  // descendant by hand, call refresh().
+  // graphics card. Adding, removing, re-ordering and tweens update them. After assigning a field of a
+  // descendant, call refresh().
   bool still = false;
   void refresh();
 
@@ -149,7 +149,7 @@ class Group : public Node {  // a Node with children; components of the game der
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;
   bool hit(Vec local) const override;            // whether a visible child is hit
-  virtual bool open(Vec) const { return true; }  // whether children can be touched here
+  virtual bool open(Vec) const { return true; }  // whether a touch at this point can reach the children
 
  private:
   friend class Node;
@@ -160,7 +160,8 @@ class Group : public Node {  // a Node with children; components of the game der
   std::shared_ptr<struct Kept> memory;  // recorded vertices of a still group
 };
 
-class Clip : public Group {  // clips its children, and their touches, to a box around its origin
+class Clip
+    : public Group {  // its children are seen and touched only within a box, whose centre is the origin
  public:
   Clip(Parent, Vec size);
   Vec size;

@@ -89,7 +89,7 @@ struct Reader {
     to.edition = int(number());
     if (to.edition < 1 || to.edition > 3) to.problem = "--edition is 1, 2 or 3";
   }
-  void rest(const std::string& word) {  // a word that belongs to no option
+  void rest(const std::string& word) {  // a link, or k=v after --start
     const auto equals = word.find('=');
     if (word.find("://") != std::string::npos)
       to.launchUrl = word;

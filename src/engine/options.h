@@ -1,4 +1,4 @@
-// The options of the command line. A game's main() sets the remaining fields and calls run() (main_loop.h).
+// The options of the command line, and what else a game's main() tells run() (main_loop.h).
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -16,33 +16,33 @@ struct Options {
   std::string name = "game", version = "1.0";  // set by the program; the name is also the window's title
   std::string icon;                            // set by the program: the window's icon, in assets/images
   bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
-  // --speed N: while a headless run waits for a server or another player, its clock runs N times as fast as
-  // real time.
+  // --speed N: while a headless run is connected to a server, its clock runs about N times as fast as real
+  // time.
   double speed = 1;
   std::int64_t date = 0;  // --date WHEN: seconds since 1970 at the start of a headless run; 0: the real time
-  int width = 0, height = 0;        // --size WxH, in pixels; 0: 1366 x 768, or a size that suits the desktop
-  int notch = 0;                    // --notch N: pixels at the sides that a phone would hide
-  std::filesystem::path home;       // --home DIR: all that the game writes lies there
+  int width = 0, height = 0;   // --size WxH, in pixels; 0: suits the desktop, or if headless 1366 x 768
+  int notch = 0;               // --notch N: width in pixels of a phone's notch, at the left and right side
+  std::filesystem::path home;  // --home DIR: for saved games and downloads; empty: see findHome()
   std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; empty: searched for
   std::filesystem::path drive;      // --drive FILE: a script that plays the game, see ui_script.h
   std::optional<std::uint64_t> seed;
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
-  double profile = 0;                        // --profile SECONDS[,WHICH]; 0: off
+  double profile = 0;                        // --profile SECONDS[,WHICH], see profiler.h; 0: off
   std::string profiled;
-  // Options for the game. The engine only checks whether `start` is set.
+  // `edition` to `developer` are for the game. The engine only checks whether `start` is set.
   int edition = 0;               // 0: not given
-  std::string start;             // --start SCENE [k=v...]
-  std::filesystem::path server;  // --server FILE
+  std::string start;             // --start SCENE [k=v...]: `start` is the scene, `parameters` has the rest
+  std::filesystem::path server;  // --server FILE: its access.json; empty: the game starts a server
   std::map<std::string, std::string> parameters;
-  bool developer = false;  // --developer
-  // Set by the program, called before the window opens. Opening the window takes a while, so other
-  // threads can load data meanwhile.
+  bool developer = false;
+  // Set by the program. run() calls `prepare` before it opens the window. `prepare` can start a thread that
+  // loads data while the window opens.
   std::function<void(const Folders&, const Device&)> prepare;
   // Set by the program, for the step "follow" of UI scripts: the place that a lesson
   // wants the player to tap now.
   std::function<std::optional<Vec>(App&)> lessonTarget;
   std::string launchUrl;  // the link by which the game was opened
-  std::string problem;    // set: the options are invalid; run() prints this and ends
+  std::string problem;    // why the options are invalid; empty: they are valid
   bool wantsHelp = false;
 
   static Options parse(int count, char** words);

@@ -49,7 +49,7 @@ const std::shared_ptr<void>& Owner::life() const {
 Bus& Owner::bus() const { return game->bus; }
 
 void Owner::own(Task task) {
-  // The tether belongs to this owner and is a companion of the task. The one that ends first ends the other.
+  // The Tether is a task of this owner. When the Tether or `task` ends, the other one ends, too.
   struct Tether : TaskState {
     std::shared_ptr<TaskState> target;
     void release() override {

@@ -1,7 +1,7 @@
 // Lifetimes, timers and events.
 //
 // Each timer, tween, listener, request and sound loop belongs to an Owner and ends with it. So a callback may
-// use `this` without a check if `this` is its owner. Any other callback captures a Ref instead.
+// use `this` without a check if `this` is its owner. For another object, which may be gone, capture a Ref.
 #pragma once
 #include <functional>
 #include <memory>
@@ -64,11 +64,11 @@ struct Timing {
   Easing ease = ease::linear;
 };
 
-// The owner of tasks that end together. Components and services of the game derive from it.
+// The base class of Node and of all other classes that own tasks.
 class Owner {
  public:
   explicit Owner(App&);
-  virtual ~Owner();  // ends all its tasks
+  virtual ~Owner();
   Owner(const Owner&) = delete;
   Owner& operator=(const Owner&) = delete;
   App& app() const { return *game; }
@@ -76,7 +76,7 @@ class Owner {
   // A timer runs in the next frame at the earliest: 0 ms means "next frame", never "at once".
   Task after(Ms delay, std::function<void()>);
   // Firing n (from 1) is due at start + n × period. If the period is shorter than a frame, the timer fires
-  // several times in one frame. times 0: for ever.
+  // several times in one frame, but with a period of 0 only once. times 0: for ever.
   Task every(Ms period, std::function<void(int n)>, int times = 0);
   Task eachFrame(std::function<void(Ms elapsed)>);
   // Calls `step` every frame with the eased progress, last with exactly ease(1), then `done`.
@@ -104,7 +104,7 @@ class Owner {
   Bus& bus() const;
   Task hearOn(Bus&, const void* type, std::function<void(const void*)>);
   App* game;
-  TaskState* works = nullptr;  // first of the list of its running tasks
+  TaskState* works = nullptr;  // the first in the linked list of its tasks
   mutable std::shared_ptr<void> token;
   bool dead = false;
 };

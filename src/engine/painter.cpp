@@ -83,7 +83,7 @@ struct Painter::Inner {
     lastSlot = 0;
   }
 
-  // Finds texture slots in the current batch, or begins a new batch if there is no room.
+  // Finds slots for an object's textures. Begins a new batch if the last one can't take the object.
   void ready(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot, std::uint8_t& maskSlot) {
     if (batches.empty() || batches.back().buffer || batches.back().multiply != multiply) open(multiply);
     if (!mask && texture == lastTexture) {
@@ -184,7 +184,7 @@ void Painter::child(Node& node) {
 }
 
 void Painter::clip(Rect own, const std::function<void()>& draw) {
-  if (inner->recording) return draw();  // a still group is clipped as a whole, not its parts
+  if (inner->recording) return draw();  // within a still group nothing is clipped
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
@@ -299,7 +299,7 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
 
 void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, Colour colour) {
   Inner& now = *inner;
-  // Culling: skip objects outside the visible area, like most of a large map.
+  // Culling: a picture outside the visible area isn't drawn.
   const Vec middle = matrix * box.centre();
   const float halfWidth = (std::abs(matrix.a) * box.width + std::abs(matrix.c) * box.height) / 2;
   const float halfHeight = (std::abs(matrix.b) * box.width + std::abs(matrix.d) * box.height) / 2;
@@ -310,8 +310,8 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
-    // A frame of a sprite sheet may appear a little late. In a still group it is needed now, because the group
-    // is recorded only once.
+    // A frame of a sprite sheet isn't drawn until a worker has decoded the sheet. In a still group it is loaded
+    // now, because the group isn't recorded again when the sheet is ready.
     if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
@@ -485,7 +485,7 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
     constexpr float DASH = 12, GAP = 8, SPEED = 0.03f;  // DASH, GAP: units; SPEED: units per ms
     Stroke plain = stroke;
     plain.dashed = false;
-    // Grows with the time, so the dashes move from the first point to the last.
+    // Where the next dash begins, in units from points[i]. It changes with the time, so the dashes move.
     float at = float(std::fmod(app().now() * SPEED, DASH + GAP)) - (DASH + GAP);
     for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); ++i) {
       const Vec a = points[i], way = points[(i + 1) % points.size()] - a;

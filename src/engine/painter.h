@@ -19,7 +19,7 @@ struct Matrix {  // column vectors: x' = a x + c y + tx
     return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
             b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
   }
-  Vec back(Vec p) const;  // applies the inverse; {} if there is none
+  Vec back(Vec p) const;  // applies the inverse matrix; (0, 0) if there is none
   static Matrix of(const Node&);
 };
 
@@ -29,16 +29,16 @@ class Painter {
   ~Painter();
 
   void frame(Node& root);  // draws the whole tree and shows it
-  void child(Node&);       // with its position, scale and alpha relative to the current object
-  // Clips all that `draw` draws to a box, in the object's coordinates.
+  void child(Node&);       // draws it as a child of the object whose draw() is running
+  // Clips all that `draw` draws to a box, in the object's coordinates. Within a still group it clips nothing.
   void clip(Rect own, const std::function<void()>& draw);
-  void still(Group&);  // draws a still group from its recorded vertices
+  void still(Group&);  // draws a still group; records its vertices if that isn't done yet
 
-  // These functions apply the look of the object; picture() also applies its wipe and mask. `colour` is
-  // multiplied with the tint. `part`: the shown part of the image, 0 to 1.
+  // All functions from here to stroke() apply the object's look. Only picture() and block() apply its tint,
+  // wipe and mask. `colour` is multiplied with the tint. `part`: the shown part of the image, 0 to 1.
   void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
-  void block(const Drawable&, Rect box);  // a plain box that follows the wipe and the mask, like a picture
-  // For convex outlines only. The colours of the corners replace the tint.
+  void block(const Drawable&, Rect box);  // a box in the colour of the tint
+  // For convex outlines only.
   void polygon(const Drawable&, std::span<const Corner>, bool smooth = true);
   void triangles(const Drawable&, std::span<const Corner>, std::span<const std::uint32_t> indexes,
                  Colour tint);
@@ -48,7 +48,7 @@ class Painter {
 
   float unit() const;  // pixels per unit at the current scale
   App& app() const;
-  Matrix matrix;  // current object -> screen
+  Matrix matrix;  // from the current object's coordinates to the screen's, in units
   float alpha = 1;
 
  private:

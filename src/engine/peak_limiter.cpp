@@ -6,9 +6,10 @@
 namespace engine {
 
 constexpr float MOMENTS = 44100;  // samples a second
-// Before a peak the gain falls at this rate, from 1 to 0 in 3 ms. It jumps if a block begins with a peak.
+// The gain falls by at most this per sample (1 to 0 in 3 ms). At the start of a block it can fall at once.
 constexpr float FALL = 1 / (0.003f * MOMENTS);
-constexpr float RISE = 1 / (0.4f * MOMENTS);  // it rises slowly, or the music would pump
+// Slow, so that the volume doesn't go up and down with each peak.
+constexpr float RISE = 1 / (0.4f * MOMENTS);
 
 void PeakLimiter::apply(std::span<float> stereo) {
   room.resize(stereo.size() / 2);

@@ -13,19 +13,19 @@ namespace engine {
 
 namespace {
 constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
-// Bytes. Pictures of at least this size get their own texture, because a few of them would fill a page.
+// Decoded pictures of at least this many bytes get their own texture, because a few of them would fill a page.
 constexpr std::size_t BACKGROUND = 3 << 18;
-constexpr int LARGEST_COPIED = 1024;  // pixels; larger pictures are backgrounds and need no smaller copies
+constexpr int LARGEST_COPIED = 1024;  // pixels; pictures with a longer side get no smaller copies
 // Bytes. At the end of a scene, unused textures are kept while all textures together are smaller than this.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 // Bytes. Within a scene, unused textures are freed when all textures together have grown by more than this
 // since the last trim(), and are larger than ENOUGH + GROWTH.
 constexpr std::size_t GROWTH = std::size_t(16) << 20;
-// Most bytes that are decoded in advance. Sheets get less: a late sheet only appears some frames later, but
-// any other late picture delays its frame.
+// Bytes that may be decoded in advance: SHEETS_AHEAD for sprite sheets, AHEAD for all other pictures. Sheets
+// get less, because a late sheet only appears some frames later, but any other late picture delays its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
-// How long a decoded sheet is kept before it is first drawn, and after it was last drawn. Reading it
-// again takes a frame or two.
+// How long a decoded sheet is kept: NEW_SHEET after the first request, KNOWN_SHEET after the last frame with an
+// object that shows the sheet, even outside the screen. Decoding it again takes a frame or two.
 constexpr Ms NEW_SHEET = 10'000, KNOWN_SHEET = 60'000;
 constexpr std::string_view ROOT = "assets/images/";
 
@@ -46,7 +46,7 @@ Vec pngSize(const std::filesystem::path& file) {
   return {number(16), number(20)};
 }
 
-// A box blur of a copy in an eighth of the size. Enlarged to the whole screen it shows no edges.
+// A blurred copy with an eighth of the width and height.
 Pixels blurred(Pixels pixels) {
   for (int i = 0; i < 3; ++i) pixels = halved(pixels);
   constexpr int REACH = 2, PASSES = 2;
@@ -173,7 +173,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   return image;
 }
 
-// How often a picture is halved when it is loaded. `points`: its width in pixels,
+// How many times a picture is halved when it is loaded. `points`: its width in pixels,
 // `natural`: its width in units.
 static int halvings(float points, float natural, float density) {
   int count = 0;
@@ -183,7 +183,7 @@ static int halvings(float points, float natural, float density) {
 
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
-  // Decode the sheet now, even if the object is still outside the screen.
+  // Let a worker decode the sheet already, even if the object is still outside the screen.
   if (!app.ports().screen.patient()) decode(picture, true);
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
@@ -258,8 +258,8 @@ void Pictures::Inner::step() {
       forget(*image);
       drop(image->original);
     }
-  // Drop decoded pictures that were never shown, like the end of a long list. They would leave
-  // no room for the next ones.
+  // Drop pictures that were decoded but never drawn, if no object uses them any more. Otherwise they would
+  // still count towards AHEAD.
   std::erase_if(images, [&](const auto& entry) {
     const auto& image = entry.second;
     if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
@@ -283,7 +283,9 @@ int Image::copyFor(Vec shown) const {
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
-  constexpr int MANY = 60;  // frames; a closing window is small only for a moment, and needs no copy
+  // After so many small drawings, a picture gets a smaller copy. The pictures of a closing window are small
+  // only for a moment, and need none.
+  constexpr int MANY = 60;
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {
@@ -468,7 +470,7 @@ void Pictures::Inner::pack() {
       if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
                       shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
         continue;
-      release(*image);  // this picture will be read from its file again
+      release(*image);  // the next drawing loads it again
       break;
     }
   }

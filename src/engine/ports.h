@@ -34,7 +34,7 @@ struct Device {  // plain data, fixed for a run
   std::string platform = "Linux", model, id, version, language = "en", country = "US";
   std::string system, architecture;  // version of the platform, kind of processor: for error reports
   std::string launchUrl;             // the address that the game was opened with, if any
-  std::string referrer;              // where the player found the game, if the store says so
+  std::string referrer;              // the link that led the player to the store, if any
   bool simulator = false;            // true on a desktop, which has no real store
 };
 
@@ -50,10 +50,10 @@ std::string flatName(std::string name);  // replaces each "/" by "_"
 struct HttpRequest {
   std::string url, method = "GET", body;
   std::vector<std::pair<std::string, std::string>> headers;
-  // The answer is saved to this file. The file gets its name only when it is complete and the status is 200.
+  // If set, a complete answer with status 200 is saved to this file.
   std::filesystem::path saveTo;
-  std::uint64_t largest = 64 << 20;  // bytes of that file; a longer answer ends the request
-  std::filesystem::path upload;      // the body comes from this file
+  std::uint64_t largest = 64 << 20;  // greatest size of `saveTo` in bytes; a longer answer ends the request
+  std::filesystem::path upload;      // if set, this file is sent instead of `body`
   Ms limit = 30000;
 };
 struct HttpAnswer {
@@ -92,7 +92,7 @@ struct System {  // the phone or desktop around the game
 
 struct Speaker {  // the sound output. Channel 0 plays music, the others all other sounds.
   virtual ~Speaker() = default;
-  // Returns the length of the sound; 0: no such file.
+  // Returns the length of the sound; 0: the file is missing, or not a sound.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
   virtual void stop(int channel, Ms fadeOut) = 0;
   virtual void pause(bool) {}  // true: stops all sounds; false: continues them
@@ -116,7 +116,7 @@ struct Store {  // the app store of a phone; on the desktop SimulatedStore
   virtual void poll() {}  // called every frame; all callbacks are called from here
 };
 
-struct Person {             // the player's account at an outside service
+struct Person {             // the player's account at the game services or a social network
   std::int64_t id = 0;      // 0: none
   std::string name, photo;  // photo: address of a picture
 };
@@ -124,7 +124,7 @@ struct Person {             // the player's account at an outside service
 // Services that only phones have. This version is for other machines, where each answer is "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
-  // Shows a notification at that time.
+  // Shows a notification at `epoch`, in seconds since 1970.
   virtual void remind(std::int64_t epoch, std::string text) { (void)epoch, (void)text; }
   virtual void clearReminders() {}
   virtual void pushId(std::function<void(std::string id)> got) {
@@ -144,7 +144,7 @@ struct Phone {
   virtual void showAdvert(bool rewarded, std::function<void(bool watched)> over) {
     (void)rewarded, later([over] { over(false); });
   }
-  // The platform's own game services. `signedIn` gets an id of 0 if the player isn't signed in.
+  // Signs the player in at the platform's own game services. `signedIn` gets an id of 0 if that fails.
   virtual void gameServices(std::function<void(const Person&)> signedIn) {
     later([signedIn] { signedIn({}); });
   }
@@ -160,7 +160,7 @@ struct Phone {
     later([found] { found({}); });
   }
   virtual void stayAwake(bool on) { (void)on; }
-  virtual void poll() {  // called every frame; all callbacks are called from here
+  virtual void poll() {  // called every frame
     for (auto& answer : std::exchange(answers, {})) answer();
   }
 

@@ -22,12 +22,13 @@ namespace engine {
 
 namespace {
 
-constexpr int DEPTH = 16, ROOM = 1 << 15;  // DEPTH: callers of a sample; ROOM: samples of half a minute
+// DEPTH: callers in a sample. ROOM: enough samples for 30 s, the longest time between two reports.
+constexpr int DEPTH = 16, ROOM = 1 << 15;
 struct Sample {
   std::array<void*, DEPTH> callers;
   int count;
 };
-// Global, because a signal handler can't reach anything else.
+// Global, so that the signal handler can reach them.
 std::array<Sample, ROOM> samples;
 std::atomic<int> taken = 0;
 

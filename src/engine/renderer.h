@@ -1,4 +1,4 @@
-// The interface between the display tree and the graphics card: one vertex format, few batches.
+// The interface between the display tree and the graphics card.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -23,15 +23,15 @@ struct Vertex {
 };
 
 struct Batch {
-  unsigned buffer = 0;  // 0: this frame's vertices; others: those of a still group
+  unsigned buffer = 0;  // 0: this frame's vertices; others: those of a still group (Group::still)
   int first = 0, count = 0;
   std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // place of a still group
   float alpha = 1;                                   // of a still group
   Rect clip;                                         // in units; empty: none
   bool multiply = false;
-  // No vertex has a mask, hue, saturation, gain or offset, so a shorter shader is enough.
+  // True: no vertex has a mask, hue, saturation, gain or offset, so a shorter shader is enough.
   bool plain = true;
-  std::array<unsigned, 8> textures{};  // 0: unused slot; slot 0 is always white
+  std::array<unsigned, 8> textures{};  // the texture in each slot, 0: none; the first is always white
 };
 
 struct Pixels {

@@ -29,12 +29,12 @@ class Scene : public Group {
   virtual void didShow() {}
   virtual void willHide() {}
   virtual void didHide() {}
-  virtual void overlayClosed() {}  // an overlay above this scene has gone
+  virtual void overlayClosed() {}  // uncover() has closed the overlay above this scene
 };
 
-// Changes scenes at the end of a frame; the last call of a frame wins. Until didShow() only objects of the
-// Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow, transition, old
-// didHide, old removed, new didShow. `go` to the current scene replaces it by a new one.
+// Changes scenes at the end of a frame; the last go() of a frame wins. From go() until didShow(), only objects
+// of the Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow, transition,
+// old didHide, old removed, new didShow. `go` to the current scene replaces it by a new one.
 class Scenes {
  public:
   explicit Scenes(App&);

@@ -54,7 +54,6 @@ class Archives {  // zip files, in the background
   // Unpacks one entry into a folder. A missing entry is a failure.
   Task extract(Owner&, Path zip, std::string entry, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, Path file, Path zip, std::function<void(bool done)>);
-  // Unpacks many entries. If one is missing, damaged or of another size than given, none of them is unpacked.
   struct Entry {
     std::string name;
     std::uint64_t size;
@@ -63,9 +62,10 @@ class Archives {  // zip files, in the background
     Path file;
     std::string name;  // within the archive
   };
+  // Unpacks many entries. If one is missing, damaged or of another size than given, none of them is unpacked.
   Task extract(Owner&, Path zip, std::vector<Entry>, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, std::vector<Source>, Path zip, std::function<void(bool done)>);
-  void settle();  // waits for all running jobs
+  void settle();  // waits until the worker has finished all jobs
 
  private:
   friend class App;
@@ -86,17 +86,17 @@ class Input {
   bool isDown(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Each call has either typed `text` or the name of a pressed `key`. Only one text listener is active: when
-  // another one starts, this one gets the key "back" and ends.
+  // Each call has either typed `text` or the name of a pressed `key`. A new text listener replaces the old one:
+  // the old one gets the key "back" and ends.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
   // The screen areas of all objects that would get a touch on their middle now.
   std::vector<Rect> touchable() const;
   bool reaches(const Node&) const;  // whether a touch on its middle would reach it, or an object inside it
   bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
-  Ms lastTouch() const;  // time of the last touch or key; the current time while a finger is down
+  Ms lastTouch() const;                     // time of the last input; the current time while a finger is down
   // Call this when an object disappears under the player's finger. More taps on the same place are ignored,
-  // because they were meant for that object: at least for `first`, and until the player pauses for `pause`.
-  // A tap elsewhere ends this at once. After 1.5 s only very quick taps are still ignored.
+  // because the player means that object. This lasts at least `first`, and until they make a pause of `pause`.
+  // After 1.5 s, a pause of 0.24 s is enough. A tap elsewhere ends this at once.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:
@@ -113,15 +113,15 @@ class Pictures {
   ~Pictures();
   bool exists(std::string_view file) const;
   Vec size(std::string_view file) const;  // natural size in units; {}: missing
-  // The sprite sheet described by the .json beside the picture; kept for the whole run. If it is missing: a
-  // sheet with one placeholder frame.
+  // The sprite sheet described by the .json beside the picture; kept for the whole run. If the .json is
+  // missing: a sheet with one frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
   // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the
   // first time, so call this when a screen won't be shown again soon.
   void tidy();
-  // Replaces a picture of the game by this file, also where it is shown already. The name may have "_" for
-  // "/", like files in the caches folder. If an update of the game brings a newer picture, that one wins.
+  // Replaces a picture of the game by this file, unless the game's own file is newer. Objects that already show
+  // the picture change, too. The name may have "_" for "/", like files in the caches folder.
   void replace(std::string_view name, std::filesystem::path file);
   // Called when a picture has no file. True: the file is being downloaded; nothing is drawn until `replace`.
   std::function<bool(const std::string& name)> missing;

@@ -1,5 +1,5 @@
-// A software mixer for decoded sounds. Short ones stay in memory all the time, so they are kept small: 16
-// bits, and one channel if left and right are the same.
+// A software mixer for decoded sounds. Many sounds stay in memory, so a Recording is compact: samples have 16
+// bits, and if left and right are the same, only one of them is stored.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -20,7 +20,7 @@ struct Recording {
 
 class SoundMixer {  // mixes on the thread of the sound device; other threads start and stop sounds
  public:
-  static constexpr float MOMENTS = 44100;  // samples a second
+  static constexpr float MOMENTS = 44100;  // samples a second, for left and right each
   static constexpr std::size_t COUNT = 64;
 
   void start(std::size_t voice, std::shared_ptr<const Recording>, float volume, bool loop, Ms fadeIn);

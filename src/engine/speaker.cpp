@@ -69,7 +69,6 @@ class Mixer : public Speaker {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
 
-  // Channel 0 is streamed from the file, the others play from memory.
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
     const float loud = std::clamp(volume, 0.f, 1.f);
     if (channel == 0) {

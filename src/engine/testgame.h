@@ -1,4 +1,5 @@
-// A game without window, network or waiting, for tests and benchmarks. Two of them fit into one process.
+// An App without window and network, for tests and benchmarks. Its clock stands still until the test moves it.
+// A test can have several.
 //   TestGame game;
 //   auto& box = game.app.stage().add<Box>(Vec{100, 100}, rgb(0xff0000));
 //   game.tap({50, 50});
@@ -23,7 +24,8 @@ struct ManualClock : Clock {
 };
 
 class TestGame {
-  // A screen and a speaker that do nothing, a table of HTTP answers, a simulated store, and temporary folders.
+  // A screen that shows nothing, a silent speaker, a table of HTTP answers, a simulated store, and temporary
+  // folders.
   struct Devices;
   std::unique_ptr<Devices> devices;
 

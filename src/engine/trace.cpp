@@ -96,7 +96,7 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 
-// Clang has its own declaration of this function, with other types.
+// Clang accepts only the types with which <cxxabi.h> declares this function.
 #ifdef __clang__
 extern "C" void __cxa_throw(void* object, std::type_info* type, void (*destroy)(void*)) {
 #else

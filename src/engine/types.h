@@ -1,4 +1,5 @@
-// Basic types: milliseconds, points, rectangles. Lengths are in logical units: the screen is 768 units high.
+// Basic types: milliseconds, points, rectangles. If nothing else is said, lengths are in logical units: the
+// screen is 768 units high.
 #pragma once
 
 namespace engine {

@@ -134,7 +134,7 @@ bool UiScript::gesture(const std::string& word, std::istringstream& in) {
   return true;
 }
 
-// Steps that look at the scene, or wait for one.
+// The steps "expect", "await" and "follow".
 bool UiScript::judge(const std::string& word, std::istringstream& in) {
   double seconds = 0;
   if (word == "expect") {

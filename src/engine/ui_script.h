@@ -1,7 +1,7 @@
 // Plays a UI script: a file that taps, types and checks the game without a player. The program ends with exit
 // code 1 if the game isn't where the script expects it.
 //
-// One step a line; a line that begins with "#" is a comment; coordinates in logical units:
+// One step a line; a line that begins with "#" is a comment. The unit of X and Y: 1/768 of the screen's height.
 //   wait SECONDS
 //   tap X Y
 //   drag X1 Y1 X2 Y2 SECONDS
@@ -10,10 +10,10 @@
 //   type TEXT
 //   shot FILE.png
 //   expect SCENE                     ends with exit code 1 when the current scene has another name
-//   await SCENE SECONDS              goes on when it is shown; ends with exit code 1 when it doesn't come
+//   await SCENE SECONDS              waits until the scene is shown; ends with exit code 1 if it doesn't come
 //   follow [SCENE] SECONDS           taps what the lessons point at; with SCENE, it also awaits this scene
 //   stray SECONDS [LEAST MOST]       taps and drags at random, with pauses of 0.3 to 1.2 seconds or as given
-//   quit
+//   quit                             also happens after the last step
 #pragma once
 #include <functional>
 #include <optional>
@@ -52,7 +52,7 @@ class UiScript {
   // Steps come from standard input. While the script waits for a line, the game draws no frames.
   bool isTyped = false;
   std::size_t at = 0;
-  std::vector<InputEvent> gestures;  // one of them is fed in each frame
+  std::vector<InputEvent> gestures;  // each frame feeds the first one to the game
   Ms until = 0;
   std::string awaited;  // name of the awaited scene
   std::function<std::optional<Vec>(App&)> lessonTarget;

@@ -16,7 +16,7 @@ constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110, SAME_FRAME = 4;
 constexpr float CANCEL = 20;  // units of movement that cancel a press on a row
 constexpr float SWIPE = 50;
-constexpr float GLIDING = 0.05f;  // units per ms: a touch on a faster view only stops it
+constexpr float GLIDING = 0.05f;  // units per ms; a touch that stops a faster list doesn't press or tap a row
 }
 
 struct ScrollView::ListenerLists {
@@ -25,8 +25,8 @@ struct ScrollView::ListenerLists {
 
 ScrollView::ScrollView(Parent parent, Vec size, ScrollStyle style)
     : Clip(parent, size), manner(style), listeners(std::make_unique<ListenerLists>()), inside(&add<Group>()) {
-  // The view gets the touches that its children don't want. It takes the focus only for a drag, because a tap
-  // has to reach the children.
+  // The view gets the touches for which no child returns true. It gets the focus only when a drag begins,
+  // because with the focus, no tap would reach the children.
   onTouch([this](const Touch& touch) {
     touched(touch);
     return !manner.letsTapsThrough;
@@ -93,8 +93,7 @@ void ScrollView::touched(const Touch& touch) {
     const float end = range(), inRange = std::clamp(wanted, 0.f, end);
     // Beyond the ends the view follows the finger at half speed.
     wanted = manner.bounce ? inRange + (wanted - inRange) / 2 : inRange;
-    // After a slow frame, many moves arrive together. The speed is measured at the first one only, because
-    // hardly any time passes between them.
+    // After a slow frame, several moves arrive at nearly the same time. Only the first one measures the speed.
     if (const Ms passed = now - lastMove; passed >= SAME_FRAME) {
       const float fresh = std::clamp(float((wanted - measured) / passed), -FASTEST, FASTEST);
       speed = speed == 0 ? fresh : speed * 0.4f + fresh * 0.6f;
@@ -275,7 +274,7 @@ void ListView::build(int index) {
       if (std::exchange(press->down, false)) {
         show(row, false);
         tellRow(row, press->off ? cancelled : released);
-        press->off = true;  // a press isn't a tap
+        press->off = true;  // after "pressed", no "tapped" follows
       }
       const Vec way = touch.travel;
       if (self && manner.across && touch.phase == Touch::ended && std::abs(way.y) > SWIPE &&
@@ -370,7 +369,7 @@ struct TextField::Editing {
   Task typing;
   Listeners<Listener<Event>> listeners;
   int caret = 0;  // number of letters before it
-  Ms since = 0;   // time from which it blinks
+  Ms since = 0;   // start time of the caret's blinking
 };
 
 TextField::TextField(Parent parent, Vec size, TextStyle style, std::string text)

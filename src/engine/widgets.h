@@ -13,8 +13,8 @@ struct ScrollStyle {
   bool across = false;           // sideways instead of up and down
   bool bounce = false;           // can be dragged beyond its ends, and springs back
   float friction = 0.972f;       // share of the speed that is left after 1/60 s
-  float dragStart = 20;          // units after which a touch on a child becomes a drag
-  bool letsTapsThrough = false;  // taps also reach the objects beneath
+  float dragStart = 20;          // units along the axis after which a touch becomes a drag
+  bool letsTapsThrough = false;  // touches and taps also reach the objects beneath
 };
 
 // A view with kinetic scrolling along one axis. A drag that began on a child is taken over after dragStart
@@ -25,12 +25,12 @@ class ScrollView : public Clip {
     moved,
     released,
     rested,
-    pastStart,  // beyond its start; springs back from now on
+    pastStart,  // the view is beyond its start, and begins to scroll back
     pastEnd,
   };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
-  // At position 0, the content's origin is the view's top left corner, moved by `padding`.
+  // At position 0, the content's origin is the view's top left corner, moved by `padding` along the axis.
   Group& content() { return *inside; }
   bool locked = false;          // the player can't scroll
   std::optional<float> length;  // length of the content; unset: that of its objects
@@ -44,7 +44,7 @@ class ScrollView : public Clip {
  protected:
   virtual void scrolled() {}  // the position or the content has changed
   bool moving() const { return speed != 0; }
-  bool caught() const;  // a touch has stopped the moving view in this frame, so it isn't a tap
+  bool caught() const;  // a touch has stopped the gliding view in this frame
   ScrollStyle manner;
 
  private:
@@ -53,7 +53,7 @@ class ScrollView : public Clip {
   bool rolls(float steps) override;
   void touched(const Touch&);
   void glide(Ms elapsed);
-  void settle();  // goes back into the range, or comes to rest
+  void settle();  // stops; if the view is beyond an end, scrolls back to this end
   void put(float position);
   struct ListenerLists;
   void tell(Event);
@@ -62,7 +62,7 @@ class ScrollView : public Clip {
   Task motion;
   float at = 0, speed = 0;  // units; units per ms
   float measured = 0;       // position at the last measurement of the speed
-  float grip = 0;           // point of the content under the finger
+  float grip = 0;           // `at` plus the finger's place in the view, when the drag began
   float rollsTo = 0;        // position to which the mouse wheel scrolls
   Ms touchStart = 0, lastMove = 0;
   int finger = -1;
@@ -71,7 +71,7 @@ class ScrollView : public Clip {
 
 struct RowStyle {  // background of each row; a colour with alpha 0 isn't drawn
   Colour ground = rgb(0, 0), pressed = rgb(0, 0);
-  Colour line = rgb(0, 0);  // between rows, but not beside a pressed one
+  Colour line = rgb(0, 0);  // at the end of each row; hidden beside a pressed row
 };
 
 // A virtualised list: only rows near the visible part exist, so thousands of rows cost little. `across` makes
@@ -79,11 +79,11 @@ struct RowStyle {  // background of each row; a colour with alpha 0 isn't drawn
 class ListView : public ScrollView {
  public:
   enum Event {
-    pressed,  // after 110 ms without movement; "released" follows, or "cancelled" when the finger moves away
+    pressed,  // finger down for 110 ms; "released" follows, or "cancelled" if the finger moves by 20 units
     released,
     cancelled,
-    tapped,    // a short touch
-    swipedUp,  // only in lists that lie across
+    tapped,    // a touch that ends before "pressed"
+    swipedUp,  // swipes exist only in lists with `across`
     swipedDown,
   };
   ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});
@@ -93,11 +93,11 @@ class ListView : public ScrollView {
   void append(std::vector<float> sizes);
   void redraw();  // builds the visible rows anew
   Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
-  // Removes rows. They rise and fade for `rise`, then the rows after them close the gap within `slide`.
-  // False: there is no such row, the list is moving, or other rows are still leaving.
+  // Removes rows. They move up and fade for `rise`, then the rows after them fill the gap within `slide`.
+  // False: an index is invalid, the list is dragged or glides, or the rows of the last erase() still fade.
   bool erase(std::vector<int> indexes, Ms rise = 0, Ms slide = 0);
   int count() const { return int(all.size()); }
-  Group* row(int index) const;  // nullptr: it isn't drawn now
+  Group* row(int index) const;  // nullptr: far from the visible part, or no such row
   Task onRow(std::function<void(int index, Event)>);
 
  protected:
@@ -106,7 +106,7 @@ class ListView : public ScrollView {
  private:
   struct Row {
     float size;
-    Group* group = nullptr;  // nullptr: it isn't drawn now
+    Group* group = nullptr;  // nullptr while the row is far from the visible part
     Box *ground = nullptr, *line = nullptr;
   };
   struct RowListenerLists;
@@ -130,7 +130,7 @@ class TextField : public Text {  // one line
   bool secret = false;  // shows an asterisk for each letter
   int limit = 0;        // greatest number of letters; 0: no limit
   std::string hint;     // shown half transparent while the field is empty and has no focus
-  void focus();         // raises the keyboard of a phone
+  void focus();         // the field gets typed text from now on; a phone shows its keyboard
   void leave();
   bool focused() const;
   Task onEdit(std::function<void(Event)>);
