@@ -11,9 +11,9 @@ class ListView;
 namespace kit {
 
 struct Swing {
-  engine::Ms time = 0;  // duration of one swing to one side
-  float range = 0.1f;   // greatest change of the scale
-  float rotation = 0;   // degrees
+  engine::Ms time = 0;  // from the largest scale to the smallest
+  float range = 0.1f;   // greatest change of the scale; in pulse() as a part of the scale
+  float rotation = 0;   // degrees to each side; only for pulse()
   engine::Ms delay = 0;
 };
 void pulse(engine::Node&, Swing);  // grows and shrinks without end
@@ -25,7 +25,7 @@ void shake(engine::Node&, engine::Ms time, engine::Vec by, float rotation = 0, e
 void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine::Ms delay = 0);
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
-// The visible rows fly up to their places, the upper ones last. The list can't be scrolled meanwhile.
+// The visible rows fly in from below. The top row arrives last. Until then the player can't scroll.
 void arrange(engine::ListView&);
 
 // Turns a card over: hides `side`, then shows `otherSide`, which must already lie at the same place.

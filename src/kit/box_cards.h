@@ -1,5 +1,5 @@
-// A prize box that shows its cards one by one. The lid opens and a card flies up; a tap or the back key sends
-// the card away. The box only shows the prizes, it doesn't credit them.
+// A prize box with cards. Each call of open() opens the lid, and the next card flies up. A tap or the back key
+// sends the card away. The box only shows the prizes, it doesn't credit them.
 #pragma once
 #include "kit/card.h"
 

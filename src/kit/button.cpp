@@ -60,7 +60,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
 }
 
 bool Button::hit(Vec at) const {
-  constexpr float FINGER = 56;  // units on the screen, also if the button is scaled down
+  constexpr float FINGER = 56;  // least width and height of the touch area, in units of the screen
   const float scale = std::max(toScreen({0, 1}).y - toScreen({}).y, 0.1f), least = FINGER / scale;
   const auto reaches = [least](float way, float size) { return std::abs(way) <= std::max(size, least) / 2; };
   return Group::hit(at) || (reaches(at.x, extent.x) && reaches(at.y, extent.y));

@@ -9,7 +9,7 @@ namespace kit {
 struct ButtonStyle {
   struct Image {
     std::string name;
-    float width = 0, height = 0;  // 0: natural size; a negative width mirrors the picture
+    float width = 0, height = 0;  // both 0: natural size; a negative width mirrors the picture
   };
   Image onImg;   // the usual picture; a switcher shows this one in state "off"
   Image offImg;  // only for switchers: the picture in state "on"
@@ -26,7 +26,7 @@ struct ButtonStyle {
   bool isOn = false;        // initial state of a switcher
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
-  // Time in which further taps are ignored; 0 for controls that are tapped quickly (plus, minus, tabs).
+  // Time after a tap in which more taps are ignored; 0 for buttons that are tapped many times, such as plus.
   Ms lock = 2000;
 };
 

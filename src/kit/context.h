@@ -29,12 +29,12 @@ class Windows;
 // Gifts and notifications that wait for the player's next visit to the home base.
 struct Inbox {
   struct Gift {
-    // Dictionary id of a building. The player has received parts of it; they are credited already.
+    // Dictionary id of the building whose parts were the gift. The player already owns these parts.
     int building = 0;
     std::string text;
   };
   std::vector<Gift> gifts;
-  std::string goToScene;  // where a tapped notification leads; "duel": to the challenges
+  std::string goToScene;  // set by a tapped push notification; "duel": the window with challenges opens
 };
 
 struct Context {
@@ -45,11 +45,11 @@ struct Context {
   Windows& windows;
   api::Server& server;
   Tutor& tutor;
-  std::set<std::string, std::less<>> vars = {};  // flags that are forgotten when the game ends
+  std::set<std::string, std::less<>> vars = {};  // flags that aren't saved
   Inbox inbox = {};
   std::set<std::string, std::less<>> debugOverlays = {};  // shown in battles; see debug_overlay.h
   bool isDeveloper = false;     // started with --developer: shows test armies and debug tools
-  bool changesSources = false;  // the developers' editors save into the source tree
+  bool changesSources = false;  // whether the developers' editors may change the source tree
 };
 
 }

@@ -63,7 +63,7 @@ void Conveyer::turn() {
 
 void Conveyer::show() {
   const float length = style.length;
-  const float gone = float(half) * length / 2 + part;  // how far the band has moved since its start
+  const float gone = float(half) * length / 2 + part;  // distance from the start of the loop
   for (int i = 0; i < 2; ++i) {
     const float at = std::fmod(gone + float(i) * length / 2, length);
     belts[i]->x = at < length / 2 ? at : at - length;

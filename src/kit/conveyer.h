@@ -1,4 +1,4 @@
-// A band that moves in an endless loop. Only half of it is visible at a time.
+// A band that moves in an endless loop. By default only half of it is visible at a time.
 #pragma once
 #include <functional>
 #include <optional>
@@ -10,17 +10,17 @@ namespace kit {
 class Conveyer : public engine::Group {
  public:
   struct Style {
-    float length = 100, width = 10;  // of the whole band
+    float length = 100, width = 10;  // length: of the whole band, with the hidden half
     float speed = 0.1f;              // units per millisecond
     std::optional<engine::Colour> ground;
     bool isGroundVisible = false, isClipped = true;
     std::function<void()> onRepeat = {};    // called when the band is back at its start
-    std::function<void()> onRollover = {};  // called whenever half of the band has passed
+    std::function<void()> onRollover = {};  // called when the band reaches its start or its middle
   };
   enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
-  // `x`: distance from the start of the band. The band starts at the right edge and continues to the left.
+  // `x`: distance from the right end of the band, as it lies at the start of the loop.
   void put(engine::Node&, float x = 0);
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
@@ -29,13 +29,13 @@ class Conveyer : public engine::Group {
 
  private:
   void advance(float way);
-  void turn();  // calls the listeners after half of the band
+  void turn();  // calls the listeners
   void show();
   Style style;
   State state = stopped;
   engine::Group* belts[2];
-  int half = 0;    // 0 or 1: how many halves of the band have passed
-  float part = 0;  // units that the band has moved within the current half
+  int half = 0;    // 0 or 1: the half of the loop that the band is in
+  float part = 0;  // distance from the start of that half, in units
 };
 
 }

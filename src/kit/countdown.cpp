@@ -36,7 +36,7 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
   task = owner.every(
       1000,
       [this, &clock, begun = clock.epoch(), seconds, tick, done](int n) {
-        // every() doesn't count while the device sleeps, so this subtracts the seconds of sleep.
+        // `slept`: seconds that every() didn't count, because the device slept or the game was suspended.
         const std::int64_t slept = clock.epoch() - begun - n;
         const std::int64_t left = std::max<std::int64_t>(seconds - n - (slept > 1 ? slept : 0), 0);
         if (left == 0) stop();

@@ -12,8 +12,8 @@ struct CurrencyLook {
   store::NumberKey setting;
   std::string_view icon;
   float width, height;    // of the icon at scale 1
-  std::string_view bar;   // plate in the base's resource bar; empty: the bar leaves this currency out
-  std::string_view card;  // picture of a prize card: its plate and the goods, without the amount
+  std::string_view bar;   // plate of the InfoBar for this currency; empty: there is no such bar
+  std::string_view card;  // background of a prize card, with a picture of the goods
 };
 const CurrencyLook& look(store::Currency);
 

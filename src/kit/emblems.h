@@ -10,7 +10,7 @@ class ClanLogo : public Group {
   ClanLogo(Parent, Context&, int logo, float size, bool isChosen = false);
 };
 
-// `country`: a code such as "de". Without a picture for it, adds the flag "uk".
+// `country`: a code such as "de". If there is no flag for this code, adds the British flag.
 engine::Picture& addCountryFlag(Group&, std::string_view country, Vec size);
 
 }

@@ -8,8 +8,8 @@ namespace kit {
 
 class Modal;
 
-// Sent when a Window has finished opening, and when a Popup or the army panel begins to open. Also sent when
-// one of them closes.
+// Sent when a Window, a Popup or the army panel opens or closes, but not by a Popup with `isSilent`. A Window
+// sends `open` after its animation, the others before theirs.
 struct WindowAction {
   enum Action { open, close } action;
   Modal* target = nullptr;  // only set for a Window
@@ -32,7 +32,7 @@ struct ButtonPressed {
     addMedals,
     addBuilding,
     toBattle,
-    missionPanel,  // the offer beside the battle button: start the mission with a ready army, for steel
+    missionPanel,  // the strip beside the battle button: the player pays steel for a ready army
     yourArmy,
     megaTask,
     onlineGame,

@@ -1,11 +1,12 @@
-// Fits pictures of any size into a box.
+// fit() scales a picture to the size of a box, and can crop it.
 #pragma once
 #include "engine/drawable.h"
 
 namespace kit {
 
 struct Fit {
-  engine::Vec size;  // of the box; if one side is 0, the other one alone sets the picture's size
+  // The size of the box. {200, 0} makes the picture 200 units wide in every mode; {0, 200}: 200 units high.
+  engine::Vec size;
   enum Mode { none, contain, fill } mode = none;
   bool isCropped = false;  // cuts off the parts of the picture that lie outside the box
   // Which part of a cropped picture stays visible: -1: left or top; 0: the middle; 1: right or bottom.

@@ -105,7 +105,8 @@ void Icon::drawGadget(Context& context, int dictID) {
     add<Picture>("icons/gadgets/" + row->pic, Vec{220, 220});
     return;
   }
-  // A gadget that strengthens one kind of unit shows this unit, with arrows at damage and endurance.
+  // The gadget strengthens only the unit `unit_influence`. Draws this unit, and two symbols with arrows:
+  // damage and endurance.
   add<Icon>(context, unit, row->unit_influence, IconStyle{.mode = IconMode::big, .scale = 0.6f}).x = -24;
   float y = -46;
   for (const char* name : {"gui/unit-info/icon-damage", "gui/unit-info/icon-endurance"}) {
@@ -116,7 +117,7 @@ void Icon::drawGadget(Context& context, int dictID) {
 }
 
 Avatar::Avatar(Parent parent, std::string_view pic, float diameter) : Group(parent) {
-  constexpr float MASK = 121;  // natural size of the round mask
+  constexpr float MASK = 121;  // diameter of the mask at scale 1, in units
   std::string name = "gui/avatars/" + std::string(pic.empty() ? "empty" : pic) + ".jpg";
   if (!app().pictures.exists(name)) name = "gui/avatars/empty.jpg";
   auto& face = add<Picture>(name, Vec{diameter, diameter});

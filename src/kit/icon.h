@@ -1,4 +1,4 @@
-// Small pictures for money, units, generals, gadgets and buildings.
+// Icon draws a currency, a unit, a general, a gadget, a building or a research. Avatar draws a round portrait.
 #pragma once
 #include "kit/context.h"
 #include "kit/currency.h"
@@ -14,8 +14,8 @@ namespace kit {
 enum class IconMode { plain, pin, big, bigPin };
 
 struct IconStyle {
-  // `pin`: only the head and shoulders of a soldier, or a small picture of a research. `big`, `bigPin`: large
-  // pictures of units.
+  // `pin` and `bigPin` show a soldier only from the head to the chest. `big` and `bigPin` make a unit larger.
+  // `pin` makes a research smaller.
   IconMode mode = IconMode::plain;
   float scale = 1;
   bool hasBackground = false;  // adds a plate behind a unit, or a frame around a general
@@ -40,20 +40,21 @@ class Avatar : public Group {
   Avatar(Parent, std::string_view pic, float diameter = 121);
 };
 
-// Scales a picture so that it just fits into a box, and centres it at `middle`.
+// Enlarges or shrinks a picture until it just fits into a box, and puts its centre at `middle`.
 void fitInto(Node& picture, Vec box, Vec middle = {});
 
-// Names and sizes of unit pictures, for code that draws the pictures itself.
+// The name of a unit's picture, and the size that the picture has in an Icon of scale 1.
 std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
-// The name of a building's picture at a level; "lab1" if the dictionary has none.
+// The name of a building's picture at a level, without the folder "buildings-upg-screen/". If the dictionary
+// has no such picture: "lab1".
 std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildingId, int level);
 
 enum class Metal { bronze, silver, gold };
 Metal metalOf(const store::dict::Gadget&);
 std::string_view name(Metal);  // "bronze", "silver" or "gold", for names of pictures
 
-// The unit with the strongest weapon; of equal ones, the last. Null if the list is empty.
+// The unit with the greatest `fire_damage`; of equal units, the last in the list. Null if the list is empty.
 const store::dict::Unit* strongestUnit(const store::Dictionary&, const std::vector<const player::Unit*>&);
 
 }

@@ -91,7 +91,7 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// On narrow screens the base has the generals' button higher up, so the text needs another place.
+// On a narrow screen, the base shows the generals' button at a higher place (Hud::addGeneralsButton).
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {
@@ -104,7 +104,7 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
   comment = &add<Group>();
   auto& text =
       comment->add<TextShadow>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
-  if (isNarrow(stage) && !style.comment.empty()) {  // adds a plate, because buttons may be behind the text
+  if (isNarrow(stage) && !style.comment.empty()) {  // buttons of the base may be behind the text
     comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
     text.toFront();
   }
@@ -114,8 +114,8 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
 
 void BlackoutScreen::keepClearOf(float y) {
   const float half = app().stage().height / 2;
-  // Distance of the text from the lower edge. On narrow screens, the text stands below the generals' button,
-  // else above it.
+  // Distance from the lower edge of the screen to the middle of the text. On a narrow screen, the text is below
+  // the generals' button. On a wide screen, the text is above the button.
   const float low = isNarrow(app().stage()) ? 80 : 166;
   comment->y = y > half ? 110 - half : half - low;
 }

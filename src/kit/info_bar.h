@@ -1,5 +1,5 @@
-// InfoBar shows how much money, steel, soldiers or medals the player has. BlackoutScreen darkens the screen
-// behind lessons and messages.
+// InfoBar shows how much money, steel, soldiers or medals the player has. BlackoutScreen darkens the screen,
+// for example behind a lesson.
 #pragma once
 #include "kit/button.h"
 #include "kit/currency.h"
@@ -7,7 +7,7 @@
 
 namespace kit {
 
-// The group's origin is the centre of the plate (235 × 108).
+// The group's origin is the centre of the bar. The bar measures 235 × 108 units.
 class InfoBar : public Group {
  public:
   struct Style {
@@ -18,10 +18,10 @@ class InfoBar : public Group {
   InfoBar(Parent, Context&, Style, std::function<void()> listener = {});
 
   void setValue(std::int64_t);  // plays the sound of coins when money has increased
-  void setValue();              // shows the current amount again, with an animation
-  void setLimit(std::int64_t);  // does nothing on bars without a limit
-  void shake();                 // call it when the player can't hold more
-  void showExcl(bool);          // an exclamation mark: a bonus waits in the shop
+  void setValue();              // repeats the animation; the amount stays the same
+  void setLimit(std::int64_t);  // does nothing for soldiers and medals
+  void shake();
+  void showExcl(bool);  // shows or removes an exclamation mark
   std::int64_t value() const { return amount; }
 
  private:
@@ -38,15 +38,17 @@ class InfoBar : public Group {
 struct BlackoutStyle {
   std::string comment = {};
   bool isTransparent = false;   // doesn't darken the screen
-  bool isPreventTouch = false;  // keeps all touches from what lies behind
+  bool isPreventTouch = false;  // nodes behind the BlackoutScreen get no touches
 };
 // Darkens the screen and shows a text near the lower edge. Place it at the screen's centre and call show().
 class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});
   void show();
-  void hide();                // fades out, then removes this node
-  void keepClearOf(float y);  // moves the text to the top if this y is in the lower half of the screen
+  void hide();  // fades out, then removes this node
+  // `y` is a distance from the upper edge of the screen. If `y` is in the lower half, puts the text near the
+  // upper edge, else near the lower edge.
+  void keepClearOf(float y);
 
  private:
   Group* comment;

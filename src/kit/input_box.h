@@ -18,8 +18,8 @@ class InputBox : public Group {
   InputBox(Parent, Context&, InputStyle = {});
   const std::string& value() const { return field->get(); }
   void setValue(std::string text) { field->set(std::move(text)); }
-  void leave() { field->leave(); }  // ends the typing; call this before value()
-  bool finish();                    // calls leave(); if nothing was typed, shakes the field and returns false
+  void leave() { field->leave(); }  // ends the typing; a phone hides its keyboard
+  bool finish();                    // calls leave(); if the field is empty, shakes it and returns false
   std::function<void()> changed, submitted;
 
  private:

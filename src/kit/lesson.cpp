@@ -19,11 +19,11 @@ namespace {
 constexpr Ms CALM = 100;  // ms for which the control must stand still before the lesson appears
 // Ms without touches before the lesson appears. A tap acts a little later, and may open a window.
 constexpr Ms PRESS = 350;
-// Time in which moving windows, loading screens and touches must end. Otherwise the lesson gives up.
+// A lesson ends if it hasn't appeared within PATIENCE after it was due.
 constexpr Ms PATIENCE = 3000;
 constexpr Ms WINK = 150;  // ms for which an animation may hide the control
-// A control that moves less than STILL units in a frame stands still. A lesson ends if its control moves FAR
-// units away.
+// A control that moves less than STILL units in a frame stands still. A visible lesson ends if its control is
+// more than FAR units from where it was when the lesson appeared.
 constexpr float STILL = 0.5f, FAR = 40;
 }
 
@@ -51,7 +51,8 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // A lesson about a control ends when a window opens. The player may have requested the window just before.
+  // A lesson that points at a control ends when a window opens. The player may have requested the window
+  // before the lesson appeared.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });

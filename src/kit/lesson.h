@@ -17,11 +17,11 @@ class Lesson : public Group {
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
-  virtual bool isLit(Vec onScreen) const;          // whether taps at this point reach the control
-  virtual void tapped() {}                         // called for a tap that doesn't reach the control
-  virtual bool hides(Vec) const { return false; }  // whether the lesson covers this point of the screen
-  void guard(Node& part);               // lets touches for the control pass through this part of the lesson
-  std::optional<Vec> aim() const;       // the control's place on the screen; empty: there is none
+  virtual bool isLit(Vec onScreen) const;          // whether the lesson lets a tap at this point through
+  virtual void tapped() {}                         // called for a tap that the lesson doesn't let through
+  virtual bool hides(Vec) const { return false; }  // whether the speech bubble covers this point
+  void guard(Node& part);          // makes this part catch the touches that the lesson doesn't let through
+  std::optional<Vec> aim() const;  // the point on the screen that the lesson points at; empty: there is none
   std::vector<engine::Rect> waysOut();  // areas of the buttons that close the window or leave the scene
   std::vector<engine::Rect> buttons();  // areas of all buttons that could be tapped without the lesson
   Context& context;
@@ -42,7 +42,7 @@ class Lesson : public Group {
   engine::Task watch;
   std::optional<Vec> lastAim;
   Ms missed = 0;  // ms since the control could last be pressed
-  Ms calm = 0;    // ms since the control last moved
+  Ms calm = 0;    // ms for which the control has stood still and could be pressed
   bool seen = false, over = false;
 };
 

@@ -53,12 +53,10 @@ bool canAffordMission(const Player& d) {
   const int mission = int(d.getSetting("current_mission"));
   return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
 }
-// The headquarters limits how many buildings are upgraded at the same time. At this limit, no lesson asks the
-// player to build.
+// The limit for simultaneous upgrades also applies to new buildings.
 bool mayBuild(const Player& d) {
   return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
-// No lesson asks for something that the player can't pay, because it would lead to an offer for real money.
 bool canAfford(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
 // What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
 // army.
@@ -101,8 +99,8 @@ bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) 
            isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// Older versions didn't record the first order of a tank. Players with more tanks than at the start, or with
-// a better factory, have ordered some.
+// Older versions didn't record the first order of a tank. So more tanks than at the start, or a tank
+// factory above level 1, also count as an order.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
   return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||
@@ -125,7 +123,8 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  // Older versions had no button for big quests. Players who upgraded the headquarters there missed the lesson.
+  // After an upgrade of the headquarters, the lesson UPGRADE_HEADQUARTERS never appears, so BIG_TASKS doesn't
+  // wait for it.
   const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
   return d.getSetting("base_scene_counter") % 3 == 0 &&
          (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;

@@ -10,8 +10,8 @@
 namespace kit {
 
 enum class Due : std::uint8_t {
-  inTurn,  // depends on the player's progress; checked at each visit, in the order of the table
-  next     // follows something that the player has just done
+  inTurn,  // due because of the player's progress
+  next     // due after an event, such as a battle or a finished research
 };
 
 struct BaseLesson {
@@ -34,23 +34,21 @@ struct BaseLesson {
   };
   int step = 0;  // one of the numbers in core/lessons.h
   Lit lit = Lit::none;
-  bool isOnce = false;      // false: it returns whenever it is due
+  bool isOnce = false;      // true: players who have passed the lesson don't get it again
   Test isUseful = nullptr;  // whether the player can do now what the lesson asks; null: always
-  // The tests for Due::inTurn and Due::next. A lesson is due if it is useful and its test passes; null: never.
-  // For Due::inTurn the player must also have reached `mission`.
-  int mission = 0;
-  Test isInTurn = nullptr, isNext = nullptr;
+  int mission = 0;          // Due::inTurn also requires that the player has reached this mission
+  Test isInTurn = nullptr, isNext = nullptr;  // the tests for Due::inTurn and Due::next; null: never due
 };
 std::span<const BaseLesson> baseLessons();
 const BaseLesson& baseLesson(int step);  // empty if the lesson doesn't belong to the base
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
-// Whether the player can pay this and then still has enough for the next steps: the tank factory, the first
-// research and an army for the next mission. Otherwise a lesson would lead to an offer for real money.
+// Whether the player can pay this price and keep enough for the next steps. For a price in coins, these are the
+// tank factory and the first research; for a price in steel, the army for the next mission. Players who lack
+// coins or steel get offers for real money, so a lesson mustn't make them spend too much.
 bool canSpare(const player::Player&, store::Price);
 
-// The setting `tutorial_steps` stores which lessons the player has seen.
 bool isLessonPassed(const player::Player&, int step);
 void passLesson(player::Player&, int step);
 inline bool isTutorialOff(const player::Player& player) { return player.getSetting("no_tutorial") == 1; }

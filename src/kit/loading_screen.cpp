@@ -60,7 +60,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const auto& paint = paintOf(party);
   background = &add<Group>();
   block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
-  // The places of the plates are faintly visible, because an empty half of the screen would look broken.
+  // Faint copies of all six plates. They fill the places at which no plate has arrived yet.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
@@ -75,7 +75,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
     steel.look = paint.plates;
     if (i % 3 == 1) steel.width += 2 * widen();
-    constexpr float OUT = 385;  // from the middle of the screen to each emblem
+    constexpr float OUT = 385;  // from the middle of the screen to each emblem, without widen()
     const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
     plate.add<Picture>("gui/loading/mark-" + country)
         .place(Vec{std::cos(angle), std::sin(angle)} * OUT - row.place);
@@ -98,7 +98,8 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
 
 LoadingScreen::~LoadingScreen() { app().pictures.tidy(); }
 
-// Half of the width by which the side plates are too short on very wide screens.
+// On screens wider than 1640 units, each side plate moves outwards by widen() and is 2 * widen() wider. So it
+// reaches the screen's edge.
 float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
@@ -168,7 +169,7 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
-    // Frees unused pictures now. This takes time, so the plates would stutter if it ran while they fly apart.
+    // Frees unused pictures before the plates begin to fly apart. This work would make them stutter.
     app().pictures.tidy();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});

@@ -1,5 +1,5 @@
-// The loading screen. Six steel plates fly in, one after another, and a step of the loading work runs after
-// each. It lies above all scenes.
+// The loading screen. For each step of the loading work, a steel plate flies in; then the step runs. If
+// the stage is its parent, the loading screen lies above all scenes.
 //   auto& loader = app.stage().add<kit::LoadingScreen>(context);
 //   loader.show();
 //   loader.run({[&] { level(); }, [&] { units(); }}, [&] { loader.hide(true); });
@@ -14,9 +14,9 @@ class LoadingScreen : public Group {
   LoadingScreen(Parent, Context&, bool isTitled = true);
   ~LoadingScreen() override;  // frees pictures that nothing uses any more
 
-  void show();  // without animation, above everything
-  // Runs one step after each plate has arrived. Without steps, six plates fly in without work. Sends
-  // LoadScene before and after. Another run() replaces the current one.
+  void show();  // at once, but without the plates; in front of the parent's other nodes
+  // Lets a plate fly in before each step, and calls `done` after the last step. If there are no steps, six
+  // plates fly in. Sends LoadScene before and after. If an earlier run() hasn't ended, stops it first.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // shows all plates at their places, without animation and work
   void stop();                     // runs no further steps, and doesn't call `done`
@@ -34,7 +34,7 @@ class LoadingScreen : public Group {
   std::vector<Group*> plates;
   std::vector<std::function<void()>> steps;
   std::function<void()> done;
-  engine::Task waiting;  // pause between two steps
+  engine::Task waiting;  // the pause before the next step or the next plate
 };
 
 }

@@ -120,7 +120,7 @@ Popup& askToPay(Context& context, App& app, Purchase purchase) {
        .other = context.texts["not_now"]});
 }
 
-// How long the player stays banned, as text.
+// The length of a ban as text. `t` is in seconds.
 static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
   using core::twoDigits;
   if (t > core::DAY) return dayCount(texts, t / core::DAY);

@@ -8,11 +8,11 @@
 namespace kit {
 
 enum class Message {
-  empty,       // the player has placed no unit
-  more_units,  // the mission needs more units of a kind: MessageParams::limit
-  banned,
-  strike,
-  update,         // banned, strike, update: the player can't play online, and returns to the base
+  empty,          // the player has placed no unit
+  more_units,     // the army has too few units of the kind in MessageParams::limit
+  banned,         // from online battles
+  strike,         // banned from online battles for a limited time
+  update,         // the game is too old for online battles
   confirm_quest,  // another big quest runs: asks whether to start MessageParams::quest instead
   user_not_found,
   user_not_found2,
@@ -27,7 +27,9 @@ struct MessageParams {
   const store::dict::MissionLimit* limit = nullptr;  // for more_units
   int quest = 0;                                     // for confirm_quest: the big quest to start
   std::string current_quest_name;                    // for confirm_quest
-  std::function<void()> listener;  // called after the box was closed by its button, not by the cross
+  // Called after the box was closed by its button, not by the cross. For confirm_quest: only if the quest has
+  // begun. Not called for `update`.
+  std::function<void()> listener;
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
 std::string limitText(Context&, const store::dict::MissionLimit&);  // "tanks: 3"
@@ -54,11 +56,13 @@ struct Purchase {
   std::function<void()> agreed;
   bool isLong = false;
 };
-// Asks before a single tap spends something valuable. Call it only if the player can pay.
+// Asks whether the player wants to pay the price. `agreed` has to take the payment. Call askToPay() only if the
+// player has enough.
 Popup& askToPay(Context&, engine::App&, Purchase);
-std::string armyText(const Context&, std::span<const int> kinds);  // the units of a hired army as text
-// A warning for windows in which the player chooses an army for a mission: with more than five squads, there
-// is no room for reinforcements. Empty if the army is small enough, or if no reinforcements are left.
+// Gives a text such as "For this battle only: 10 × T-34". `kinds` contains the kind of each squad.
+std::string armyText(const Context&, std::span<const int> kinds);
+// Warns that reinforcements come only while the player has five squads or fewer. Empty if `squads` is at most
+// five, or if the player has no reinforcements left. Show the text: the battle won't repeat the warning.
 std::string helpNeedsRoom(Context&, std::size_t squads);
 std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and helpNeedsRoom()
 

@@ -107,8 +107,8 @@ Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
 
 void Cup::shine() { glint(0); }
 
-// Two plain copies cover the bright picture. One is wiped away and the other one follows, so that a bright
-// strip runs across the cup.
+// Two plain copies cover the bright picture. `before` disappears from left to right. A little later, `behind`
+// appears from left to right. Between them, a strip of the bright picture is visible.
 void Cup::glint(Ms delay) {
   behind->wipe.shown = 0;
   before->wipe.shown = 1;

@@ -4,8 +4,8 @@
 
 namespace kit {
 
-// A message from the officer who advises the player, at the lower edge of the screen. It disappears after
-// `time`, or at a touch.
+// A message from the officer who advises the player. It disappears after `time`. A tap on the message closes it
+// earlier, but not in the first 0.8 s.
 class Hint : public Group {
  public:
   enum Plate { whole, slim };  // slim: for battles, where it should cover little

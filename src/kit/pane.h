@@ -4,7 +4,7 @@
 //   row.left(80).add<Picture>("gui/hq/icon-1", Vec{58, 58});   // in the middle of its strip
 //   row.right(110).write(std::to_string(limit), 34, GOLD);     // one line; a long one gets smaller letters
 //   row.text(context.texts["hq_param_text_1"], {.size = 24});  // wraps into lines, then gets smaller letters
-// A pane is only numbers. The nodes that it creates are children of the group.
+// A pane is a rectangle in a group, not a node. The nodes that it creates are children of this group.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -19,7 +19,8 @@ namespace kit {
 class Pane {
  public:
   Pane(Group& where, Vec size, Vec middle = {});
-  explicit Pane(engine::ScrollView&);  // the content of the view, which may become longer than the view
+  // The strips may lie beyond the visible part: the player scrolls to them.
+  explicit Pane(engine::ScrollView&);
 
   float width() const { return at.width; }
   float height() const { return at.height; }
@@ -51,7 +52,7 @@ class Pane {
     return made;
   }
   template <class T, class... A>
-  T& fit(A&&... args) const {  // the same, scaled to the size of the pane
+  T& fit(A&&... args) const {  // the same, scaled so that it just fits into the pane
     T& made = where->add<T>(std::forward<A>(args)...);
     fitInto(made, size(), at.centre());
     return made;

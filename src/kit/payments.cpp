@@ -120,7 +120,7 @@ bool Payments::credit(const Product& product, const json& purchase) {
     json orders = player.settings.getJson("orders");
     player::receipts::credited(orders, purchase);
     player.settings.setJson("orders", orders);
-    // Asks for a new backup: a new phone would only get what the backup holds.
+    // Requests a new backup: the last one doesn't contain this purchase.
     player.setSetting("last_save_date", 0);
     const std::string goods = purchase["goods"];
     return product.credit(
@@ -148,7 +148,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!order(id, placement, goods)) {  // only the saved order tells later which goods were bought
+    if (!order(id, placement, goods)) {  // happened() reads the goods from the saved order
       if (done) done(false);
       return;
     }
@@ -228,7 +228,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   } else {
     cancel(key);
   }
-  // finish() lets the store forget the purchase. Save the goods first, so that they survive a power failure.
+  // Writes the goods to the disk first, because finish() tells the store that the player has them.
   if (isBought) context.player.sync();
   store.finish(transaction, !product.isLasting);
   if (done) done(isBought);

@@ -1,4 +1,5 @@
-// Purchases for real money in the device's store, and promised payments that wait for the server.
+// Purchases for real money in the device's app store. Also saves payments that wait for an answer of the game
+// server.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
@@ -7,35 +8,36 @@
 
 namespace kit {
 
-// A promise is a price that the player pays as soon as the server confirms the purchase. It is saved, because
-// the game may end before the answer arrives. Its name must differ from all product names.
+// A promise describes what the player has ordered from the game server and will pay for after the server's
+// answer. The promise is saved, because the game may end before the answer arrives. `name` must differ from the
+// keys of all products.
 nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
-// Saves a promise. `what` is null: deletes the promise, because it was paid or cancelled.
+// Saves a promise. If `what` is null, deletes the promise.
 void promise(player::Player&, const char* name, const nlohmann::json& what);
 
-// Sells products of the device's store. At the start, each part of the game registers its products with a
-// function that credits them. The function runs when the store reports the purchase, which may happen in a
-// later run of the game. Windows never credit a purchase themselves.
+// Sells products of the device's app store. At the start, the parts of the game call sell() with a function
+// that gives the player the goods. Sometimes the store reports a purchase in a later run of the game. Then
+// `done` of buy() isn't called, so `done` must not give the goods.
 class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
   // `price` is shown until the store has sent its own.
   void sell(std::string key, std::string price, std::function<void()> credit);
-  // Describes a purchase to the function that credits it.
   struct Purchase {
-    // The goods that were given to buy(). Null: there were none, or the saved order is lost.
+    // The argument `goods` of buy(). Null: it was empty, or isn't known any more.
     const std::string* goods = nullptr;
     bool isRestored = false;  // the store reports an earlier purchase of a lasting product
-    bool hasTime = false;     // the server has already credited the premium time
+    bool hasTime = false;     // the premium time was added before; don't add it again
   };
   using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
-  // `isLasting`: bought once for ever. The store reports such products at each start.
+  // `isLasting`: the player buys the product once and keeps it. The store reports it at each start of the game,
+  // and `credit` runs again.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
-  // `placement`: where the product was offered, for statistics. `done` is called once; true: it was bought.
-  // Fails if the last order was less than a second ago.
+  // `placement`: where the product was offered, for statistics. `done` is called at most once; true: the player
+  // has got the goods. Calls fail for one second after a purchase was started.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
   void restore();  // asks the store for lasting products that were bought earlier

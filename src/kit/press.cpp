@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// The picture to tint: the object itself, or the first child of a group.
+// The picture whose hue Press::push changes: the object itself, or the first child of a group.
 Drawable* tinted(Node& object) {
   auto* group = dynamic_cast<Group*>(&object);
   return dynamic_cast<Drawable*>(group && group->count() ? &group->child(0) : &object);
@@ -124,7 +124,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
       case Touch::began:
         if (held->isBusy) break;
         held->down();
-        // Ends the darkening after a moment, because a finger that slides off sends no event.
+        // Ends the darkening after a moment, because the object gets no event when the finger slides off.
         held->release = object.after(600, [held] { held->up(); });
         break;
       case Touch::moved:
@@ -137,7 +137,7 @@ Task onPress(Context& context, Node& object, std::function<void()> action, Press
         held->up();
         if (held->isBusy || !held->moves || !object.hit(start)) break;
         held->isBusy = true;
-        // Ignores the press if another control has opened a window during the animation.
+        // Ignores the press if a window has opened during the animation.
         playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
           held->isBusy = false;
           if (context.windows.opened() == before) action();

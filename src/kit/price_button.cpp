@@ -11,7 +11,6 @@ namespace kit {
 
 using namespace engine;
 
-// The name of the plate picture with the most similar shape.
 static std::string platePicture(Vec size, ButtonColour colour) {
   const ButtonSize kind = size.y < 70              ? ButtonSize::small
                           : size.x > 3.6f * size.y ? ButtonSize::wide

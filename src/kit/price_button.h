@@ -1,5 +1,4 @@
-// A button with a price in coins, steel, soldiers, medals or horns. While the player can't pay, the button is
-// grey, and a press opens a window that offers the missing amount.
+// A button that shows a price. It can also check that the player has the money, see PriceStyle::takes.
 #pragma once
 #include <optional>
 
@@ -13,15 +12,15 @@ struct PriceStyle {
   std::string words = {}, sign = {};  // shown before the price; `sign` is the name of a picture
   ButtonColour colour = ButtonColour::green;
   bool isOpen = true;  // false: grey, and ignores taps
-  // False: a press calls `pressed` even if the player can't pay. For prices that the player receives, and for
-  // actions that must check something else before the price.
+  // True: while the player can't pay, the button is grey, and a press opens the window NoMoney instead of
+  // calling `pressed`. False: the button doesn't check the money. The button itself never takes money.
   bool takes = true;
   Ms lock = 600;  // time after a press in which taps are ignored
 };
 
 class PriceButton : public Button {
  public:
-  // Without a price, the words may fill two lines.
+  // Without a price, long words are wrapped into lines.
   PriceButton(Parent, Context&, PriceStyle, std::optional<store::Price>, std::function<void()> pressed);
   void set(std::optional<store::Price>);
 

@@ -11,11 +11,13 @@ using namespace engine;
 
 namespace {
 
-constexpr int STEPS = 52, VEILED = 5;  // steps of a turn; a veiled wheel makes VEILED more
-constexpr Ms FAST = 60;                // duration of a step at full speed
+// In a step, each card moves to the next place. The wheel stops after STEPS steps, a veiled wheel after
+// STEPS + VEILED.
+constexpr int STEPS = 52, VEILED = 5;
+constexpr Ms FAST = 60;  // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
 
-// Positions from the left end of the wheel to the right; cards disappear behind the ends.
+// x and scale of seven cards, from left to right. x is 0 at the wheel's centre. The other cards are hidden.
 constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
 constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
 
@@ -88,7 +90,8 @@ void PrizeWheel::light() {
 
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
-  // The sound slows down with the last cards, so a veiled wheel starts it later.
+  // The ticks in the sound slow down together with the cards. A veiled wheel slows down later, so its sound
+  // begins later.
   after((steps - STEPS) * FAST, [this] { context.sounds.play(*this, "slot_machin"); });
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
@@ -100,7 +103,7 @@ bool PrizeWheel::turn(std::function<void()> stopped) {
       spark->stop();
       spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
     }
-    const auto told = std::move(stopped);  // moved out first, because cancel() may destroy this function
+    const auto told = std::move(stopped);
     spin.cancel();
     told();
   });

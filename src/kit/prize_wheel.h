@@ -1,4 +1,4 @@
-// Ten prize cards on a turning wheel, seen from the side. The wheel always stops at card PRIZE.
+// A prize wheel: ten cards run from right to left. Card PRIZE always stops between the two arrows.
 #pragma once
 #include "kit/card.h"
 #include "kit/spark.h"
@@ -18,7 +18,7 @@ class PrizeWheel : public Group {
 
  private:
   void place(float steps);
-  void light();  // starts the sparks that run towards the pointers
+  void light();  // starts the sparks that run towards the arrows
   Context& context;
   const float size;
   const int steps;

@@ -1,4 +1,4 @@
-// The reward of a big quest as a picture that fits into a square. The group's origin is the centre.
+// A picture of a big quest's reward, at most `side` units wide and high. The group's origin is the centre.
 #pragma once
 #include "kit/context.h"
 #include "store/dictionary.h"

@@ -1,5 +1,5 @@
-// The button that claims an earned reward. A gift lies on it, a double one for premium players. A disabled
-// button is grey. The group's origin is the middle of the plate (138 × 52).
+// The button that claims an earned reward. Above it is a picture of one gift, or of two gifts if `isPremium`. A
+// disabled button is grey. The group's origin is the middle of the button's plate (138 × 52 units).
 #pragma once
 #include "kit/button.h"
 

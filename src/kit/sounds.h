@@ -1,4 +1,4 @@
-// Effects, clicks and background music. The settings `nosound` and `nomusic` turn them off.
+// Sound effects and music. The setting `nosound` turns off the effects, `nomusic` the music.
 #pragma once
 #include "engine/app.h"
 #include "store/settings.h"
@@ -10,10 +10,11 @@ class Sounds : public engine::Owner {
   Sounds(engine::App&, const store::Settings&);
 
   void play(std::string_view name);  // once: "coins", "pin", "loading" ... An unknown name plays nothing
-  // The sound stops early if the task is cancelled or its owner is removed.
+  // The sound fades out as soon as the task is cancelled or the owner is removed.
   engine::Task play(engine::Owner&, std::string_view name);
   void click();
-  // Repeats a sound with soft transitions, until the task is cancelled or its owner is removed.
+  // Repeats a sound until the task is cancelled or the owner is removed. `fade`: time in which the
+  // sound gets to its full volume.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
   // Plays six tracks in random order, never the same twice in a row. Another call skips to the next track.
@@ -28,7 +29,7 @@ class Sounds : public engine::Owner {
 
   const store::Settings& settings;
   engine::Task music, own;  // the tracks, and the music of one screen
-  std::string last;         // name and time of the last sound, to skip repetitions
+  std::string last;         // the sound of the last call of play(); `lastAt`: the time of that call
   engine::Ms lastAt = 0;
   int track = 1;
 };

@@ -41,7 +41,7 @@ void Spotlight::beckon() {
              : isLow   ? "gui/kit/pointer-down"
                        : "gui/kit/pointer-up",
              Vec{76, 76});
-  // The arrow stands beside a wide control, not on it.
+  // At the left of a wide control, the arrow keeps a larger distance, so that it doesn't cover the control.
   const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
   arrow->place(at + from * (reach + 44));
   shake(*arrow, 350, from * 9);
@@ -56,7 +56,7 @@ bool Spotlight::isLit(Vec point) const {
   return lit.contains(point) || std::hypot(point.x - at.x, point.y - at.y) <= size * app().stage().height;
 }
 
-// Ends the spotlight at the third tap on the dark part, because the player wants something else.
+// Ends the lesson at the third tap that misses the control: the player wants to do something else.
 void Spotlight::tapped() {
   constexpr int ENOUGH = 3;
   if (++strays == ENOUGH) end(LessonEnd::lost);
@@ -67,7 +67,7 @@ void Spotlight::appear() {
   at = *aim();
   if (!target.place) lit = target.control->boundsOnScreen();
   const Vec start = hole = stage.centre();
-  // The hole needs a second to cross the whole screen.
+  // `way`: seconds in which the hole moves to the control and shrinks to its final size.
   const float way = std::max({std::abs(at.x - start.x) / stage.width, std::abs(at.y - start.y) / stage.height,
                               aperture - size, 0.01f});
   animate({way * 1000}, [this, start, way, &stage](float part) {

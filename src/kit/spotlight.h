@@ -1,5 +1,5 @@
-// A lesson that darkens the screen except for a round hole around a control, with an arrow and a few words. A
-// tap on the control ends the lesson.
+// A lesson that darkens the screen except for a hole around a control, with an arrow and a few words. A tap on
+// the control presses the control and ends the lesson.
 #pragma once
 #include "kit/lesson.h"
 
@@ -15,14 +15,14 @@ class Spotlight : public Lesson {
   bool isLit(Vec onScreen) const override;
   void tapped() override;
   void dig();
-  void beckon();  // places the words and the arrow, which nods towards the hole
+  void beckon();  // places the words, and the arrow that points to the hole
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
-  Vec hole, at;      // screen positions of the hole's middle: now, and at the end
-  engine::Rect lit;  // area of the control, which can be wider than the hole
+  Vec hole, at;      // where the hole's middle is on the screen, and where it moves to
+  engine::Rect lit;  // the control's area on the screen; empty if `target` has a `place`
   float aperture = 0.5f;
-  int strays = 0;  // taps on the dark part
+  int strays = 0;  // taps that missed the control
   const float size;
 };
 

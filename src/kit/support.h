@@ -1,14 +1,15 @@
-// Requests that lead out of the game: a message to the support, and the game's page in the store.
+// Requests for Windows::open() that open addresses outside the game. data/addresses.json lists the addresses.
+// Without its address, a request does nothing.
 #pragma once
 #include <string>
 
 namespace kit::open {
 
-// Opens a mail to the support with this text, or the support's web page. Does nothing if there is neither.
+// Opens the address of the support. If it is a mail address, the mail begins with this subject and text.
 struct Support {
   std::string subject, text;
 };
 
-struct StorePage {};  // opens the game's page in the device's store, if there is one
+struct StorePage {};  // opens the address "review", the game's page in the app store
 
 }

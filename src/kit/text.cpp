@@ -79,8 +79,8 @@ void TextShadow::shrink() {
 
 namespace {
 
-// Cuts words that are too long for a line. Players may write Chinese or Thai, which have no spaces between
-// words.
+// Cuts a word into parts that are at most `width` wide. In Chinese and Thai, a "word" can be a whole sentence,
+// because there are no spaces between words.
 std::vector<std::string> inLines(App& app, std::string_view word, const TextStyle& style, float width) {
   const auto isThaiMark = [](std::string_view letter) {  // Thai marks above or below a letter stay with it
     return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
@@ -99,7 +99,8 @@ std::vector<std::string> inLines(App& app, std::string_view word, const TextStyl
   return lines;
 }
 
-// Stands for "@" in the result of prepared(), which turns each colour mark into a word of its own.
+// prepared() replaces each "@" by this character. The values of placeholders are inserted later, so an "@"
+// in a value doesn't colour words.
 constexpr char COLOUR = '\x01';
 
 std::string prepared(std::string_view text) {
@@ -180,7 +181,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
         .place(piece.at);
 }
 
-// Makes the lines about equally long without adding lines, so that no single word stands alone.
+// Makes the lines about equally long, but doesn't add lines.
 void RichText::even(std::vector<Piece>& pieces) {
   const int lines = lineCount;
   float tooNarrow = 0.4f, enough = 1;
@@ -237,7 +238,7 @@ bool RichText::arrange(std::vector<Piece>& pieces, float part) {
   }
   close(pieces.size());
   for (Piece& piece : pieces) piece.at.y -= height() / 2;
-  const bool isTooWide = longest > style.width + 1;  // one long word, most often a player's name
+  const bool isTooWide = longest > style.width + 1;  // a single word is too wide
   return !isTooWide && (style.height <= 0 || height() <= style.height);
 }
 
@@ -300,8 +301,9 @@ float fittingSize(App& app, std::string_view text, TextStyle style, Vec box, flo
   for (; style.size > smallest; style.size -= 1) {
     const std::string lines = wrap(app, text, style, box.x);
     const Vec size = measure(app, lines, style);
-    const float air = measure(app, "A", style).y - style.size;  // free space above and below the letters
-    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;  // no word was cut
+    const float air = measure(app, "A", style).y - style.size;  // a line is higher than its letter size
+    // If wrap() has cut a word, `lines` has more words than `text`.
+    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;
   }
   return style.size;
 }

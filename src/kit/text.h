@@ -1,4 +1,4 @@
-// Texts in the game's style: bold, with a shadow, and with highlighted words.
+// Labels, and longer texts with coloured words. Both can have a shadow.
 #pragma once
 #include <span>
 #include <string>
@@ -12,13 +12,14 @@ namespace kit {
 
 enum class TextAnimation {
   none,
-  bounce,  // grows and shrinks for a moment
-  expand,  // unfolds from the middle
+  bounce,  // grows and shrinks for 2 s, less each time
+  expand,  // grows from a tenth of its width to the whole width
   fadein,
 };
 
-// A label. `align` also sets its anchor: the middle of the left edge, the centre, or the middle of the right
-// edge. The shadow is black by default. Colour{0, 0, 0, 0} removes it; texts in INK have none.
+// A label. Its position is the middle of its left edge, its centre, or the middle of its right edge, as `align`
+// says. If the style names no shadow, the label gets a black one, but a label in INK gets none. A transparent
+// shadow also means none.
 class TextShadow : public engine::Text {
  public:
   TextShadow(Parent, std::string text, engine::TextStyle = {});
@@ -26,9 +27,9 @@ class TextShadow : public engine::Text {
   void setText(std::string text, TextAnimation = TextAnimation::none);
   // Shows a number without grouping its digits.
   void setText(std::int64_t number, TextAnimation = TextAnimation::none);
-  void animate(TextAnimation);  // replaces a running animation
+  void animate(TextAnimation);  // first ends all animations of the label, also for `none`
   void setColor(Colour text);
-  // Wider texts get smaller letters from now on, so that translations stay inside their plate. 0: no limit.
+  // The greatest width, also for later texts. Wider texts get smaller letters. 0: no limit.
   void fit(float width);
 
  private:
@@ -38,8 +39,8 @@ class TextShadow : public engine::Text {
 
 struct RichStyle {
   float size = 30, width = 400;
-  float height = 0;             // greatest height; above 0: the letters get smaller until the text fits
-  float lineHeight = 0;         // in units; 0: 1.1 × size
+  float height = 0;             // higher texts get smaller letters, but not below size 12; 0: no limit
+  float lineHeight = 0;         // distance of the lines, which shrinks with the letters; 0: 1.1 × size
   Align align = Align::centre;  // of the lines within the width
   Colour colour;
   Colour highlight = rgb(0xFFC322);   // for inserted values, and words between "@"
@@ -47,16 +48,20 @@ struct RichStyle {
   Colour shadow{0, 0, 0, 1};
   Vec shadowShift{0, 2};
   std::string font = {};
-  // Room for a picture in an upper corner: the lines beside it are shorter. {}: none.
+  // Width and height of an area without words in the upper left corner, or with gapRight in the upper right
+  // one. The caller can place a picture there.
   Vec gap = {};
   bool gapRight = false;
 };
 
-// A text that wraps into lines and can have coloured words. Marks in the text:
-// "##N" or a real line break begins a new line; "##<" joins two words without a space;
-// "##1", "#" and "##BOXES##" are replaced by values; "@words@" are coloured.
-// A word that is wider than the text makes all letters smaller, but Chinese and Thai words are cut instead.
-// The group's origin is the middle of the text.
+// A text that wraps into lines. Marks in the text:
+// - "##N" or a real line break begins a new line.
+// - "##<" removes the space between the words before and after it.
+// - "@words@" and "@@words@@" are coloured.
+// - `values` replace their placeholders, such as "##1", "#" or "##BOXES##".
+// Spaces must separate "##N", "##<" and placeholders from the words beside them.
+// If a word is wider than style.width, all letters get smaller. Chinese and Thai words are cut instead.
+// The group's origin is the centre of an area that is style.width wide and height() high.
 class RichText : public Group {
  public:
   RichText(Parent, std::string_view text, RichStyle = {}, std::span<const core::Placeholder> values = {});
@@ -74,7 +79,7 @@ class RichText : public Group {
     std::string text;
     Colour colour;
     bool isGlued = false;  // no space before it
-    int breaks = 0;        // line breaks before it
+    int breaks = 0;        // number of "##N" before it
     Vec at;
   };
   // Places the words at the current letter size. `part`: the share of the width that lines may fill. Returns
@@ -87,21 +92,22 @@ class RichText : public Group {
   float longest = 0, last = 0;  // widths of the longest line and of the last one
 };
 
-// How long words must stay on the screen for a player who goes on playing: a second to notice them, and one
-// more for every 15 letters.
+// How long a player needs to read a text: 1 s, and 1 s more for every 15 characters.
 engine::Ms readingTime(std::string_view words);
 
-// Adds a label. If it is wider than `width`, its letters get smaller.
+// Adds a label. If `width` isn't 0, a wider text gets smaller letters.
 TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
                   Align = Align::centre);
 
-// Breaks a text into lines that fit the width. RichText does this itself.
+// Returns the text with line breaks, so that no line is wider than `width`. Cuts words that are wider. Line
+// breaks that the text already has become spaces.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 
-// Gives all labels the letter size of the smallest one.
+// Finds the smallest letter size among the labels, and gives it to all of them.
 void makeAlike(std::span<TextShadow* const>);
 
-// The largest letter size, up to style.size, at which the wrapped text fits into a box without cut words.
+// The largest letter size, up to style.size, at which the text fits into the box and wrap() cuts no word. If
+// there is none, returns `smallest`.
 float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
 
 }

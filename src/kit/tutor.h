@@ -1,9 +1,12 @@
 // Shows the lessons of the tutorial: the officer with his text, and spotlights on controls.
 //
-// Each lesson has a host: the scene or window that it explains. There is one lesson at a time; a new one
-// replaces it. A lesson appears when its host is in front and its control can be pressed, and ends when this
-// is no longer so. Players who close a lesson never see it again, except for texts about missions. The back
-// key and the host's close button still work, and end the lesson, too.
+// Each lesson has a host: the scene or window that it explains. A new lesson ends the lesson before it.
+// A lesson is only shown while its host is in front and the player can press the control at which the lesson
+// points.
+//
+// If the player closes a lesson with its cross, they never see it again, except for texts about missions. The
+// host's close button works during a lesson, and ends it. The back key presses that button. If the host has
+// none, the back key closes only the lesson.
 #pragma once
 #include <optional>
 #include <vector>
@@ -17,7 +20,7 @@ class Lesson;
 enum class LessonEnd {
   read,      // the player has read all pages
   pressed,   // the player pressed what the lesson was about
-  sentAway,  // the player closed the lesson with its cross or the back key
+  sentAway,  // the player closed the lesson but not its host, or skipped all lessons
   lost,      // any other end, for example because a window covers the host
 };
 
@@ -32,16 +35,16 @@ struct Target {
 
   Ref<const Node> control;
   std::optional<Vec> place;                    // in the node's own coordinates; empty: the whole control
-  std::function<bool()> isUseful;              // whether the player can do now what the control offers
+  std::function<bool()> isUseful;              // the lesson is only shown while this is true
   std::function<bool(Vec onScreen)> isAsGood;  // whether the player may press this place instead
 };
 
 struct Talk {
   int lesson = 0;      // id of the lesson in the dictionary
   Target target = {};  // a control that the text mentions; it can be pressed while the officer speaks
-  // Areas of the screen that the officer mustn't cover.
+  // Areas of the screen that the officer avoids.
   std::function<std::vector<engine::Rect>()> named = {};
-  float size = 0;          // radius of a spotlight on the target after the text; 0: no spotlight
+  float size = 0;          // radius of a spotlight after the text, as a share of the screen's height; 0: none
   std::string words = {};  // words of that spotlight
   Ms delay = 300;
   bool isMission = false;  // a two-page text about a campaign mission, from a table of its own
@@ -71,7 +74,7 @@ class Tutor {
 
   bool isOn() const;  // the player hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
-  bool isBusy() const;  // a lesson is shown, or about to be
+  bool isBusy() const;  // a lesson is shown, or waits until it can be shown
   bool wasSentAway(int lesson) const;
 
   class Key {  // lets only the tutor create lessons

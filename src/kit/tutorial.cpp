@@ -24,7 +24,7 @@ struct Tutorial::Row {
   std::array<int, 2> icons{};
 };
 
-// Replaces "@@any words@@" by the name of the second research, which differs between editions.
+// Replaces "@@any words@@" by "@name@".
 static std::string withResearch(std::string text, const std::string& name) {
   for (std::size_t at = 0; (at = text.find("@@", at)) != std::string::npos;) {
     const std::size_t end = text.find("@@", at + 2);
@@ -96,14 +96,14 @@ void Tutorial::build() {
   plate = {cloud.width, cloud.height};
   guard(cloud);
 
-  // The officer stands at the left. The speech bubble takes as much of the remaining width as it needs.
+  // The speech bubble stands to the right of the officer. It shrinks if there is too little room.
   const float small = isWide ? 0.6f : 1;
   portrait->anchor = {0.5f, 1};
   portrait->scale(small);
   const float taken = portrait->width * small;
   float left = isWide ? stage.safe.left : 0, right = stage.width, bottom = stage.height;
   if (const std::optional<Vec> at = aim(); at && isWide) {
-    // The officer and the speech bubble stay beside or above the control.
+    // A control near the lower edge stays free if there is room beside it or above it.
     constexpr float NARROWEST = 0.55f;
     const Rect lit = spokenOf();
     const bool isLeft = lit.left - left > right - lit.right();
@@ -153,8 +153,8 @@ Rect Tutorial::spokenOf() const {
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
-// If the officer would cover the control or a button, he moves to the right. If there is no free place, only
-// his head appears, above a small speech bubble where it covers least.
+// If the officer or the speech bubble covers the target or a button, both move to the right. If no place
+// at the right is free, a small speech bubble with only the officer's head may cover less elsewhere.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
@@ -183,7 +183,7 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  // The small speech bubble must cover this many square units less than the large one.
+  // A place is only better than another one if this many square units less are covered there.
   constexpr float SLIVER = 500;
   float best = usual;
   Vec place;
@@ -242,7 +242,7 @@ void Tutorial::page(int number) {
   const float gap = isWide ? 0 : 42;  // the lower part of the speech bubble is for the buttons
   float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
   if (isAside) {
-    // No lamp: the officer's head stands in its place.
+    // The small speech bubble has no picture.
   } else if (!talk.isMission) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
     lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
@@ -271,7 +271,8 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  asking = Ref<Node>(*this);  // set before the question opens, else its window would end the lesson
+  // While `asking` is empty, a window that opens can end the lesson. The question is such a window.
+  asking = Ref<Node>(*this);
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],

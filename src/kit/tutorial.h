@@ -21,7 +21,7 @@ class Tutorial : public Lesson {
   void tapped() override;
   bool hides(Vec) const override;
   void build();
-  engine::Rect spokenOf() const;  // the control's area on the screen
+  engine::Rect spokenOf() const;  // the target's area on the screen
   void standAside(engine::Picture& cloud);
   void turn();  // shows the next page, or ends
   void page(int number);
@@ -33,7 +33,7 @@ class Tutorial : public Lesson {
   const bool isWide;
   bool isAside = false;
   int shownPage = 1;
-  Vec plate;       // size of the speech bubble
+  Vec plate;       // size of the speech bubble before it is scaled
   float size = 1;  // scale of the speech bubble
   engine::Picture* portrait;
   Group* window = nullptr;

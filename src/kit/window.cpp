@@ -50,7 +50,8 @@ static Box& cover(Modal& window) {
   return shield;
 }
 
-// Blocks the window for one frame. Its pictures are loaded in this frame, which may take long.
+// Makes a new window ignore touches until the next frame. The game loads the window's pictures before that
+// frame, which may take long.
 static void waits(Modal& window) {
   auto& shield = cover(window);
   block(shield);
@@ -58,8 +59,9 @@ static void waits(Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
-// A new window ignores taps for a moment, because they were meant for what was there before. The moment is
-// longer if the player didn't open the window. Buttons that cost nothing may work earlier.
+// Makes a new window ignore taps for `time`, because the player may have aimed at something that was there
+// before. With `isSurprise`, the window ignores taps for SEEN instead. Buttons marked by answersAtOnce() work
+// after ARRIVED (with `isSurprise`: NOTICED) if that is earlier.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
@@ -95,7 +97,7 @@ namespace {
 struct Kind {
   std::string_view frame;
   Vec size;
-  std::string_view ground = {};  // a plate behind the content
+  std::string_view ground = {};  // a picture between the frame and the content
   Vec groundSize = {}, groundAt = {};
   float titleShift = 0;
   std::string_view close = "gui/basescene/close";
@@ -120,7 +122,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
-// Awards may cover other windows, because they appear as soon as the server has answered.
+// Windows of this kind may cover other windows, because some of them appear when the server answers.
 static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
@@ -147,7 +149,7 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // only these frames have stars
+  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // these frames have less room for the title
   title->fit(kind.size.x - (hasStars ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }

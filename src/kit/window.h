@@ -1,6 +1,6 @@
-// The two kinds of windows of the game. Window appears above a darkened screen, and can be hidden and shown
-// again. Popup slides in from below, and is removed when it closes. Nodes behind a window get no touches.
-// Derive from one of them, or fill it from outside:
+// Window and Popup, the base classes of most windows. A Window covers the whole screen with a dark picture, and
+// can be hidden and shown again. A Popup slides in from below, and is removed when it closes. Nodes behind a
+// Window or a Popup get no touches. Derive from one of the two classes, or add the content from outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
 //   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
 //   w.show();
@@ -18,15 +18,15 @@ enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };
 class Modal : public Group {
  public:
   Group& body() { return *inside; }        // the group for the window's content
-  Vec frame() const { return frameSize; }  // body() reaches from -frame()/2 to +frame()/2
+  Vec frame() const { return frameSize; }  // size of the frame; its middle is the origin of body()
   virtual void hide(bool remove = false) = 0;
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
   const Node* exit() const { return cross.get(); }  // the close button; null: there is none
-  // Marks a button that costs nothing and decides nothing. Like the close button, it works earlier than
-  // others while the window opens.
+  // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment. This moment
+  // may be shorter for marked buttons. The close button is always marked.
   void answersAtOnce(const Node& button) { harmless.emplace_back(button); }
-  bool isHarmless(Vec onScreen) const;  // whether such a button is at this place
+  bool isHarmless(Vec onScreen) const;  // whether a marked button is visible at this place
 
  protected:
   Modal(Parent, Context&);
@@ -72,10 +72,11 @@ struct WindowStyle {
 class Window : public Modal {
  public:
   Window(Parent, Context&, WindowStyle = {});
-  virtual void show();  // takes 300 ms, during which hide() does nothing
+  virtual void show();  // hide() does nothing in the next 300 ms
   void hide(bool remove = false) override;
-  // For a window that becomes part of another one. Removes the dark background, and no longer catches
-  // touches. getBody() keeps the frame and the close button, extractContent() removes them.
+  // For a caller that shows body() inside another node. Both functions return body() and remove the dark
+  // picture. After that, body() doesn't catch touches. extractContent() also removes the frame and the close
+  // button.
   Group& getBody();
   virtual Group& extractContent();
 
@@ -92,9 +93,9 @@ struct PopupStyle {
   std::string frame = "gui/popups/popup-small";
   Vec frameSize = {};  // {}: the picture's own size
   std::string title;
-  float titleY = 46;      // distance from the frame's upper edge
+  float titleY = 46;      // from the frame's upper edge to the middle of the title
   bool isSilent = false;  // sends no WindowAction
-  bool isAnswer = false;  // opened at the player's request; may cover others
+  bool isAnswer = false;  // may cover other windows, see Windows::stands()
   // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
   bool isInHaste = false;
   bool hideCloseButton = false;

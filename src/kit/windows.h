@@ -45,7 +45,7 @@ class Windows {
   bool isAnyOpen() const;
   int opened() const { return count; }  // grows each time a window opens
   // Windows call this when they open. Logs an error if the window covers another one although the player
-  // hasn't just touched the screen. `mayCover`: no error.
+  // hasn't just touched the screen. `mayCover`: the window may do this.
   void stands(engine::Node& window, bool mayCover = false);
   void leaves(engine::Node& window);   // call it when the window closes without being removed
   void teaches(engine::Node& lesson);  // call it when a lesson begins
@@ -101,7 +101,7 @@ struct ConstructionMenu {};
 struct Army {};
 struct WarehouseExcess {};  // the player owns more units than the warehouses hold
 struct HQLimits {           // explains the limits that the headquarters set
-  int kind = 0;  // dictionary id of the building that can't be built; 0: the player wanted more land
+  int kind = 0;  // dictionary id of the building to build or upgrade; 0: the player wanted more land
 };
 
 // shop
@@ -111,8 +111,8 @@ struct Shop {
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
   std::int64_t needValue = 0;  // the missing amount
-  // `packs`: packs of the missing resource. `headquarters`: a bundle for players who wanted a headquarters or
-  // land. `packsAlone`: packs, without a button that leads to the shop.
+  // `packs`: packs of the missing resource. `headquarters`: a headquarters with land, for players who wanted a
+  // headquarters or land. `packsAlone`: packs, without a button that leads to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
 struct TechShop {
@@ -136,9 +136,9 @@ struct SpecialOffer {
 };
 struct RailwayOffer {};  // sells the second railway track
 struct SecondHQ {};
-struct MedalsShop {};   // medals and a building
+struct MedalsShop {};   // packs of medals, and a building with land
 struct PacksShop {};    // packs of resources and packs of units
-struct GadgetBoxes {};  // bought with medals; a wheel decides the gadget
+struct GadgetBoxes {};  // bought with medals; a prize wheel decides what is inside
 struct Boost {          // asks whether to pay a horn to end a wait, or sells horns
   std::function<void()> confirmed;
 };
@@ -149,7 +149,7 @@ struct FreeCoins {};  // coins for installing other games
 // Asks the server for the player's next promo code, if it is time for one, and shows it. The window opens
 // later, so open() always returns null.
 struct PromoTicket {
-  bool isQuiet = false;  // the player receives the code, but no window opens
+  bool isQuiet = false;  // no window opens; the player finds the code in the settings
 };
 
 // generals, quests
@@ -160,8 +160,8 @@ struct GlobalMissions {
 struct GeneralLevelup {
   int general = 0;  // id of the player's general, not of the dictionary
 };
-struct ClanLevelup {};  // after a victory for the clan; it opens when the server has answered
-struct DueEvent {};     // announces a running timed event, at most once a day
+struct ClanLevelup {};  // a prize and points after a clan victory; opens after the server's answer
+struct DueEvent {};     // announces a running timed event; each event at most once a day
 
 // awards, notices, clans
 struct Congratulation {
@@ -171,7 +171,7 @@ struct Congratulation {
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;
-  int place = 1;                // task: the quest's dictionary id; top: the tier that the player has reached
+  int place = 1;                // only for `top`: the tier that the player has reached
   bool isDemo = false;          // shows what could be won
   store::GoodsList given = {};  // rewards that are credited already, of a task or of the leaderboard
 };
@@ -179,10 +179,10 @@ struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {
   bool isEmbedded = false;  // shown as a page of the units shop, without a close button
 };
-// A friend's gift, if one waits on the server. It opens later, so open() always returns null.
+// Another player's gift, if one waits on the server. The window opens later, so open() always returns null.
 struct GiftsReceive {};
 
-struct Invites {         // asks the server for invitations from other players
+struct Invites {         // asks the server for invitations to become friends
   bool isAbove = false;  // true: opens above other windows; false: waits until they have closed
 };
 
@@ -210,7 +210,7 @@ struct Duels {};
 struct Translate {};  // asks the player to help with translations
 struct Poll {};       // opens after the server has sent the questions
 struct Settings {};
-struct PromoCodes {};        // a page of the settings; the view's origin is the middle of the page
+struct PromoCodes {};        // a page of the settings; its middle is at the parent's origin
 struct RestorePurchases {};  // asks the app store for earlier purchases; open() always returns null
 
 }
