@@ -30,7 +30,7 @@ class Account : public engine::Owner {
   api::Gateway& gateway;
   Connection& connection;
   player::Player& player;
-  engine::Ms untilNextTry = 0;  // until the next attempt to register
+  engine::Ms untilNextTry = 0;  // pause before the next attempt to register; 0: none follows
 };
 
 }

@@ -36,8 +36,8 @@ json knownPurchases(const api::LoadGame::Answer& account) {
   return bought;
 }
 
-// The purchases of the current game. They get `has_time` if the loaded account already has their premium time,
-// or if the server still owes it.
+// The purchases of the current game. A purchase gets `has_time` if its premium time mustn't be added again: the
+// loaded account already has it, or the setting `premium_owed` contains it.
 json ownPurchases(const player::Player& player, bool isSamePlayer) {
   json bought = player::receipts::creditedIn(player.makeBackup());
   std::int64_t owed = player.getSetting("premium_owed");
@@ -61,9 +61,9 @@ std::string Backup::gameData() const {
   return backup.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// The setting `last_save_date` holds the day of the last stored backup; 0 asks for a new one. While a backup
-// is being sent, the setting holds the negative number of that backup. If a purchase sets it to 0 meanwhile,
-// it stays 0, and another backup follows.
+// The setting `last_save_date` holds the day of the last stored backup; 0 requests a new one. While the third
+// backup since the start of the game is being sent, the setting holds -3. If a purchase sets it to 0 meanwhile,
+// it stays 0.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -93,7 +93,8 @@ void Backup::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-// First saves the current game if its last backup is outdated, so that no purchases and gifts are lost.
+// Saves the current game first, unless its last backup contains all purchases and gifts. A game without a
+// password can't be saved.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
   if (isBackedUp || player.getSetting("is_password_set") != 1)
@@ -135,13 +136,13 @@ bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason means that the answer to shop::Checkout has already credited these days. Then
-    // the settings must stay, because shop::Checkout may be asking for the same number of days again.
+    // A refusal without a reason means that shop::Checkout has already received this parcel and changed both
+    // settings. They must stay, because shop::Checkout may be asking for the same number of days again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);
     }
-    after(0, [=, this] {  // after the transaction that credits an answer
+    after(0, [=, this] {  // after the transaction in Client::passAnswer()
       done(player.getSetting("premium_asked") > 0 ? Outcome::failed : Outcome::value);
     });
   });
@@ -151,8 +152,8 @@ bool Backup::fetchOwedPremium(Done done) {
 Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup, bool isBackedUp,
                         bool isSamePlayer) {
   json bought = knownPurchases(account);
-  // Adds the current game's purchases, which may be recorded nowhere else: the game has no backup, or the
-  // operator has restored an older database.
+  // Adds the current game's purchases, because the server may lack some: the game has no complete backup, or
+  // the operator has restored an older database.
   if (!isBackedUp || isSamePlayer) {
     const json own = ownPurchases(player, isSamePlayer);
     bought.insert(bought.end(), own.begin(), own.end());

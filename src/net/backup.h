@@ -16,7 +16,7 @@ class Backup : public engine::Owner {
   Backup(api::Gateway&, Connection&);
 
   void saveGameBackup(Done = {});  // refused while the player has no password
-  // Unless forced, saves only if today's backup is missing or outdated.
+  // Unless forced, saves only if the last backup isn't from today, or lacks a purchase or a gift.
   void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
   void loadGameBackup(std::string login, std::string password, Done);

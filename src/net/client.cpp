@@ -88,7 +88,8 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
 }
 
 // Goods in an answer come in a numbered parcel. The handler's changes and the number are stored in one
-// transaction, so the goods count once. If the handler's owner was destroyed, the server sends them again.
+// transaction, so the goods count once. If the handler's owner was destroyed, nothing is stored. Then the next
+// request of this kind brings the same parcel again.
 void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
   std::int64_t parcel = 0;
   if (answer.outcome == Outcome::value && answer.body.is_object() && answer.body.contains("parcel"))

@@ -18,8 +18,8 @@ constexpr std::uint64_t LARGEST_FILE = 64 << 20;
 constexpr std::uint64_t LARGEST_PACK = std::uint64_t(1) << 30;
 constexpr engine::Ms PACK_PATIENCE = 30 * 60'000;
 
-// Accepts only names that begin like those of the pack, so that no other file in the caches folder can be
-// replaced.
+// Accepts only names without a slash that begin with "assets_". So a pack can't replace other files on the
+// device.
 bool isFlatName(std::string_view name) {
   return name.size() <= 200 && name.starts_with(FLAT) && name.find('/') == std::string_view::npos &&
          name.find('\\') == std::string_view::npos &&

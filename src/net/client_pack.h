@@ -1,6 +1,7 @@
 // The client pack: all files below assets/ except the fonts, as one archive on the server. It is for devices
 // that have the program without these files, or with old ones. Unpacked files are in the caches folder under
-// flat names, such as "assets_images_gui_loading_hex.png". These pictures replace the game's own older ones.
+// flat names, such as "assets_images_gui_loading_hex.png". The game shows these pictures instead of its own,
+// unless its own are newer.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -14,7 +15,7 @@
 namespace net {
 
 struct PackFile {
-  std::string source, target;  // "../assets/images/gui/loading/hex.png" and the flat name
+  std::string source, target;  // such as "../assets/images/gui/loading/hex.png", and the flat name
   std::uint64_t size = 0;
   bool operator==(const PackFile&) const = default;
 };
@@ -28,10 +29,11 @@ class ClientPack : public engine::Owner {
  public:
   ClientPack(engine::App&, std::string address, int edition);
 
-  // Reads the server's index, and downloads the archive if a file is missing here or has another size. `done`
-  // tells whether all files are there.
+  // Reads the server's index. Downloads the archive if a file of the index is missing in the caches folder, or
+  // has another size there. `done` tells whether the folder has all files now.
   void fetch(std::function<void(double part)> progress, std::function<void(bool)> done);
-  // Writes index and archive into the documents folder. The server inside the game offers them, too.
+  // Writes index and archive into the documents folder, and into the folder from which the server inside the
+  // game sends files.
   void create(std::function<void(bool)> done);
 
  private:

@@ -14,7 +14,7 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // other dates that a request may try; two, because midnight may pass
+constexpr int MOST_DATES = 2;  // how often a request is sent again because of its date
 
 }
 
@@ -22,7 +22,7 @@ struct Connection::Sending {
   Post post;
   bool isResent = false;  // after a refusal because of the signature's number
   int daysAhead = 0;      // the connection's value when the form was signed
-  int dates = 0;          // how often the server has answered with another date
+  int dates = 0;          // how often the request was sent again because of its date
 };
 
 Connection::Connection(engine::App& app, player::Player& player, const core::Texts& texts, Access access)
@@ -38,8 +38,9 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
   forgetOtherServersClan();
 }
 
-// Uses the player's credentials on this server. A player without credentials registers anew. But players of
-// old versions have only an id, and keep it on the server inside the game.
+// Uses the player's credentials on this server. If there are none, sets the id to 0, so that the game registers
+// the player. Exception: players of old versions have an id without credentials. The server inside the game
+// still accepts that id.
 void Connection::loadCredentials() {
   credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
@@ -71,7 +72,8 @@ std::string Connection::today() const {
   return isoDate(now + player.zone(now) + daysAhead * core::DAY);
 }
 
-// Numbers rise from one request to the next, also over a restart: the server accepts each number once.
+// The server accepts each number only once. Numbers are at least the time in ms, so a restarted game doesn't
+// repeat them, unless the clock was set back.
 std::string Connection::sign(std::string form) {
   lastNumber = std::max(lastNumber + 1, player.now() * 1000);
   const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(access.server);
@@ -146,7 +148,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
     outgoing.body = this->sign(sending->post.form);
   };
   if (sending->post.isRepeated) {
-    // `true`: the answer may be empty, as it is for many reports.
+    // `true`: the answer may be empty.
     network.expeditedRequest(*this, std::move(request), came, sign, true);
   } else {
     sign(request);
@@ -157,7 +159,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
   if (!answer.status) return post.done(Outcome::failed, answer.error, false);
-  // Fails if the server hasn't stored the report: its disk is full, or a proxy can't reach it.
+  // Perhaps the server hasn't carried out the request: its disk may be full, or a proxy can't reach the server.
   if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
     return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
@@ -166,8 +168,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   if (!body)
     return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
-  // The signature contains the date. If the server has another date, signs with that one and sends again. This
-  // is limited, in case a server tells another date each time.
+  // The signature depends on the date. If the server refuses a wrong date, the request is signed with the
+  // server's date and sent again, at most MOST_DATES times.
   if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
     const bool isOutdated = sending->daysAhead != daysAhead;
     if (isOutdated || adoptDate(*body)) {
@@ -182,10 +184,10 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   post.done(isRefused ? Outcome::refused : Outcome::value, *body, true);
 }
 
-// True: the server has done nothing yet, and accepts the request with a higher number.
+// True: the number in the signature was too low. If the server doesn't know the player, this function registers
+// them again.
 bool Connection::shouldResend(const json& refusal, std::string_view form) {
-  // The server has seen a higher number: from another device of this player, or from this device before its
-  // clock was set back.
+  // For example, another device of this player has sent a higher number, or this device's clock was set back.
   if (refusal.contains("number")) {
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;
@@ -200,8 +202,8 @@ bool Connection::shouldResend(const json& refusal, std::string_view form) {
   return false;
 }
 
-// Signs requests with the server's date from now on, because the device's may be wrong: players change it,
-// empty batteries reset it. False: the date isn't the reason for the refusal.
+// Makes sign() use the server's date, because the device's date may be wrong. False: the date isn't the reason
+// for the refusal.
 bool Connection::adoptDate(const json& refusal) {
   const auto date = refusal.find("date");
   const auto theirs =

@@ -19,7 +19,7 @@ namespace net {
 using api::Outcome;
 using Done = std::function<void(Outcome)>;
 
-// On the bus: the device's date is more than a day from the server's.
+// On the bus: the device's date is at least two days before or after the server's date.
 struct WrongClock {};
 
 class Connection : public engine::Owner {
@@ -36,15 +36,15 @@ class Connection : public engine::Owner {
     // answer.
     std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
     std::size_t longest = 1 << 20;  // bytes of the answer
-    bool isRepeated = false;        // sent up to seven times, until an answer comes
+    bool isRepeated = false;        // sent up to seven times, until an answer has a status below 400
   };
   void post(Post);
   std::string sign(std::string form);
   std::string authString() const;       // first fields of a form: the player's id, profile and goods
   std::string authStringShort() const;  // only the id and the version
 
-  void pingSpeed();                 // stores the server's response time in the setting `ping`
-  std::string today() const;        // the server's date, "2024-12-31"
+  void pingSpeed();                 // stores the server's response time in ms in the setting `ping`
+  std::string today() const;        // the device's date plus `daysAhead`, "2024-12-31"
   bool become(const Credentials&);  // uses these credentials on this server from now on
   Outcome logFailure(std::string_view what, std::string_view why);  // returns Outcome::failed
 
@@ -65,8 +65,8 @@ class Connection : public engine::Owner {
   bool adoptDate(const nlohmann::json& refusal);
 
   Network network;
-  std::int64_t lastNumber = 0;  // of the last signature
-  int daysAhead = 0;            // how far the server's date is ahead of the device's
+  std::int64_t lastNumber = 0;  // the next signature gets a higher number
+  int daysAhead = 0;            // days that today() adds to the device's date
 };
 
 }

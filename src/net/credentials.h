@@ -1,6 +1,6 @@
-// The player's credentials on each server: the id that the server gave them, and the secret that proves it.
-// They are in a file that only its owner may read, and not among the player's data, because those travel with
-// backups.
+// The player's credentials on each server: their id, and the secret with which the game signs their requests.
+// The credentials are in a file of their own. The saved game must not contain the secret, because backups are
+// copies of the saved game.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -21,10 +21,10 @@ class CredentialStore {
   bool isNew() const { return known.empty(); }
   const Credentials* find(const std::string& server) const;
   bool keep(const std::string& server, const Credentials&);
-  // Stores the credentials that come with a backup. The saved game and this file can't be written at the same
-  // time, so the new credentials wait here until the saved game has their id.
+  // Stores the credentials of a loaded backup, but find() still returns the former ones. Call keep() after the
+  // new id is in the saved game. If the game crashes before that, decide() chooses at the next start.
   bool await(const std::string& server, const Credentials&);
-  // At the start: uses the waiting credentials if the saved game has their id, and drops them otherwise.
+  // At the start: uses the credentials from await() if the saved game has their id, and deletes them otherwise.
   void decide(const std::string& server, std::int64_t savedId);
 
  private:

@@ -41,7 +41,7 @@ void fields(api::Fields& f, Delivery& d) {
   f.maybe("railway", d.railway).maybe("parcel", d.parcel, 0);
 }
 
-// The text that the digest covers: the amounts as the server wrote them, and the number of the parcel.
+// The text for deliveryHash(): the amounts as the server wrote them, and the number of the parcel.
 std::string signedPart(const json& answer, const Delivery& delivery) {
   std::string text;
   for (const auto& [name, kind] : AMOUNTS) {
@@ -72,9 +72,8 @@ store::GoodsList contentOf(const Delivery& delivery, const store::Dictionary& di
 Deliveries::Deliveries(api::Gateway& gateway, Connection& connection)
     : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {}
 
-// Goods that this version of the game doesn't know are left out; the player still gets the rest of the
-// parcel. False: the parcel was credited before. Nothing: it couldn't be stored, and the server will send it
-// again.
+// Leaves out goods that this version of the game doesn't know. False: the parcel was credited before. Nothing:
+// the goods couldn't be stored.
 std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goods) {
   std::erase_if(goods, [this](const Goods& one) {
     if (player.wallet.knows(one)) return false;
@@ -93,7 +92,7 @@ void Deliveries::checkDelivery(Done done) {
   const auto read = [this, owners, done = std::move(done)](Outcome outcome, const json& answer, bool) {
     if (outcome == Outcome::failed) {
       connection.logFailure("delivery", answer.get<std::string>());
-    } else if (outcome == Outcome::value && !answer.empty()) {  // "[]" and "{}": nothing waits
+    } else if (outcome == Outcome::value && !answer.empty()) {  // an empty answer: no delivery now
       Delivery delivery;
       const auto isOurs = [&] {
         return delivery.hash ==

@@ -1,5 +1,5 @@
 // Fetches the goods that the server's operator gives to the player: deliveries, and gifts with a message. All
-// goods of a parcel are credited in one transaction.
+// goods of a delivery are credited in one transaction.
 #pragma once
 #include <optional>
 

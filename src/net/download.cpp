@@ -12,7 +12,7 @@ bool moveIfValid(const std::filesystem::path& from, const std::filesystem::path&
   const auto bytes = engine::readFile(from);
   if (!bytes || (isValid && !isValid(*bytes))) return false;
   std::filesystem::rename(from, to, error);
-  return !error || engine::writeFile(to, *bytes);  // copies the content if the folders are on two disks
+  return !error || engine::writeFile(to, *bytes);  // rename() fails if the folders are on two disks
 }
 
 }

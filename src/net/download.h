@@ -8,7 +8,7 @@
 
 namespace net {
 
-using FileDone = std::function<void(bool isThere)>;  // the file is in the caches folder, whole and valid
+using FileDone = std::function<void(bool isThere)>;
 
 constexpr engine::Ms FILE_TIMEOUT = 60'000;
 constexpr std::uintmax_t LARGEST_DOWNLOAD = 32 << 20;  // bytes

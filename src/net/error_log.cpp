@@ -18,8 +18,8 @@ constexpr std::size_t LONGEST_LOG = 256 << 10, LONGEST_TEXT = 8 << 10;
 std::string shortened(std::string_view text) { return std::string(text.substr(0, LONGEST_TEXT)); }
 std::string written(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
-// The log is a series of records, each followed by a comma. If it is damaged anywhere, this returns only the
-// first record, or nothing if that one is damaged, too.
+// The log contains JSON records, each followed by a comma. If the log is damaged, returns only the first
+// record. If the first record is damaged, too, returns an empty list.
 json readRecords(const std::string& log) {
   const auto end = log.find_last_of('}');
   if (end != std::string::npos && log.find_first_not_of(", \r\n", end + 1) == std::string::npos)
@@ -53,7 +53,7 @@ ErrorLog::ErrorLog(engine::App& app) : Owner(app), file(app.ports().folders.docu
 void ErrorLog::write(std::string_view message, std::string_view trace) {
   std::error_code error;
   const auto size = std::filesystem::file_size(file, error);
-  if (!error && size > LONGEST_LOG) return;  // such a long log probably repeats one error
+  if (!error && size > LONGEST_LOG) return;
   engine::Clock& clock = app().ports().clock;
   const auto date = core::formatDate(clock.epoch(), [&](std::int64_t time) { return clock.zone(time); });
   const std::string last = lastServerRequest();

@@ -11,15 +11,15 @@ namespace net {
 
 class ErrorLog : public engine::Owner {
  public:
-  explicit ErrorLog(engine::App&);  // also reads what a crash of the last run has left
+  explicit ErrorLog(engine::App&);  // also logs the last run's crash, unless the game was updated since
 
-  // Fields of each record. The game sets these functions as soon as it knows the values.
+  // Each record contains the results of these two functions. app::Game sets the functions.
   std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };
 
   void write(std::string_view message, std::string_view trace);
-  // The log as a JSON list; nothing: it is empty.
+  // The report for the server, a JSON list. Nothing: the log is empty.
   std::optional<std::string> createReport() const;
-  // Sends the report, and removes its records from the file when the server has them. Newer records stay.
+  // Sends the report. After the server has stored it, empties the log, except for errors written meanwhile.
   void sendReport(std::string_view address);
 
  private:

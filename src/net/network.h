@@ -1,5 +1,6 @@
-// HTTP requests for bad connections: one kind caches answers, the other is repeated while no answer comes.
-// The server must count a repeated request once.
+// HTTP requests for bad connections. cachedRequest() stores the answers. expeditedRequest() repeats the request
+// until a valid answer comes. The server can receive a repeated request several times, and must carry it out
+// only once.
 #pragma once
 #include <functional>
 #include <memory>
@@ -22,10 +23,11 @@ class Network : public engine::Owner {
   // If there is a cached answer to the same address and body, and it is younger than `ttl` seconds, calls
   // `done` with it at once. Otherwise sends the request.
   engine::Task cachedRequest(engine::Owner&, engine::HttpRequest, Done, int ttl = 60);
-  void cacheDelete(std::string_view text);  // removes all requests whose address or body contains the text
+  void cacheDelete(std::string_view text);  // deletes the answers to requests that contain the text
 
-  // Sends the request up to seven times, with pauses of 6 s, 7.2 s, 8.64 s ... The first valid answer counts;
-  // if there is none, `done` gets the last failure. `prepare` may change the request before each sending.
+  // Sends the request up to seven times, until a valid answer comes. The second attempt begins after 6 s; each
+  // further wait is 1.2 times as long. Each attempt cancels the attempt before it. `done` gets the valid
+  // answer, or the result of the seventh attempt. `prepare` may change the request before each attempt.
   using Prepare = std::function<void(engine::HttpRequest&)>;
   void expeditedRequest(engine::Owner&, engine::HttpRequest, Done, Prepare prepare = {},
                         bool mayBeEmpty = false);
@@ -34,9 +36,9 @@ class Network : public engine::Owner {
   struct Persistent;
   void send(engine::Owner&, std::shared_ptr<Persistent>);
   void keep(std::string_view key, const engine::HttpAnswer&);
-  void openCache();  // called by the first cachedRequest(); deletes the answers of the last run
+  void openCache();  // the first call deletes the answers that are left from the game's last run
   bool wasOpened = false;
-  std::unique_ptr<store::Database> database;  // null if it can't be written; then nothing is cached
+  std::unique_ptr<store::Database> database;  // null before openCache(), or if the file can't be written
 };
 
 }

@@ -1,5 +1,5 @@
 // Reports that must reach the server, such as a victory. They are kept in the settings and resent until the
-// server answers, also after the next start of the game.
+// server answers, also after the next start of the game. At most 20 are kept.
 #pragma once
 #include <set>
 #include <string>
@@ -17,7 +17,7 @@ class PendingReports {
     std::string request, form;
     auto operator<=>(const Report&) const = default;
   };
-  void begin(const Report&);              // the report is being sent
+  void begin(const Report&);              // stores the report; call it before sending
   void end(const Report&, bool isHeard);  // isHeard: the server has it, so it isn't sent again
   std::vector<Report> unsent() const;     // for this server, and not being sent now
 

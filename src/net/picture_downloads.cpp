@@ -38,8 +38,8 @@ void PictureDownloads::getAvatar(engine::Owner& owner, std::int64_t playerId,
                   });
 }
 
-// Downloaded pictures are in the caches folder under names such as "assets_images_vehicles_tiger.png". They
-// replace the game's own older ones.
+// Downloaded pictures are in the caches folder under names such as "assets_images_vehicles_jagdtiger.png". If
+// the game has a picture of its own for the same unit or map, it shows the newer file.
 void PictureDownloads::useDownloadedPictures() {
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(app().ports().folders.caches, error)) {
@@ -110,7 +110,7 @@ void PictureDownloads::downloadSheetImageFromServer(int id, FileDone done) {
           player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
     if (done) done(isThere);
   };
-  if (!unit || unit->pic.empty())  // a unit without a picture needs none
+  if (!unit || unit->pic.empty())  // a unit without a `pic` counts as downloaded
     after(0, [finish, isDone = bool(unit)] { finish(isDone); });
   else
     getPicture(store::unitSheet(unit->pic), finish);

@@ -22,8 +22,8 @@ class PictureDownloads : public engine::Owner {
 
  private:
   void useDownloadedPictures();
-  bool requestMissing(const std::string& name);             // true: the picture is being downloaded
-  void getPicture(const std::string& name, FileDone = {});  // name: such as "vehicles/tiger"
+  bool requestMissing(const std::string& name);             // true: the picture will be downloaded
+  void getPicture(const std::string& name, FileDone = {});  // name: such as "vehicles/jagdtiger"
 
   Connection& connection;
   player::Player& player;

@@ -27,7 +27,7 @@ struct Signed {
   std::string digest() const {
     return engine::hmacMd5Hex(std::string_view(text).substr(0, start), message());
   }
-  // Older versions of the game, if built with GCC, use the form as part of the key, too.
+  // Older versions of the game that were built with GCC add the form to the key.
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;
@@ -55,7 +55,7 @@ std::string signForm(std::string form, std::string_view key, std::int64_t number
 }
 
 bool isSigned(std::string_view form, std::string_view key, std::string_view date) {
-  // Values are encoded, so the names of fields can't appear inside them.
+  // A "&" inside a value is sent as "%26". So each "&" in the form begins a field.
   const auto field = [&](std::string_view name) {
     const std::size_t place = form.find('&' + std::string(name));
     if (place == std::string_view::npos) return std::string_view();
@@ -114,7 +114,7 @@ std::optional<Access> readAccess(const std::filesystem::path& file, bool isOwn) 
                 .deliveryKey = field("delivery_key"),
                 .deliveryOverride = field("delivery_override"),
                 .server = field("server")};
-  // Older files don't contain the server's name.
+  // Older files don't contain "server".
   if (access.server.empty()) access.server = engine::hmacMd5Hex("server", access.requestKey);
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
     access.tester = tester->get<std::int64_t>();

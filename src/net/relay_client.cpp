@@ -14,7 +14,7 @@ constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2
              MAX_RECONNECT_DELAY = 3000;
 constexpr std::string_view PING = "ping";
 
-// Recognises messages of this game. It is no signature.
+// readMessage() ignores messages without this digest. Anybody can compute it: it doesn't prove the sender.
 std::string digest(std::string_view action, std::string_view owner) {
   return engine::md5Hex(std::string(action).append("7").append(owner));
 }
@@ -31,7 +31,7 @@ std::optional<Message> readMessage(std::string_view text) {
   if (const auto value = told->find("value"); value != told->end()) {
     if (!value->is_string()) {
       message.value = std::move(*value);
-    } else if (auto inner = parseJson(value->get_ref<const std::string&>())) {  // JSON within JSON
+    } else if (auto inner = parseJson(value->get_ref<const std::string&>())) {  // a string with JSON
       message.value = std::move(*inner);
     } else {
       return {};
@@ -96,8 +96,8 @@ class RelayConnection : public PeerConnection {
     socket = sockets.connect(host, port);
   }
 
-  // An open connection doesn't prove that the relay is there: a tunnel also accepts connections. So after a
-  // reconnection, the state is `up` only when a ping has come back.
+  // A proxy can accept a connection although the relay behind it is off. So after a reconnection, the state
+  // becomes `up` only when a ping has come back.
   void begin() {
     if (!socket->write(subscribeFrame(channel))) return;
     isOn = true;
@@ -147,10 +147,10 @@ class RelayConnection : public PeerConnection {
   FrameParser frames;
   bool isOn = false;         // joined the channel, as far as we know
   bool hasJoined = false;    // at least once
-  bool isHeard = false;      // after a reconnection: a ping has come back
-  bool isConfirmed = false;  // the last ping has come back
+  bool isHeard = false;      // false after a reconnection, until a ping has come back
+  bool isConfirmed = false;  // the next check sends a ping
   bool isLost = false;
-  Ms checked, silent = 0;  // checked: time of the last check; silent: how long no ping came back
+  Ms checked, silent = 0;  // checked: time of the last check; silent: how long a ping has been missing
   Ms reconnectAt = 0, reconnectDelay = 0;
 };
 

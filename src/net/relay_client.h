@@ -1,4 +1,4 @@
-// The client of the relay, which connects two devices over TCP. It reconnects after a lost connection.
+// The client of the relay (server/relay.h). The relay passes messages between devices during online battles.
 #pragma once
 #include "api/peer_connection.h"
 #include "engine/ports.h"
@@ -9,8 +9,9 @@ namespace net {
 class RelayClient {
  public:
   RelayClient(const Access&, engine::Sockets&, engine::Clock&);
-  // Joins a channel, and returns at once. The connection sends itself a ping through the relay every 3 s. If a
-  // ping doesn't come back, it connects again after about 15 s, and gives up after about 24 s.
+  // Joins a channel, and returns at once. Every 3 s, the client sends a ping, which the relay sends back. If a
+  // ping doesn't come back, the client reconnects about 15 s after sending it. If that doesn't help, the
+  // connection is `lost` about 24 s after the ping.
   std::unique_ptr<api::PeerConnection> join(std::string channel);
 
  private:

@@ -18,7 +18,7 @@ std::string messageFrame(std::string json);
 // Cuts frames out of a stream of bytes.
 class FrameParser {
  public:
-  struct Frame {  // valid until more bytes are added
+  struct Frame {  // valid until the next call of add() or next()
     bool subscribes = false;
     std::string_view text, whole;
   };

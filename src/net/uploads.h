@@ -12,7 +12,7 @@ class Uploads {
 
   using Sent = std::function<void(bool isAccepted)>;
   void sendAvatar(engine::Owner&, std::filesystem::path jpeg, Sent);  // the player's own picture
-  // An archive of paths, for other players to download. `levelKind`: 1 mission, 2 mission of a pack, 3
+  // The path cache of a level, for other players to download. `levelKind`: 1 mission, 2 mission of a pack, 3
   // online.
   void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Sent);
 
