@@ -39,7 +39,7 @@ int levelOfBaseArmy(const player::Player& player) {
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
-// The units that the player would have to bring for this army but doesn't have, by kind.
+// How many ready units of each kind the player lacks for this army. The army's free units don't count.
 std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
   std::map<int, int> missing;
   for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;
@@ -112,11 +112,10 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Points beginners to the free army at the end of the row, a single time.
+// Shows beginners the card of the beginner's army, a single time. Also tells players about the free groups.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Tells the player, once in each run of the game, that the squads here fight for free and that own units
-  // can join them. If a search is running, the next visit tells it.
+  // Shows the message about the free groups once in each run of the game, but not during a search.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
       if (!search.running() && context.vars.insert("free_squads_told").second)
@@ -137,7 +136,8 @@ void ArmyScene::teach() {
                             }});
 }
 
-// Players who are banned from online battles, or whose game is too old, learn why and return to the base.
+// Shows a message if the player is banned from online battles or the game is too old. When the player closes
+// the message, they return to the base.
 void ArmyScene::checkRights() {
   const player::Player& player = context.player;
   if (player.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
@@ -149,8 +149,8 @@ void ArmyScene::checkRights() {
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 
-// The placed units stay saved unless they go into battle now: the search may have failed, or another army may
-// fight.
+// Deletes the saved army only if it goes into battle now. After a failed search, or if another army fights, the
+// next visit places the saved army again.
 void ArmyScene::willHide() {
   if (arePlacedSent && search.hasMet()) sendOut();
   search.leave();
@@ -275,9 +275,9 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
-  if (search.running()) return;  // the search has begun with another army
+  if (search.running()) return;  // perhaps with another army, so `arePlacedSent` mustn't change
   arePlacedSent = true;
-  keep(true);  // also saves planes alone, because the free groups fight with them
+  keep(true);  // refresh() doesn't save an army that consists of planes alone
   search.start({.units = everybody()});
 }
 

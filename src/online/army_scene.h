@@ -8,18 +8,19 @@
 
 namespace online {
 
-// The player gets some groups of units for free; they are already placed. The player can add units of their
-// own, or take a ready army instead.
+// The player gets some groups of units for free. The map doesn't show these groups; they begin at random
+// places. The player can add own units, or take a ready army instead.
 class ArmyScene : public campaign::DraftScene {
  public:
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;
   void willHide() override;
 
-  // The army of the last online battle; empty: there was none, or the player lacks some of its units now.
+  // The last army with which the player searched for an opponent; ready armies don't count. Empty: there is
+  // none, or the player lacks some of its units now.
   static api::Army lastArmy(const player::Player&);
-  // The ready army that costs coins. A higher headquarters makes it stronger and more expensive. A big quest
-  // may replace its units.
+  // The ready army that costs coins. Its units and its price depend on the level of the headquarters. A big
+  // quest may replace the units.
   static core::ReadyArmy baseArmy(const player::Player&);
   // Five units of each kind.
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
@@ -36,7 +37,7 @@ class ArmyScene : public campaign::DraftScene {
   void checkRights();
   void addLastArmy();
   void tellOfLastArmy();
-  void addSkirmish();     // for developers
+  void addSkirmish();     // a button for developers
   api::Army everybody();  // free groups and the player's own units
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
                 const Hire&);

@@ -19,9 +19,9 @@ DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, 
 
 bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
-// Is it sure that the opponent hasn't won? Yes if the server has said so often enough, or if this device
-// can't have missed the battle's end. If both sides win at the same time, the host reports first, so the
-// guest asks once more.
+// Whether the opponent surely hasn't won: the server has said often enough that there is no winner yet, or this
+// device can't have missed the battle's end. The guest needs one more answer than the host, so that they don't
+// both report a victory at the same time.
 bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }
@@ -29,15 +29,15 @@ bool DisconnectOutcome::isSure() const {
 bool DisconnectOutcome::confirms() {
   if (state == open) {
     state = claimed;
-    confirmed = std::min(confirmed, 1);  // older answers may not be true any more
-    unanswered = 0;                      // waits anew: the server may be back soon
+    confirmed = std::min(confirmed, 1);  // needs a new answer: the opponent may have won since the last one
+    unanswered = 0;                      // gives the server the whole time again
   }
   if (state == claimed && isSure()) state = settled;
   return state == settled;
 }
 
 void DisconnectOutcome::step() {
-  if (state == claimed && isSure()) return told();  // nothing speaks against our victory any more
+  if (state == claimed && isSure()) return told();
   const bool isAlone = session.state() == Session::alone && mayHaveMissedTheEnd();
   if ((state != open && state != claimed) || !isAlone) return;
   if ((unanswered += OFTEN) > LONGEST) return end(false);

@@ -1,7 +1,7 @@
-// Decides who has won an online battle after a lost connection. Each device may have gone on without the
-// other, so both players may seem to have won. The server knows the result, and this class asks until the
-// server answers. If the server can't be reached either, the result stays open until the next visit to the
-// base.
+// Finds out who has won an online battle after the connection was lost. Both devices may have continued the
+// battle alone, and each player may have won on their own device. So this class asks the server whether the
+// opponent has reported a victory. If the server doesn't answer, the result stays unknown, and the game asks
+// again at the base.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -19,15 +19,17 @@ class DisconnectOutcome {
     std::int64_t id = 0;
     bool isHost = true;
   };
-  // `told` is called when the opponent has won, when a doubtful victory is confirmed, and when the result
-  // stays open.
+  // Calls `told` when the opponent has won, when our victory has become sure after confirms() returned false,
+  // and when the result stays unknown.
   DisconnectOutcome(engine::Owner& scene, api::Server&, const Session&, const Battle&,
                     std::function<void()> told);
 
   bool isLost() const { return state == lost; }
   bool isUnheard() const { return state == unheard; }
   bool isInDoubt() const { return state == claimed; }
-  bool confirms();  // confirms our victory. False: the opponent may have won, too, and `told` will be called
+  // Call it when we have won on this device. True: the victory is sure. False: the opponent may have won, too,
+  // and `told` will be called later.
+  bool confirms();
   void close() { state = settled; }
 
  private:
@@ -40,11 +42,11 @@ class DisconnectOutcome {
   const Session& session;
   const Battle battle;
   const std::function<void()> told;
-  // `claimed`: we have won on this device; `unheard`: the server didn't answer.
+  // `claimed`: we have won on this device, but the victory isn't sure yet. `unheard`: the result stays unknown.
   enum { open, claimed, lost, unheard, settled } state = open;
   bool isAsking = false;
   int confirmed = 0;          // how often the server has said that there is no winner yet
-  engine::Ms unanswered = 0;  // ms since the server's last answer
+  engine::Ms unanswered = 0;  // ms for which the server hasn't answered
 };
 
 }

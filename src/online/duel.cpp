@@ -106,7 +106,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.leaders[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
-  setup.online.endsInDraw = !duel.isChallenge;  // friends fight until one of them wins
+  setup.online.endsInDraw = !duel.isChallenge;  // no draw against a chosen opponent
   for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
     setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
@@ -115,8 +115,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
       if (side == Side::enemy) unit.origin = opponent;
-      // In a hunt, the partner's units are on the player's side, except planes: they start from the other
-      // device.
+      // In a hunt, the partner's units are on the player's side. The partner's planes aren't. Otherwise
+      // this device would give them to the player.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
@@ -149,7 +149,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
   for (const battle::PlacedUnit& unit : duel.army)
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
-    // Everything is paid now, so that players can't save the price by closing the game during the battle.
+    // Everything is paid now, so that players can't avoid the price by closing the game during the battle.
     if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
@@ -273,7 +273,8 @@ void saveConnectionState(player::Player& player, std::int64_t battle, bool isCut
 void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
                         const std::function<void(int)>& lost) {
   using Record = api::GetBattleData;
-  constexpr std::int64_t LONGEST = 3600;  // s until the opponent must have reported a victory
+  // If the server knows no winner after this time (s), the player loses no stars.
+  constexpr std::int64_t LONGEST = 3600;
   for (const json& duel : player.settings.getJson(UNHEARD)) {
     if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;
     const auto battle = duel.value("battle", std::int64_t(0));

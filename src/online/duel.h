@@ -33,32 +33,33 @@ struct DuelResult {
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
   std::array<int, 3> losses{}, kills{};  // vehicles, infantry, guns
-  bool hasPrize() const {                // a draw only counts if the player has fought for it
+  // A victory brings a prize. A draw brings one only if a unit was lost on either side.
+  bool hasPrize() const {
     constexpr std::array<int, 3> nobody{};
     return kind == won || (kind == drawn && (losses != nobody || kills != nobody));
   }
 };
 int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 // Takes what the battle costs: the player's own units, the price of a ready army, and gadgets that wear out.
-// All or nothing.
+// False: nothing was taken.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // Saves the result: surviving units, stars, victories and statistics. Returns nullopt if it couldn't be saved;
 // then try again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
-// Call it when the game starts. If the last run ended during an online battle, this counts as a defeat,
-// unless the player's connection was lost. Returns the stars that it cost; nullopt: there was no such battle,
-// or the server will tell its result.
+// Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns how
+// many stars it cost. Returns nullopt if there was no such battle, or if saveConnectionState() has saved a lost
+// connection. In the second case, askForUnheardDuels() will ask for the result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
 void saveConnectionState(player::Player&, std::int64_t battle, bool isCut);
 // Call it at the base: asks the server for results that are still unknown. `lost` gets the stars that a
 // defeat cost.
 void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
-// Where the opponent was at the end of the battle.
+// The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start
-  gone,   // left and won't return: the opponent can't report a victory, so we report our defeat
+  gone,   // silent for 5 s or longer: the opponent may never report a victory, so we report our defeat
   cut,    // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,

@@ -51,8 +51,8 @@ void addChange(engine::Group& panel, int stars) {
   star.scale(0.4f);
 }
 
-// Lights or darkens the stars one after the other. At a change of rank, all five change first, then those of
-// the new rank. In the highest rank this happens at every five stars.
+// Shows five stars, which light up or go dark one after the other. If the player's total passes a multiple of
+// five, all five stars light up (after a defeat: go dark) first, and then show the new number.
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);
@@ -108,7 +108,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
 }
 
 namespace {
-// Explains the result where the title doesn't.
+// Tells why the battle has ended. Empty if a player has surrendered, or if the opponent has disappeared.
 std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::EndReason reason) {
   using enum battle::EndReason;
   const char* text = nullptr;
@@ -131,7 +131,7 @@ void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& due
                       : result.hasSurrendered ? (isWon ? "enemy_surrended" : "you_surrended")
                       : isWon                 ? "network_win_title"
                                               : "network_lose_title";
-  // A victory after the end of the war doesn't count for the clan.
+  // A victory after the end of the war doesn't count in the war.
   const bool isLate = isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;
   const std::string reason = isLate               ? context.texts["duel_after_war"]
                              : isUnheard          ? context.texts["network_problems"]

@@ -1,12 +1,12 @@
-// The window after an online battle: losses of both sides, the player's stars, and the way to the prize or
-// home.
+// The window after an online battle. It shows the losses of both sides and the player's stars. Its button opens
+// the prize wheel, or leads to the base.
 #pragma once
 #include "kit/context.h"
 #include "online/duel.h"
 
 namespace online {
 
-// Everything that it shows has been saved before.
+// Saves nothing. Call recordDuel() before.
 void showDuelResult(kit::Context&, engine::App&, const OpenDuel&, const DuelResult&);
 
 }

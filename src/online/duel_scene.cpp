@@ -134,8 +134,7 @@ void DuelScene::askToSurrender() {
 void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
-  auto &ours = sign.add<engine::Group>(),
-       &theirs = sign.add<engine::Group>();  // one of these two texts is shown
+  auto &ours = sign.add<engine::Group>(), &theirs = sign.add<engine::Group>();
   // On dark plates, as white text is invisible on snow.
   battlefield::addLine(ours, context.texts["network_problems"]);
   battlefield::addLine(theirs, context.texts["no_answer"]);
@@ -161,7 +160,7 @@ void DuelScene::begin() {
   }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
-  if (battle->setup().online.isOnWater) {  // shows the army and the place of its first ship
+  if (battle->setup().online.isOnWater) {  // shows the army and its home zone, where the first ship appears
     core::MapPoint army;
     float count = 0;
     for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
@@ -174,7 +173,7 @@ void DuelScene::begin() {
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
     if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
-  // The message mustn't cover the player's units.
+  // The camera starts at the player's units, and the message mustn't cover them.
   if (duel.hunt && context.vars.insert("hunt_told").second)
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
@@ -194,7 +193,8 @@ void DuelScene::begin() {
   eachFrame([this](engine::Ms elapsed) {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
-    // An opponent who won't return counts as having surrendered. A hunt goes on without the partner.
+    // An opponent who has been silent for too long counts as having surrendered. A hunt goes on without the
+    // partner.
     if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
       battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
     field->run(elapsed);
@@ -227,7 +227,7 @@ void DuelScene::addBots() {
 }
 
 void DuelScene::step() {
-  if (reporter)  // before the bots' orders, whose results are reported after the next step
+  if (reporter)  // before the bots' orders, because events of these orders would be reported twice
     for (const battle::Report& report : reporter->step()) session->tell(report);
   for (const auto& bot : bots) bot->step(*battle);
 }
@@ -261,7 +261,7 @@ void DuelScene::callToRetake() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
-  if (field->officer.hint) field->officer.hint->remove();  // this is more urgent: the player has a minute
+  if (field->officer.hint) field->officer.hint->remove();  // this warning can't wait
   hint = field->officer.put(*commandPanel, context.texts["four_zones_lost"]);
   hint->every(250, [this, &words = *hint](int) {
     if (battle->zones().owned(Side::enemy) != 4) words.remove();
@@ -269,11 +269,11 @@ void DuelScene::callToRetake() {
   field->officer.hint = *hint;
 }
 
-// Shows arrows to the zones that the player hasn't taken, as they are too far apart to see one from another.
+// Shows arrows to the zones that the player should take.
 void DuelScene::showZones() {
   constexpr engine::Ms LONG = 8000;
   const battle::Zones& zones = battle->zones();
-  // While the enemy's countdown runs, only the capture of an enemy zone stops it. Free zones don't help then.
+  // If the enemy owns four zones, taking the free fifth one doesn't stop the enemy's countdown.
   const bool isFreeUseful = zones.holder() != Side::enemy;
   std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
@@ -291,14 +291,14 @@ void DuelScene::tellRule() {
   field->officer.say("standard_fight", towardsEnemy());
 }
 
-// The enemy's home zone. The officer's message keeps away from it, because the arrows point in its direction.
+// The middle of the enemy's home zone: a place that the officer's message mustn't cover.
 engine::Vec DuelScene::towardsEnemy() const {
   const battle::Zones& zones = battle->zones();
   return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
 }
 
-// Warns the player when few units of the starting army are left. A player can hold most zones with new units
-// and still lose, because the last tank of the starting army was forgotten.
+// Warns the player when at most three units of the starting army are left. When the last of these units dies,
+// the player loses, even with four zones.
 void DuelScene::warnOfLastUnits() {
   constexpr engine::Ms LONG = 8000;
   if (battle->over()) return;
@@ -321,12 +321,12 @@ void DuelScene::warnOfLastUnits() {
   if (!field->officer.hint) field->officer.hint = *hint;
   field->hidePointers();
   for (const battle::Unit* unit : last) {
-    // Units on a ship have no position of their own.
+    // While a unit is on a ship, its own position doesn't change.
     const battle::Unit* ship = battle->units().alive(unit->ship);
     field->point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  pointing = after(LONG, [this] { callToRetake(); });  // four zones may have been lost meanwhile
+  pointing = after(LONG, [this] { callToRetake(); });  // hides the arrows, or warns if four zones are lost
 }
 
 // Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
@@ -355,7 +355,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) {  // the message still asks for a tap, which would be an order now
+  if (aboutUnits) {  // the message says "tap their picture", but the picture disappears now
     aboutUnits->remove();
     if (field->arrowsShown() == arrowToUnits) field->hidePointers();
   }
@@ -379,7 +379,7 @@ void DuelScene::finish() {
     disconnectOutcome->close();
   }
   std::optional<DuelResult> stored;
-  const bool isStored = context.player.transaction([&] {  // together with the report to the server
+  const bool isStored = context.player.transaction([&] {  // stores the report to the server, too
     stored = recordDuel(context.player, outcome, duel, isUnheard);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();

@@ -17,8 +17,8 @@
 
 namespace online {
 
-// The opponent's device runs the same battle; without an opponent, a bot takes part. Players can't pause the
-// battle. They can surrender, except in a hunt with a partner.
+// The other player's device runs the same battle. If there is no other player, a bot leads the other army.
+// Players can't pause the battle. They can surrender, except in a hunt with another player.
 class DuelScene : public engine::Scene {
  public:
   DuelScene(engine::Parent, kit::Context&, const OpenDuel&);
@@ -60,7 +60,7 @@ class DuelScene : public engine::Scene {
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
   engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
-  int arrowToUnits = 0;                  // Field::arrowsShown() while that message is visible
+  int arrowToUnits = 0;                  // Field::arrowsShown() when that message appeared
   std::size_t warnedAt = 4;  // units left of the starting army at the last warning; warnings begin at three
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether to surrender

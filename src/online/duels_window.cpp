@@ -46,8 +46,8 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
   every(EVERY, [this](int) { load(); });
 }
 
-// Loads the list again and again while the window is open: some challengers are searching right now and give
-// up after three minutes.
+// Called every 10 s while the window is open, because the list shows who is waiting for the player now. A
+// challenger waits for three minutes at most.
 void DuelsWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
     const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());

@@ -26,7 +26,7 @@ constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two column
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the button for the battle is below
 constexpr float PLAYER = 104;              // height of the player's panel
 
-// Saves the first leaderboard of each period that the player sees.
+// Saves each of the three leaderboards once, when the server sends it for the first time.
 void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {
   constexpr store::NumberKey SEEN[] = {"last_daily_top_updating", "last_month_top_updating",
                                        "last_total_top_updating"};
@@ -112,7 +112,7 @@ void GamePage::showPlace(int chosen) {
   wins->setText(standing.wins);
 }
 
-// Adds the buttons for a battle and for duels, and between them the possible prizes.
+// Adds the buttons for a battle and for duels, and between them pictures of some prizes.
 void GamePage::addWayToBattle() {
   constexpr float Y = 278;
   const bool hasDuels = context.windows.has<kit::open::Duels>();
@@ -152,7 +152,7 @@ void GamePage::chosen() {
     if (players) online->setText(players->online, kit::TextAnimation::fadein);
   });
   context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
-    isLoaded = isLoaded && who;  // otherwise the next visit asks again
+    isLoaded = isLoaded && who;  // without an answer, the next call of chosen() asks again
     if (who)
       showPlayer(*who);
     else if (spinner)

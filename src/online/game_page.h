@@ -8,7 +8,6 @@
 
 namespace online {
 
-// Each part of the page appears as soon as the server has answered its request.
 class GamePage : public Page {
  public:
   GamePage(engine::Parent, kit::Context&, OnlineWindow&, engine::Owner& lobby);

@@ -1,5 +1,5 @@
-// The handshake of two devices that the server has paired. They find each other on a channel of their own,
-// and start the battle together when both have its record.
+// The handshake of two devices that the server has paired for a battle. They exchange messages on a channel of
+// their own. When both have the battle's record (the armies and the map), they start the battle together.
 #pragma once
 #include <memory>
 #include <string>
@@ -9,7 +9,8 @@
 
 namespace online {
 
-// Only the two players get the key, so nobody else can listen or send on their channel.
+// The name of a channel for one battle. The server sends `key` only to the two players, so nobody else can join
+// the channel. If `key` is empty, the channel isn't protected.
 inline std::string channelName(const char* kind, std::int64_t battle, const std::string& key) {
   return kind + std::to_string(battle) + (key.empty() ? "" : "-" + key);
 }
@@ -26,7 +27,7 @@ class Handshake {
       : connection(std::move(connection)), isHost(isHost) {}
   Next step(engine::Ms elapsed);  // call it each frame
   void hasRecord() { isReady = true; }
-  // Sends a note that the other device ignores. In a log of the channel, it shows where a search has stopped.
+  // Sends a text for debugging. The other device ignores it.
   void note(const char* what) { connection->send(std::string("debug: ") + what); }
 
  private:

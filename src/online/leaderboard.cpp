@@ -50,7 +50,7 @@ void Leaderboard::refresh(bool isNew) {
     if (hasFailed) spinner->giveUp(list.size.x - 40);
   }
   std::vector<float> heights(places.size(), PLACE);
-  const bool hasLine = places.size() > MEDALS;  // between the medal winners and the others
+  const bool hasLine = places.size() > MEDALS;  // below the first three places
   if (hasLine) heights.insert(heights.begin() + MEDALS, LINE);
   list.rows(std::move(heights), [this, hasLine, &places](Group& row, int i) {
     if (hasLine && i == int(MEDALS))

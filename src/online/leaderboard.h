@@ -12,7 +12,7 @@ class Leaderboard : public kit::Group {
   // `chosen` gets the number of the selected period, from 0.
   Leaderboard(kit::Parent, kit::Context&, kit::Vec size, std::function<void(int)> chosen);
   void show(api::Period, std::vector<api::TopPlace>);
-  void fail(api::Period);  // shows that the server doesn't answer
+  void fail(api::Period);  // call it if the server doesn't answer
 
  private:
   void refresh(bool isNew = false);

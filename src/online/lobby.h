@@ -1,5 +1,5 @@
-// Opens the online window and the scene in which the player chooses an army. Other libraries, such as clans,
-// add their pages of the window here.
+// Registers the online window, the window for duels, and the scene in which the player chooses an army. The
+// clans library adds its pages of the online window here.
 #pragma once
 #include "kit/context.h"
 #include "online/online_window.h"
@@ -11,8 +11,8 @@ class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
-  // Called when the player opens the online window, and when a war or a stage of the cup ends while the window
-  // is open: prizes may be waiting.
+  // Called when the online window opens, and when a war or a stage of the cup ends while the window is open:
+  // prizes may be waiting.
   std::function<void(kit::Group& view)> opened;
 
  private:

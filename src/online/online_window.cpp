@@ -24,7 +24,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
   tabs->ended = [this] { turn(); };
-  // On narrow screens the frame moves to make room for the tabs.
+  // On narrow screens, the frame and the tabs move right, because the tabs need room on the left.
   const float out = TabColumn::WIDTH - 4 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
 
@@ -75,7 +75,7 @@ void OnlineWindow::renew(Tab tab) {
   if (tab == current) choose(std::exchange(current, Tab(TABS)));
 }
 
-// Asks the server what goes on behind the tabs, before the player opens them.
+// Asks the server about the wars and the cup, and updates their tabs.
 void OnlineWindow::askForNews() {
   using namespace api;
   const player::Player& player = context.player;
@@ -103,7 +103,7 @@ void OnlineWindow::askForNews() {
   if (is(Tab::royal))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
-          // When a clan war has begun, there is no war for the posts, even if an older saved answer lists it.
+          // During a clan war there is no war for the posts in a clan, even if an older saved answer lists one.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
@@ -111,7 +111,7 @@ void OnlineWindow::askForNews() {
         });
 }
 
-// Updates the tabs that depend on the day: the cup and the battle of the best players.
+// Shows on the tabs what the player's settings say about the cup and the battle of the best players.
 void OnlineWindow::refreshed() {
   if (pages[std::size_t(Tab::cup)]) markCup();
   const player::Player& player = context.player;
@@ -136,7 +136,7 @@ void OnlineWindow::turn() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      // Opens the clans' page, which tells what comes next.
+      // Opens the clans' page, which shows when the clan war begins or ends.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();
@@ -151,8 +151,8 @@ void OnlineWindow::markCup() {
   tabs->mark(Tab::cup, isInvited || player.getSetting("opponent_id") > 0);
 }
 
-// The lesson of the first visit points to the button for a battle. The lesson of a later visit points to the
-// player's name, if they haven't chosen one yet.
+// On the first visit, a lesson points to the button for a battle. On a later visit, another lesson points to
+// the pen beside the player's name, if they haven't chosen a name yet.
 void OnlineWindow::teach() {
   player::Player& player = context.player;
   player.addSettingValue("netplay_wnd_counter", 1);
@@ -162,7 +162,7 @@ void OnlineWindow::teach() {
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
   const auto say = [&](int lesson, Vec place) {
     kit::Target target(body(), body().toScreen(place));
-    target.isAsGood = [this](Vec at) {  // players may also choose their name at once
+    target.isAsGood = [this](Vec at) {  // the player may also press the pen beside their name
       const Vec way = body().toScreen(PEN) - at;
       return std::hypot(way.x, way.y) < 40;
     };

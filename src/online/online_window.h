@@ -1,5 +1,5 @@
-// The online window: six tabs, each with a page of its own. A page is built when it is first opened. The
-// clans library adds the pages of clans and tournaments to the lobby.
+// The online window. It has six tabs, each with its own page. A page is built when the player first opens its
+// tab. The first page is GamePage. The clans library adds the other pages (see Lobby::addPage).
 #pragma once
 #include "api/clans.h"
 #include "api/tournaments.h"
@@ -15,7 +15,7 @@ class OnlineWindow;
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}  // the page was opened, for the first time or again
+  virtual void chosen() {}  // called when the page is opened, and again if an answer of the server is missing
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
 using Pages = std::array<MakePage, TABS>;  // an empty function: the tab has no page
@@ -24,7 +24,7 @@ class OnlineWindow : public kit::Window {
  public:
   OnlineWindow(kit::Parent, kit::Context&, const Pages&, Tab first);
   void choose(Tab);
-  void renew(Tab);       // replaces the tab's page
+  void renew(Tab);       // removes the tab's page; a new one is built when the tab is shown
   void fight(OpenArmy);  // opens the scene in which the player chooses an army
 
   // Called when a war or a stage of the cup has ended: prizes may be waiting then.
@@ -34,7 +34,7 @@ class OnlineWindow : public kit::Window {
   void refreshed();
   void askForNews();
   void turn();
-  void markCup();  // marks the cup's tab if the player is invited or an opponent is waiting
+  void markCup();  // marks the cup's tab if the player can apply or has an opponent to beat
   void teach();
   const Pages& pages;
   TabColumn* tabs;

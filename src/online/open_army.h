@@ -9,7 +9,7 @@ namespace online {
 //   app.scenes.go(online::OpenArmy{});
 struct OpenArmy {
   enum War { none, clans, leaders, best, cup } war = none;
-  std::int64_t targetId = 0;  // a challenged player; 0: any opponent
+  std::int64_t targetId = 0;  // the opponent's id, in a challenge or the cup; 0: any opponent
   // For tests: the search starts at once, with five units of each of these kinds. A bot can lead them.
   std::vector<int> units = {};
   bool isLedByBot = false;

@@ -35,7 +35,7 @@ struct Hire {
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
   std::int64_t battleId = 0;  // number of the server's record
-  std::string key;            // key of the channel between the two devices
+  std::string key;            // secret part of the names of the battle's channels
   std::string map;            // name of an online map
   int mapId = 0;              // the server's number for the map
   Opponent opponent;
@@ -44,10 +44,10 @@ struct OpenDuel {
   battle::General opponentGeneral;
   std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones
   bool isHost = true;
-  bool isFake = true;        // there is no other player: a bot plays the other side on this device
-  bool isChallenge = false;  // one player has challenged the other by name
-  bool isLedByBot = false;   // a bot leads our army, too, for tests
-  std::int64_t warEnd = 0;   // end of the clan war or war for posts that the battle belongs to; 0: none
+  bool isFake = true;        // the other player is a bot on this device
+  bool isChallenge = false;  // one player has chosen the other: a challenge, or a battle of the cup
+  bool isLedByBot = false;   // for tests: a bot leads the player's own army
+  std::int64_t warEnd = 0;   // when the clan war or leaders' war of this battle ends; 0: no war
   Hire hire;
   std::uint64_t seed = 0;  // the same on both devices; 0: random
   bool isCovered = false;  // the versus screen covers the scene, so there is no loading screen

@@ -13,7 +13,7 @@ namespace online {
 
 namespace {
 
-constexpr int MOST_FAILURES = 3;  // after this many failed requests the connection counts as lost
+constexpr int MOST_FAILURES = 3;  // failed requests after which the connection counts as lost
 constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; countdown from the introduction of the players to the battle
 
@@ -94,11 +94,11 @@ void OpponentSearch::look(engine::Ms elapsed) {
 void OpponentSearch::tryAgain(engine::Ms delay) {
   retry.cancel();
   retry = after(delay, [this, delay] {
-    // A long delay means that the last request was answered. Only failures in a row count.
+    // A long delay means that the last request was answered, so the failures are counted from 0 again.
     if (delay > SEARCH_AGAIN) failures = 0;
     if (handshake) handshake->note("timeout");
     handshake.reset();
-    // Only attempts with an answer count, because the server sends a bot after some of them.
+    // Counts the attempts that the server has answered. After some of them, the server sends a bot.
     if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
     request();
   });
@@ -143,7 +143,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
   players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
-  // The opponent may still be waiting for the record, so both get more time.
+  // The opponent may still be waiting for the record, so this attempt gets more time.
   handshake->hasRecord();
   handshake->note("data collected");
   handshake->note("timer extend");
@@ -178,7 +178,7 @@ void OpponentSearch::callOff() {
 void OpponentSearch::leave() {
   if (!overlay || isCleared) return;
   if (!isOver) callOff();
-  overlay->remove();  // including its timers, which would call back here
+  overlay->remove();  // also ends its countdown, which would call enter()
   context.sounds.playMusic();
 }
 

@@ -8,9 +8,9 @@
 
 namespace online {
 
-// The server pairs the players and keeps the battle's record. The two devices then meet by a Handshake on the
-// lobby channel. If the opponent doesn't come, the search starts again until the time is up. Against a bot of
-// the server the battle begins at once.
+// The server pairs the players and stores the battle's record. The two devices then find each other by a
+// Handshake. If the opponent's device doesn't answer, the search begins again, until the countdown on the
+// versus screen ends. Battles against bots need no handshake.
 class OpponentSearch : public engine::Owner {
  public:
   struct Army {

@@ -31,7 +31,7 @@ void QuestList::wait() {
 }
 
 void QuestList::fail() {
-  if (!spinner) return;  // the visible list may still be valid
+  if (!spinner) return;  // the list already shows quests
   wait();
   spinner->giveUp(list.size.x - 40);
 }
@@ -78,7 +78,7 @@ void QuestList::draw(Group& row, const Quest& quest) {
   rest.inside(0, 7).bar(double(quest.done) / quest.count);
 }
 
-// Offers premium, which doubles the reward. If the player closes the offer, they get the single reward.
+// Offers premium, which doubles the reward. If the player refuses, they get the single reward.
 void QuestList::take(const Quest& quest) {
   if (!context.player.isPremium()) {
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},

@@ -11,8 +11,8 @@ class QuestList : public kit::Group {
   using Quest = api::GetMyQuests::Quest;
   QuestList(kit::Parent, kit::Context&, kit::Vec size, std::function<void(const Quest&)> take);
   void show(std::vector<Quest>);
-  void wait();  // shows the spinner until the next show()
-  void fail();  // shows that the server doesn't answer
+  void wait();  // shows a spinner instead of the quests
+  void fail();  // shows a network error instead of the spinner
 
  private:
   void draw(kit::Group& row, const Quest&);

@@ -14,7 +14,7 @@ namespace {
 constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, MOST_PLACES = 10'000,
               MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_PATH = 2000;
 constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
-// The largest integer that a JSON number carries exactly.
+// The highest seed. A program that reads JSON numbers as doubles could change a higher one.
 constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;
 
 // Writes a report's fields, or reads and checks them. Unlike api::Fields it supports fractions, for
@@ -45,7 +45,7 @@ class ReportFields {
   // 0 hit points.
   ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
-      // Ignores rounding errors of sums, unless the value itself is that small.
+      // `noise` prevents that 12.00001 becomes 12.1. Below 0.1 it is 0, because 0.00001 must become 0.1.
       const double noise = value < 0.1f ? 0 : 0.001;
       const double tenths = std::ceil(double(value) * 10 - noise);
       at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
@@ -174,7 +174,7 @@ class ReportFields {
   const json* from = nullptr;
 };
 
-// Tells whether a unit was destroyed, or has only left the battle, which is no loss.
+// If `eT` is 2 or 4, the unit has left the battle alive. Otherwise it was destroyed.
 void departure(ReportFields& f, bool& leaves) {
   int kind = leaves ? 4 : 0;
   if (f.isWriting() ? leaves : f.has("eT")) f.number("eT", kind, 0, 100);
@@ -216,7 +216,7 @@ constexpr auto score = [](ReportFields& f, Score& r) {
 
 struct Kind {
   std::string_view action;
-  bool (*isIt)(const Report&);            // is this report sent under the name `action`?
+  bool (*isIt)(const Report&);
   void (*visit)(ReportFields&, Report&);  // reads or writes a report of this kind
   Report blank;
 };
@@ -232,7 +232,8 @@ Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
           [](ReportFields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
 }
 
-// The first matching entry gives a report its name.
+// encodeReport() uses the first entry whose isIt() is true. `dead_unit` and `fire_k` are received, but never
+// sent.
 const Kind KINDS[] = {
     kind<Stands>("sync_unit",
                  [](ReportFields& f, Stands& r) {
@@ -263,7 +264,7 @@ const Kind KINDS[] = {
     kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
     kind<Joined>("create_unit",
                  [](ReportFields& f, Joined& r) {
-                   bool obeys = r.side == Side::enemy;  // false: the receiver can't command a partner's unit
+                   bool obeys = r.side == Side::enemy;  // only older versions of the game read it
                    f.unit("uID", r.number)
                        .number("id", r.kind, 1, MOST_KINDS)
                        .cell(r.cell)

@@ -1,5 +1,5 @@
 // Converts battle reports to JSON and back. One table in report_codec.cpp lists the fields of each report for
-// both directions. decodeReport() checks everything that comes from the other device: types and limits.
+// both directions.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -16,8 +16,8 @@ struct EncodedReport {
 EncodedReport encodeReport(const battle::Report&);
 
 bool isReport(std::string_view action);
-// Returns nothing if a field is missing, of the wrong type or beyond its limits. The battle itself checks
-// whether the report is plausible.
+// Returns nothing if the action is unknown, or if a required field is missing, has the wrong type or exceeds
+// its limits. The battle checks whether the report can be true.
 std::optional<battle::Report> decodeReport(std::string_view action, const nlohmann::json& value);
 
 nlohmann::json encodePoint(core::MapPoint);

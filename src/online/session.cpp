@@ -7,11 +7,12 @@ namespace online {
 namespace {
 
 constexpr engine::Ms CALL = 1500, ALIVE = 1000;
-// Ms without a message after which the opponent counts as silent, and as gone.
+// The opponent counts as silent after SILENT ms, and as gone after GONE ms. Only the messages "are_you_here"
+// and "yes_im_here" end a silence.
 constexpr engine::Ms SILENT = 5000, GONE = 25'000;
 constexpr std::string_view POINTS = "ally_tap";
-// Rate limit for incoming reports. An army of 35 sends 40 a second, and a few hundred when all units start at
-// once under fire.
+// Rate limit for incoming reports and taps. An army of 35 units sends about 40 reports a second, or more
+// in a fight.
 constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
 constexpr double MOST_ANSWERS = 10;  // answers a second; the relay disconnects clients that send too much
 
@@ -33,10 +34,10 @@ void Session::step(engine::Ms elapsed) {
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   while (const auto message = connection->take()) hear(*message);
-  // After a frame longer than GONE the device was paused, and the battle has gone on without it.
+  // A frame longer than GONE means that this device was paused. The opponent's device no longer waits for it.
   wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
   if (now == together && silence > GONE) {
-    // If our own connection is gone, the opponent's messages couldn't arrive.
+    // Perhaps the opponent is still there, and only our own connection is down.
     wasCut |= connection->state() != api::PeerConnection::up;
     return goAlone();
   }
@@ -61,7 +62,7 @@ bool Session::isCut() const {
   return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
 }
 
-// After an absence of up to SHORT ms, the opponent's device was still waiting for this one.
+// An absence of up to SHORT ms can't have ended the battle: the opponent's device waits for GONE ms.
 bool Session::cameBackToNobody() const {
   constexpr engine::Ms SHORT = 10'000;
   return now == alone && absence > SHORT;
@@ -83,7 +84,7 @@ void Session::hear(const api::Message& told) {
       connection->send(word, value);
     }
   };
-  // The guest asks again if the answer was lost.
+  // The guest repeats this question until an answer arrives.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
@@ -92,7 +93,7 @@ void Session::hear(const api::Message& told) {
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, told.value);
-  // Another client may have faked an invalid report. It is dropped before it uses up the rate limit.
+  // Invalid reports don't count for the rate limit. So another client can't block valid reports with them.
   if (!report) return drop(told.action);
   if (--reportsLeft < 0) return drop("too much at once");
   heard.push_back(std::move(*report));

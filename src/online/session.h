@@ -1,6 +1,7 @@
-// One device's side of an online battle: the connection to the opponent's device, from the first contact to
-// the last report. It passes reports between the relay and the battle. Incoming ones are checked here for
-// their form, and by the battle for plausibility.
+// The connection to the other player's device during an online battle. It passes reports between the relay and
+// the battle. Session checks the form of incoming reports; the battle checks whether they can be true.
+//
+// "The opponent" is the other player, even if that player is the partner in a tank hunt.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,26 +20,28 @@ class Session {
   enum State : std::uint8_t {
     calling,   // waits for the opponent's device
     together,  // both fight; only the opponent's messages are accepted from now on
-    alone,     // the opponent didn't come, or a connection is lost; nothing more is sent or received
+    alone,     // the opponent didn't come or has gone, or this device was cut off; the connection is closed
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
           std::function<void(const std::string&)> log = {});
 
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
-  void goAlone();  // stops waiting for the opponent
-  // The battle is over: the opponent's device gets no answer any more if it asks to join.
+  void goAlone();  // closes the connection; the state becomes `alone`
+  // Call it after the battle. From then on, this host doesn't answer a device that asks to join.
   void close() { isClosed = true; }
   battle::Peer peer() const;
-  bool isCut() const;  // our own connection was lost, or this device was paused
-  // The opponent was gone when our connection returned, so the battle may have ended without us.
+  bool isCut() const;  // our own connection is down, or this device was paused for more than 25 s
+  // This device was offline or paused for more than 10 s, and the opponent hasn't answered since. The battle
+  // may have ended meanwhile.
   bool cameBackToNobody() const;
 
-  // Reports received since the last call.
+  // The reports received since the last take().
   std::vector<battle::Report> take() { return std::exchange(heard, {}); }
   void tell(const battle::Report&);
 
-  void point(core::MapPoint);  // sends where the player taps; partners show this to each other
+  // Partners in a tank hunt see each other's taps: point() sends a tap, `pointed` gets the partner's taps.
+  void point(core::MapPoint);
   std::function<void(core::MapPoint)> pointed;
 
  private:
@@ -51,11 +54,11 @@ class Session {
   const std::function<void(const std::string&)> log;
   State now = calling;
   bool wasCut = false, isClosed = false;
-  std::string other;  // the opponent's name on the relay
+  std::string other;  // api::Message::owner of the opponent's messages
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  engine::Ms absence = 0;  // ms of this silence in which we ourselves were offline
-  double reportsLeft = 0;  // how many more reports the rate limit accepts now
+  engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
+  double reportsLeft = 0;  // how many more reports and taps the rate limit accepts now
   double answersLeft = 0;  // how many more answers may be sent now
   int dropped = 0;
 };

@@ -12,11 +12,11 @@ class Versus : public kit::Group {
   Versus(kit::Parent, kit::Context&);
   // Starts the search's countdown. `timedOut` is called if it ends without an opponent.
   void wait(int seconds, std::function<void()> timedOut);
-  // Shows both players, but not before the search was visible for a moment. `over` is called after the
-  // countdown to the battle.
+  // Shows both players and counts down the seconds to the battle. Then calls `over`. If the search has only
+  // just appeared, the players appear a little later.
   void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
                  std::function<void()> over);
-  void hide();  // the parts fly off the screen, then everything is removed
+  void hide();  // with an animation; then removes this screen
 
  private:
   void tick(std::int64_t left);

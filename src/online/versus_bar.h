@@ -30,7 +30,7 @@ class VersusBar : public engine::Group {
   Group* drawBox;
   kit::TextShadow* drawTime;
   Group* news = nullptr;
-  int shown = -1;  // seconds
+  int shown = -1;  // seconds in the countdown's text; -1: the text is outdated
 };
 
 }

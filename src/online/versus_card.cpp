@@ -35,7 +35,8 @@ VersusCard::VersusCard(Parent parent, kit::Context& context, const Combatant& wh
   addBack(metal);
   back.visible = false;
   if (!who.isMe) return;
-  constexpr float ABOVE = -206;  // on neither side, so that it stays visible when the shield turns
+  // This sign isn't in `front` or `back`, so it stays visible when the card turns.
+  constexpr float ABOVE = -206;
   add<Picture>("gui/kit/plate", Vec{130, 46}).y = ABOVE;
   kit::write(*this, context.texts["you"], 28, {0, ABOVE - 1}, GOLD, 110);
 }
@@ -76,7 +77,7 @@ void VersusCard::addFront(const std::string& metal) {
   addMedals(front, 112);
 }
 
-// Medals as a fan. The fourth kind is common, so one picture with a number stands for all of them.
+// Draws the medals in an arc. A player can have medal 4 several times. It is drawn once, with the number.
 void VersusCard::addMedals(kit::Group& to, float y) {
   constexpr int MANY = 4, MOST = 5;
   std::vector<int> shown;

@@ -13,7 +13,7 @@ struct Combatant {
   int general = 0, level = 0;  // `general`: dictionary id
   std::vector<int> skills;     // points of each skill
   std::vector<int> gadgets;    // dictionary ids; 0: an empty slot
-  bool isMe = false;           // marks the player's own card, as newcomers all have the same name
+  bool isMe = false;           // adds the word "you", because many new players have the same name
 };
 
 // A shield with two sides: the player, and the general's bonuses. The group's origin is the middle of the
@@ -22,7 +22,7 @@ class VersusCard : public kit::Group {
  public:
   VersusCard(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
   bool hasBack() const { return isInformed; }
-  void turn();  // shows the back; works once
+  void turn();  // hides the front and shows the back
 
  private:
   void addFront(const std::string& metal), addBack(const std::string& metal);

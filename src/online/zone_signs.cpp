@@ -12,8 +12,8 @@ namespace online {
 using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-constexpr Vec AREA{323, 163}, BESIDE{-58, -100};  // `BESIDE`: offset from the pole's foot
-constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: hue shift of the red flag
+constexpr Vec AREA{323, 163}, BESIDE{-58, -100};  // `BESIDE`: from the flagpole to the next unit's picture
+constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: turns the red flag green
 constexpr double WAVE_MS = 900;
 const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};
 }
@@ -98,10 +98,10 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   }
 }
 
-// Keeps the pin beside the buttons at the screen's edges, because they would cover it.
+// Moves the pin away from the buttons at the screen's edges, because the buttons would cover the pin.
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
-  constexpr float HALF = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: width of the action buttons
+  constexpr float HALF = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: right edge of the action buttons
   Vec at = toVec(zone.middle) + BESIDE + Vec{0, 60};
   const engine::Rect view = field.camera().view();
   if (!view.contains(at + TO_THE_HEAD)) return at;

@@ -1,4 +1,5 @@
-// Draws the capture zones of an online battle: their ground, flags, and the pins that call new units.
+// Draws the capture zones of an online battle: their ground, their flags, and the pins that the player taps to
+// call new units.
 #pragma once
 #include <array>
 
