@@ -11,7 +11,7 @@ class Server;
 
 namespace app {
 
-// The server uses the game's clock, which can run faster than real time.
+// The server uses `app.ports().clock`, which isn't real time in tests and in runs without a window.
 class EmbeddedServer : public engine::Owner {
  public:
   explicit EmbeddedServer(engine::App&);

@@ -1,4 +1,4 @@
-// Builds and owns everything that exists as long as the program.
+// The game: creates its parts, and keeps them until the program ends.
 #pragma once
 #include "app/embedded_server.h"
 #include "app/launcher.h"
@@ -23,7 +23,7 @@ namespace app {
 // The files that the game reads first. This takes a while, so main() does it on another thread while the window
 // opens.
 struct StartupData {
-  // Throws if a file can't be read.
+  // Throws if the dictionary can't be read.
   StartupData(const engine::Folders&, const engine::Device&, const engine::Options&);
   core::Texts texts;
   store::Dictionary dictionary;

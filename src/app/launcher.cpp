@@ -116,7 +116,7 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 
 void Launcher::remind() {
   client.send(api::ClearUserNotifications{});
-  after(2000, [this] {  // by then old reminders are deleted, and a new player has an id
+  after(2000, [this] {  // gives the server time to delete old reminders and to register a new player
     const std::int64_t now = player.now();
     client.account.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
   });
@@ -144,7 +144,7 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    // Plans the next reminders if the player has opened one.
+    // The player has opened a reminder: plans the next ones.
     if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {
@@ -160,7 +160,7 @@ void Launcher::report() {
 }
 
 void Launcher::migrate() {
-  // If this can't be saved now, the next start does it.
+  // Changes that can't be saved now are made at the next start.
   if (player.getSetting("activate_old_generals") < 2) {
     std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)

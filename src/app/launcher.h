@@ -19,7 +19,7 @@ class Launcher : public engine::Owner {
 
  private:
   void remind();
-  void report();   // registration or launch, deliveries, gifts, ping
+  void report();   // registers the player or reports the launch, and asks for deliveries and gifts
   void migrate();  // updates saved games of older versions
   void obeySwitches();
   void tellOfDamage();

@@ -1,4 +1,4 @@
-// The game's clock, which stands still while a battle is paused or the device sleeps.
+// The game's clock, which stands still while a battle is paused or the game is suspended.
 #pragma once
 #include <cstdint>
 
@@ -25,10 +25,11 @@ class GameClock {
   double dt() const { return frame; }
   bool running() const { return runs; }
 
-  // With `isDelayed` the clock starts or stops after 500 ms, unless another call follows.
+  // With `isDelayed`, the clock starts or stops after 500 ms. A call of timeStart() or timeStop() before that
+  // replaces the delayed one.
   void timeStart(bool isDelayed = false);
   void timeStop(bool isDelayed = false);
-  void timeResume() { last = clock.now(); }  // call it when the device wakes up, to leave out its sleep
+  void timeResume() { last = clock.now(); }  // call it after a suspension, to leave out that time
   void step();                               // call it once a frame
 
  private:

@@ -21,10 +21,11 @@ constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION 
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
 // All ids from FIRST_MONUMENT to GOLDEN_FIR are monuments. The two firs have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
-// Fixed decorations of the base. The two posts are training grounds on the first new piece of land.
+// Buildings that belong to the base's map: the player can't tap them. The two posts, a training ground and a
+// drill square, appear when the base is extended for the first time.
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
 
-constexpr int GROUP_SIZE = 5;  // units in each group of a ready army
+constexpr int GROUP_SIZE = 5;  // units in a full group
 // Numbers of the player's groups: from 1 to ARMY_GROUPS in the army, and three more for reinforcements.
 constexpr int ARMY_GROUPS = 7, FIRST_REINFORCEMENT = 10, LAST_REINFORCEMENT = 12;
 constexpr int REINFORCEMENT_GROUPS = LAST_REINFORCEMENT - FIRST_REINFORCEMENT + 1;

@@ -30,7 +30,8 @@ using Zone = std::function<int(std::int64_t)>;
 inline int utc(std::int64_t) { return 0; }
 // Accepts any separators. Returns noon of that day.
 std::optional<std::int64_t> parseDate(std::string_view dayMonthYear, const Zone&);
-std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);  // "2024-12-31 18:00:00"
+// Reads "2024-12-31 18:00:00", or only the date.
+std::optional<std::int64_t> parseDateTime(std::string_view text, const Zone&);
 struct DateText {
   std::string time, date;  // 18.00.00 and 31.12.2024
 };

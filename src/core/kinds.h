@@ -32,7 +32,7 @@ enum class EventKind : std::uint8_t {
   moveForGun,
   comeIntoHouse,
   moveIntoHouse,
-  salvos,  // rocket launchers fire at the zone
+  salvos,  // rocket launchers fire at the zone `zone_to`
   digIn,
   layMines,
   comeIntoTrench,
@@ -69,7 +69,7 @@ enum class GoalKind : std::uint8_t {
   fewSupportLosses = 41,
 };
 
-// What the player has to do until the mission's time is up.
+// What the player has to do if the mission has a time limit: hold out so long, or win earlier.
 enum class MissionClock : std::uint8_t { none, holdOut, winInTime };
 
 // Stars of a mission: 1 victory, 2 secondary goal, 3 fast victory, 4 fewer losses than the enemy, 5 no

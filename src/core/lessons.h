@@ -1,7 +1,7 @@
-// The numbers of the tutorial's lessons.
+// The numbers of the tutorial's lessons, and values of two settings of the tutorial.
 #pragma once
 
-// A value of the setting `last_tutorial_step2`, which tells the server how far a new player has got.
+// A value of the setting `last_tutorial_step2`: how far a new player has got in the tutorial.
 namespace core {
 constexpr int FOUGHT = 9;  // the first battle was fought to its end
 }
@@ -22,9 +22,10 @@ constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE
 constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
               AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
               AMERICAN_SECOND_SQUAD = 47;
-// These have no rows: hints during battles that are repeated until the player follows them.
+// Hints during battles. They have no rows. If the player has never followed a hint, the game shows it once
+// after each start.
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
-// Hints during battles that are shown once. They have no rows, either.
+// Hints during battles that each player sees once. They have no rows, either.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
 // Values of the setting `first_tank`: the factory has shown how to order a tank; the player has ordered one.

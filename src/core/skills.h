@@ -7,8 +7,8 @@
 
 namespace core {
 
-// Tables, saved games and the games of other players contain the numbers of skills, counted from 1. To add a
-// skill, append a row here and its name in content/texts.json: `skill_name_21`.
+// Tables, saved games and the games of other players contain the numbers of skills, counted from 1. So append
+// new skills at the end. content/README.md lists what else a new skill needs.
 struct Skill {
   enum Figure : std::uint8_t { hp, damage, vision, speed, range, pause /* between shots */, number };
 

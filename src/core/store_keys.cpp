@@ -58,7 +58,7 @@ std::span<const StoreKey> storeKeys() {
       {"subscription7andtanks", "1.99 USD", 7},
       {"subscription30andtanks", "5.99 USD", 30},
       {"subscription60andtanks", "9.99 USD", 60},
-      // These three aren't offered any more, but old purchases may still arrive.
+      // These three aren't offered any more, but the store may still report old purchases.
       {"onemonth", "0.99 USD", 30},
       {"threemonth", "1.99 USD", 90},
       {"twomonthandtank", "0.99 USD", 60},

@@ -30,13 +30,13 @@ class Texts {
   std::string number(std::string written) const;                     // 4.5 is 4,5 except in English
   std::string percent(int) const;                                    // 50%, 50 % or %50
   std::string percent(const std::string& written) const;
-  std::string date(std::string_view written) const;  // 31.12.2024 as the language writes it
+  std::string date(std::string_view written) const;  // 31.12.2024 is 31/12/2024 in English
   // "Level 3". In Hungarian and Turkish the number comes first: "3. szint".
   std::string numbered(std::string_view key, std::int64_t number) const;
 
-  std::string lang;                                  // of the texts and of the dictionary
-  std::string langpic;                               // suffix of pictures that contain text: "ru" or "en"
-  std::string country;                               // two capitals; "GB" if the device doesn't tell
+  std::string lang;     // of the texts and of the dictionary
+  std::string langpic;  // suffix of pictures that contain text: "ru" or "en"
+  std::string country;  // two letters, such as "DE"; "GB" if the device doesn't tell
   std::function<void(std::string_view key)> missed;  // called once for each missing key
 
  private:

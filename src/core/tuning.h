@@ -26,8 +26,8 @@ struct PrizeItem {
     random
   } kind = badge;
   int num = 1;
-  int id = 0;               // of a gadget, general or unit; 0: any row of the given type
-  int type = 0;             // type of the row to draw
+  int id = 0;  // of a gadget, general or unit; 0: a random one whose type is `type`
+  int type = 0;
   std::vector<int> rare;    // levels of rare_tanks to draw from
   std::vector<Kind> among;  // for random: resources to draw from
 };
@@ -44,10 +44,11 @@ struct Tuning {
   int base_extend_increase = 1;
   int baseExtendPrice(int size) const;
 
-  // Each oil rig raises the limits of money and steel by this and by its level's limit_up.
+  // Each oil rig raises the limits of coins and steel by this number plus the `limit_up` of the rig's level.
   int pump_money_max = 50;
 
-  int mp_opponent_timeout = 180, mp_battle_delay = 30;  // seconds
+  // Seconds to search for an online opponent, and then to wait until the opponent's game joins the battle.
+  int mp_opponent_timeout = 180, mp_battle_delay = 30;
 
   std::vector<int> hq_offer_missions = {2, 10, 15, 20, 25, 30}, tanks_offer_missions = {9, 18, 27};
   int tanks_offer_repeat = 30, premium_bonuses_repeat = 51;  // visits to the base between two offers
@@ -58,15 +59,16 @@ struct Tuning {
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
   std::array<int, 3> gadgets_price = {1, 3, 5};  // medals for the standard, silver and golden box
 
-  int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;  // seconds
+  // Seconds that a special offer lasts, and seconds before it begins.
+  int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;
   int free_premium_days = 2;
-  int generals_active_time = 24;  // hours; a general in a prize serves `num` times as long
+  int generals_active_time = 24;  // hours; for a general, PrizeItem::num is multiplied by this
 
   // Planes that the base doesn't show when they leave the airfield.
   std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
                    man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
 
-  std::vector<int> daily_bonus;                // the unit for each day
+  std::vector<int> daily_bonus;                // units of a player's first, second ... daily bonus
   std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
 
   // The prize wheel after an online battle. `prob`: the chance in per cent. `num`: the amount; recruits,
@@ -84,20 +86,22 @@ struct Tuning {
 
   struct ClanPrizes {
     std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
-  } clan_prizes;                     // lists begin with the prizes for the first place
-  std::array<Prizes, 4> top_prizes;  // for the first player, and for the best 50, 100 and 200
+  } clan_prizes;  // by place, from the first; `stage` and `netplay`: the same prizes for all
+  // For place 1 by victories of the day, and for the best 50, 100 and 200 players. A player also gets the
+  // prizes that follow their own in this list.
+  std::array<Prizes, 4> top_prizes;
 
   struct Gift {
     PrizeItem::Kind kind;
     int num;
     std::vector<int> ids;
   };
-  std::array<Gift, 3> gifts;  // the sender chooses one id of each
+  std::array<Gift, 3> gifts;  // three parts of each present; the sender chooses one id for each part
   struct {
     int id, num;
-  } gift_reward;  // an award, which the receiver also gets
+  } gift_reward;  // the fourth part of each present: an award
 
-  // Armies for sale after two lost online battles in a row. The game chooses one of them at random.
+  // After two or more lost online battles in a row, the game offers one of these armies for sale.
   std::vector<std::vector<UnitCount>> ready_army;
 
   Tuning();
@@ -123,7 +127,7 @@ struct ReadyArmy {
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 int freeGroups(int hqLevel);  // online battles lend the player this many groups, the first of BASE_ARMY_UNITS
-constexpr int OWN_ARMY = 10;  // headquarters level from which bots treat the player as experienced
+constexpr int OWN_ARMY = 10;  // from this headquarters level on, bots get other armies and play better
 ReadyArmy missionArmy(int party, int mission);
 ReadyArmy packMissionArmy(int mission);
 

@@ -44,5 +44,5 @@ constexpr int AMERICAN_FLAMETHROWER = 171, SPITFIRE = 172, BF_109 = 173;
 }
 
 namespace core {
-constexpr int UNITS = unit::BF_109;  // the last row
+constexpr int UNITS = unit::BF_109;  // the greatest unit id
 }

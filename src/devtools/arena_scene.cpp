@@ -47,8 +47,8 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
 void ArenaScene::didShow() {
   if (!hasBot) {
     call(isAwaited);
-    // A device that already waits in the arena answers within this time. The time is random, so that of two
-    // devices that come at the same moment usually only one begins to wait.
+    // If no device answers within this time, this device begins to wait. The time is random, so that two
+    // devices that come at the same moment don't always both wait.
     after(double(app().random.whole(1500, 4500)), [this] {
       if (session->state() == online::Session::calling && !isHost) call(true);
     });
@@ -83,7 +83,7 @@ void ArenaScene::call(bool asHost) {
 }
 
 // A waiting device announces itself with a random number. If two devices wait, the one with the lower number
-// restarts and calls the other one.
+// opens the arena again and calls the other device.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
@@ -173,7 +173,7 @@ void ArenaScene::begin() {
     if (reporter)
       for (const battle::Report& report : session->take()) battle->applyReport(report);
     field->run(elapsed);
-    if (session) lookForOthers();  // not earlier, because a scene can't be left while it is being built
+    if (session) lookForOthers();
   });
 }
 

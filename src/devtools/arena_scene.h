@@ -1,4 +1,4 @@
-// The arena: a test battle for five zones in which whole armies are called by buttons.
+// The arena: a test battle for five zones. A button for each zone puts a whole army there.
 #pragma once
 #include <memory>
 
@@ -13,8 +13,8 @@
 
 namespace devtools {
 
-// With `hasBot` a bot plays the other side. Otherwise another device that opens the arena on the same
-// server can join at any time.
+// With `hasBot` a bot plays the other side. Otherwise, the opponent is a player who opens the arena on the
+// same server.
 class ArenaScene : public engine::Scene {
  public:
   ArenaScene(engine::Parent, kit::Context&, const OpenArena&);
@@ -32,7 +32,7 @@ class ArenaScene : public engine::Scene {
   void callUnits(int zone);  // calls the units that the zone offers
   kit::Context& context;
   const bool hasBot, isAwaited;
-  const int lot;  // random number that decides between two waiting devices
+  const int lot;  // random number, see lookForOthers()
   bool isHost = false;
   battle::BattleSetup setup;
   std::unique_ptr<online::Session> session;   // null: a bot plays the other side

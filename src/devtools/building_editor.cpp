@@ -73,15 +73,15 @@ void BuildingEditor::load(int id) {
   stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
   const Building* row = context.player.dict.buildings_ingame.find(id);
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
-  if (!row || !app().pictures.exists(picture))  // some rows are unused
+  if (!row || !app().pictures.exists(picture))  // spare rows have no picture
     return app().log("There is no building " + std::to_string(id), engine::Level::warning);
   shown = *row;
 
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
-  // The table stores the anchor lower than it lies on the picture, by half the picture's height less
-  // 32. Battles expect this.
+  // The anchor's y in the table is greater than its y on the picture. The difference is half the picture's
+  // height minus 32. Battles expect this.
   const Vec foot{0, app().pictures.size(picture).y / 2};
   sunk = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {
@@ -102,7 +102,7 @@ void BuildingEditor::load(int id) {
   for (const auto& point : row->selection_points)
     addCorner(Vec{point.x, point.y} + outlineFrom({corner.x, corner.y}));
   closeOutline();
-  // These two markers are small, and often on a corner of the outline, so they come to the front.
+  // The larger markers of the outline's corners could cover these two.
   anchor->toFront();
   tile->toFront();
   shown = edited();

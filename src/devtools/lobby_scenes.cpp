@@ -85,7 +85,7 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
 }
 
 void OldHandshake::didShow() {
-  constexpr Ms AGAIN = 3000;  // until the next try; the server may not know a new player yet
+  constexpr Ms AGAIN = 3000;
   api::FindOpponent wish{.extra = 0};
   for (int i = 0; i < IN_THE_ARMY; ++i)
     wish.army.push_back(

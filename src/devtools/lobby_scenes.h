@@ -1,4 +1,4 @@
-// Test scenes for the way into an online battle.
+// Test scenes for what happens before an online battle.
 #pragma once
 #include "api/battles.h"
 #include "api/peer_connection.h"
@@ -21,7 +21,7 @@ class LobbyDemo : public engine::Scene {
   engine::Ref<engine::Node> overlay, cover;
 };
 
-// The handshake of older versions, without a versus screen.
+// Two devices agree on an online battle as in the first versions, without a versus screen.
 struct OpenOldHandshake {};
 class OldHandshake : public engine::Scene {
  public:
@@ -36,7 +36,7 @@ class OldHandshake : public engine::Scene {
   kit::Context& context;
   std::unique_ptr<api::PeerConnection> connection;
   api::FindOpponent::Answer answer;
-  std::optional<online::OpenDuel> duel;  // set when the server has sent the record of the battle
+  std::optional<online::OpenDuel> duel;  // empty until the server has sent the battle's data
   bool hasGreeted = false;
   engine::Task announcing;
 };

@@ -52,7 +52,7 @@ void tellMissing(Context& context, Group& view) {
   view.add<kit::Hint>(context, "That isn't to be had here", 2500);
 }
 
-// Opens a scene by its name, as --start does.
+// Opens a scene of devtools.cpp by its name.
 Press begin(std::string name, std::map<std::string, std::string> words = {}) {
   return [name, words](Context& context, Group& view) {
     if (!start(view.app().scenes, name, core::StartWords(words))) tellMissing(context, view);
@@ -111,7 +111,7 @@ void showHint(Context& context, Group& view) {
 }
 
 void showPromoCodes(Context& context, Group& view) {
-  auto& page = view.add<Group>();  // in place of the settings page that contains this list
+  auto& page = view.add<Group>();  // replaces the settings window, in which the promo codes usually are
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);
@@ -190,7 +190,7 @@ namespace {
 
 constexpr engine::Ms ANSWER = 1500;
 
-// Presses a button of the menu. If nothing opens, `silence` tells the developer why.
+// Does what a button of the menu does. If nothing has opened after the time ANSWER, shows the text `silence`.
 void pressOn(kit::Context& context, Group& view, const Press& press, const char* silence) {
   const int inScene = view.count(), above = view.app().stage().count();
   press(context, view);

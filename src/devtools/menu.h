@@ -1,4 +1,4 @@
-// The developers' menu: opens scenes, windows and widgets of the game with test data.
+// The developers' menu: its buttons open scenes, windows and widgets of the game.
 #pragma once
 #include <functional>
 #include <vector>
@@ -14,7 +14,7 @@ struct MenuEntry {
   const char* label;
   Vec at;  // relative to the screen's middle
   std::function<void(kit::Context&, Group& view)> press;
-  const char* silence = nullptr;  // the reason to show if nothing opens
+  const char* silence = nullptr;  // the text to show if nothing opens
 };
 const std::vector<MenuEntry>& menuEntries();
 
@@ -26,7 +26,7 @@ class Menu : public EditorPage {
   Menu(engine::Parent, kit::Context&, const OpenMenu&);
 };
 
-// Scenes and windows that have no button in the menu.
+// The menu's second page. The button TESTS opens it.
 class Tests : public EditorPage {
  public:
   Tests(engine::Parent, kit::Context&, const OpenTests&);

@@ -1,4 +1,4 @@
-// Downloads all files of the game (net/client_pack.h), on devices that got the program without them.
+// A scene that downloads the client pack (net/client_pack.h) and then opens the base.
 #pragma once
 #include "engine/scenes.h"
 #include "kit/context.h"
@@ -24,7 +24,7 @@ class PackScene : public engine::Scene {
   engine::Text* figure;
 };
 
-// Packs the files of this game. It stays invisible on the stage until it is done, and then shows the result.
+// Creates the client pack, then shows a message and removes itself.
 class PackBuilder : public engine::Group {
  public:
   PackBuilder(engine::Parent, kit::Context&);

@@ -1,4 +1,4 @@
-// The window from which the staging editor takes units.
+// A window of the staging editor: the developer adds units to the battle.
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/field.h"
@@ -7,8 +7,8 @@
 
 namespace devtools {
 
-// Each tap adds a unit in the middle of the visible map. The units that are added before the window closes
-// form a group and are selected, so that they can be moved and turned together.
+// A tap on a picture adds a unit near the middle of the visible map. All units that are added before the window
+// closes form one group. The group is selected, so that the developer can move and turn it as a whole.
 class Palette : public kit::Popup {
  public:
   Palette(engine::Parent, kit::Context&, battlefield::Field&, battle::Staging&);

@@ -39,7 +39,7 @@ void PathMaker::didShow() {
       {.map = level.name(context.player.dict),
        .isOnline = level.isServed(),
        .found = [this]() -> std::string {
-         setup.paths = nullptr;  // forgets the paths of an earlier visit
+         setup.paths = nullptr;  // the battle must search its paths, not use stored ones
          return {};
        },
        .steps = {[this] { battle = std::make_unique<battle::Battle>(std::move(setup)); },
@@ -65,7 +65,7 @@ void PathMaker::search() {
       isOnline ? battle::prepareZonePaths(map, battle->setup().seed) : battle->eventPaths();
   const std::string name = "cache" + map.file->name;
   const auto& folders = app().ports().folders;
-  const auto text = folders.caches / (name + ".txt");  // used by the next battle on this device
+  const auto text = folders.caches / (name + ".txt");  // battles on this level read this file
   archive = folders.temporary / (name + ".zip");
   app().log(name + ": " + std::to_string(paths.paths.size()) + " ways");
   if (!engine::writeFile(text, battle::writePathCache(paths)))

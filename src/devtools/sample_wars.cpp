@@ -57,7 +57,7 @@ void openBattleOfTheBest(Context& context, Group& view) {
 }
 
 void openRecruitment(Context& context, Group& view) {
-  player::Player& player = context.player;  // the server's next answer corrects the settings below
+  player::Player& player = context.player;  // the next getMyData overwrites the settings below
   player.setSetting("tournament_active", CupState::open);
   player.setSetting("tournament_participation", CupState::invited);
   player.setSetting("tournament_start", player.now());

@@ -1,5 +1,4 @@
-// Shows the online window's pages for wars and cups with invented players, because there is no war on most
-// days.
+// Opens the online window's pages for wars and the cup with invented data, on any day of the week.
 #pragma once
 #include "kit/context.h"
 

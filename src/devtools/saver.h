@@ -1,6 +1,6 @@
-// Saves the values of all editors. It logs them as table cells, and writes the changed ones into the sources,
-// so that this game and the next start use them. Without sources it only logs them, and also without a
-// window unless save=1 is given: scripts that tap at random must not change the sources.
+// Saves what a developer has changed in an editor: writes it into the tables of content/dictionary, and loads
+// the new dictionary into the running game. With --headless, it writes only if save=1 is given, because scripts
+// that tap at random must not change the tables.
 #pragma once
 #include <initializer_list>
 #include <nlohmann/json.hpp>
@@ -20,8 +20,8 @@ class Saver {
   // Adds a cell to the next save if its value has changed. A saved value replaces the one that the art tools
   // measure, even if the picture changes later.
   void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
-  void empty(std::initializer_list<const char*> columns);  // uses the measured values again
-  // Writes to all rows with this value in the column `key`. Returns false if the cells couldn't be written.
+  void empty(std::initializer_list<const char*> columns);  // the next save empties these cells
+  // Writes the cells into every row that has `value` in the column `key`. False: nothing could be written.
   bool save(std::string_view table, std::string_view key, std::string_view value);
 
  private:

@@ -14,7 +14,7 @@ class Sources {
   bool areThere() const;
 
   struct Cell {
-    std::string column, text;  // an empty text brings back the measured or usual value
+    std::string column, text;  // empty text: the row gets the value measured on its picture, or a default
   };
   // Sets these cells in every row with `value` in the column `key`. Returns the error, if any; then nothing
   // has changed.

@@ -41,7 +41,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   };
   every(250, [this](int) {
     this->field.input.selectionChanged();
-  });  // the units' state changes without an event: they dig in, lie down, use up their rounds
+  });  // no event tells when units dig in or lie down
   onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
@@ -171,8 +171,8 @@ bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ende
   return true;
 }
 
-// A tap removes a wreck. While the developer chooses a target, a tap on a unit makes it the target and also
-// selects it, as any other tap does.
+// A tap on a wreck removes the wreck. While the developer chooses a target, a tap on a unit makes this unit the
+// target of all selected units.
 bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.clear(wreck->id);
@@ -184,7 +184,8 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  return unit->computer && !unit->group;  // true stops the tap, which would order an attack on this unit
+  // True ends the tap here. Otherwise the tap could also order an attack on this unit.
+  return unit->computer && !unit->group;
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

@@ -1,4 +1,4 @@
-// The controls of the staging editor.
+// The controls of the staging editor (staging_scene.h).
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/action_panel.h"
@@ -37,7 +37,7 @@ class StagingPanel : public engine::Group {
   battlefield::ActionPanel& actions;
   engine::Picture *pauseButton, *followButton, *targetButton;
   kit::TextShadow* rounds;
-  std::optional<engine::Vec> grip;  // last position of the dragging finger
+  std::optional<engine::Vec> grip;  // where the dragging finger was last, on the map
   bool isTargeting = false;
 };
 

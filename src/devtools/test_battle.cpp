@@ -63,7 +63,7 @@ const std::vector<TestBattle>& testBattles() {
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
-       .army = {{1, T_26, 20, {25, 45}}},  // out of the enemy's sight
+       .army = {{1, T_26, 20, {25, 45}}},
        .extras = T::again,
        .hasGeneral = true},
       {.name = "paths",
@@ -109,7 +109,7 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
   const auto isOpen = [&marks = setup.level->marks](core::Cell cell) {
     return marks.holds(cell) && !(marks[cell] & (battle::CLOSED | battle::NO_TANKS));
   };
-  for (battle::PlacedUnit& unit : army) {  // moves units out of the sea and off closed cells
+  for (battle::PlacedUnit& unit : army) {  // moves each unit to the nearest cell that vehicles can enter
     unit.cell = battle::nearestCell(from + unit.cell, FARTHEST, isOpen).value_or(core::Cell{});
     unit.isAuto = true;  // nothing is taken from the player's stock
     setup.army.push_back(unit);
@@ -200,7 +200,7 @@ void TestBattleScene::addControls() {
   commandPanel = &add<battlefield::CommandPanel>(context, *field);
   if (test.rules.winCondition == BattleRules::WinCondition::zones) {
     commandPanel->add<online::VersusBar>(context, battle->zones());
-    // These zones offer no units.
+    // null: these zones give no units that the player could call
     field->aboveFog().add<online::ZoneSigns>(context, *field, battle->zones(), nullptr);
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     commandPanel->add<battlefield::MissionTimer>(context, *battle);

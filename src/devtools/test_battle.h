@@ -1,4 +1,4 @@
-// Test battles that each show one feature. A table lists them.
+// Battles for tests. testBattles() lists them.
 #pragma once
 #include <memory>
 
@@ -23,20 +23,20 @@ struct TestBattle {
   enum Extra : std::uint8_t {
     none = 0,
     again = 1,   // a square button opens the level as a normal mission
-    routes = 2,  // shows the visited cells of each path search, until a square button clears them
+    routes = 2,  // shows the cells that path searches visit; a square button removes the drawings
     home = 4,    // the back button leads to the base without a result
     meter = 8,
     zoom = 16,
-    watch = 32,  // logs how long the parts of a thousand frames take
-    marks = 64   // shows the map's cells
+    watch = 32,  // after 1000 frames, logs the total time of each part of a frame
+    marks = 64   // writes column and row on each cell
   };
   int extras = none;
   bool hasGeneral = false;  // the player's general has an effect
 };
 
 const std::vector<TestBattle>& testBattles();
-// Places each group at random cells around its position, which is relative to the start cell on maps that
-// have one. `army`, if given, replaces the table's.
+// Places each group at random cells around its position. If the map has a start cell, the position FIELD_START
+// means this cell. `army`, if given, replaces the groups of the test battle.
 void placeTestArmy(battle::BattleSetup&, const TestBattle&, std::vector<battle::PlacedUnit> army = {});
 
 class TestBattleScene : public engine::Scene {

@@ -1,5 +1,5 @@
-// The keyframes of a briefing's front line, with the changes that the editor can make. The first keyframe
-// decides which pieces exist and whose they are; changing this removes the later keyframes.
+// The keyframes of a briefing's front line, with the changes that the editor can make. Only in the first
+// keyframe, pieces can be added, erased or given to the other side. This removes the later keyframes.
 #pragma once
 #include <string>
 #include <vector>
@@ -23,10 +23,10 @@ class Timeline {
   void go(int frame);
   void append();      // adds a copy of the last keyframe and selects it
   void dropLast();    // the first keyframe can't be removed
-  int add(int type);  // adds a piece in the middle of the map; 0: not possible in this keyframe
+  int add(int type);  // adds a piece in the middle of the map, returns its id; 0: not the first keyframe
   bool erase(int objectId);
   bool changeSide(int objectId);
-  void pose(const Piece&);   // sets position, rotation, size and visibility, rounded as they are saved
+  void pose(const Piece&);   // sets position, rotation, size and visibility; rounds the numbers up
   std::string text() const;  // the value for the column `animation`
 
  private:

@@ -19,7 +19,7 @@ constexpr float ZOOM = 2, NUDGE = 5;  // `NUDGE`: movement of a finger that turn
 constexpr engine::Ms HOLD = 15;
 constexpr engine::Colour EDGE_BLUE = engine::rgb(0x0000ff);
 
-float heading(int direction) {  // radians on the screen
+float heading(int direction) {  // radians, clockwise from the right
   return (float(direction - 1) * 22.5f + 45) * std::numbers::pi_v<float> / 180;
 }
 
@@ -118,7 +118,7 @@ UnitEditor::Shape UnitEditor::shapeOf(const store::dict::Unit& row, bool hasTwoT
   for (auto* points : {&shape.muzzles, &shape.upperMuzzles})
     if (points->size() < DIRECTIONS) points->assign(DIRECTIONS, {100, 0});
   shape.outline.resize(DIRECTIONS);
-  if (hasTwoTurrets) {  // then `angles` holds the second turret's position
+  if (hasTwoTurrets) {  // then `machine_gun_rotation_angles` contains the second turret's pivot
     if (shape.angles.size() >= 2) {
       shape.secondPivot = float(shape.angles[0]);
       shape.secondPivotY = float(shape.angles[1]);
@@ -171,8 +171,8 @@ store::dict::Point& UnitEditor::muzzlePoint() {
   return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
 }
 
-// A turret's pivot lies on an ellipse around the hull's middle. Two numbers describe it: the distance along
-// the heading, and an offset downwards.
+// When the hull turns, the turret's pivot moves along an ellipse, which is half as high as wide. `along` is
+// half the width. `down` is how far the ellipse's middle lies below the hull's middle.
 void UnitEditor::addTurretHandle(bool isSecond) {
   auto& handle = stage.add<engine::Group>();
   auto& ring = handle.add<engine::Circle>(9, engine::rgb(0xffffff, 0.4f));
@@ -184,7 +184,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         float &along = isSecond ? shape.secondPivot : shape.pivot,
               &down = isSecond ? shape.secondPivotY : shape.pivotY;
         const float across = std::cos(heading(direction));
-        // Changes the distance only in directions from which it can be seen.
+        // If `across` is small, the handle's x says too little about `along`.
         if (std::abs(across) > 0.3f) along = std::round(handle.x / across);
         down = std::round(handle.y - along / 2 * std::sin(heading(direction)));
         model->sprite.pivot = shape.pivot, model->sprite.pivotY = shape.pivotY;

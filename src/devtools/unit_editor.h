@@ -1,5 +1,5 @@
-// An editor for units: it sets on the picture where turrets turn, where muzzles flash, and the hull's
-// outline, for each direction.
+// An editor for units. On the unit's picture, the developer sets the pivots of turrets and, for each direction,
+// the muzzle and the hull's outline.
 #pragma once
 #include <array>
 #include <string>
@@ -21,7 +21,8 @@ class UnitEditor : public EditorPage {
   UnitEditor(engine::Parent, kit::Context&, const OpenUnitEditor&);
 
  private:
-  // The edited values. The lists have an entry for each direction; soldiers have 8 standing and 8 lying ones.
+  // The edited values. The lists have an entry for each of 16 directions. Soldiers have only 8 directions, so
+  // their `muzzles` are 8 for standing and 8 for lying soldiers. With a second turret, `angles` is empty.
   struct Shape {
     float pivot = 0, pivotY = 0, secondPivot = 0, secondPivotY = 0;
     store::dict::Points muzzles, upperMuzzles;
@@ -36,7 +37,7 @@ class UnitEditor : public EditorPage {
   void addTurretHandle(bool isSecond);
   void addCorner(Vec at);
   void turn(int steps);
-  void show();  // draws everything for the current direction
+  void show();
   void raise(), crouch(), hideTurret(), spin();
   void keepOutline();
   store::dict::Point& muzzlePoint();

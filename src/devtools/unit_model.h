@@ -1,4 +1,4 @@
-// Draws a unit as in battles, without a battle.
+// Draws a unit for an editor, with the same pictures as in a battle.
 #pragma once
 #include "battle/unit.h"
 #include "battlefield/unit_sprites.h"

@@ -313,7 +313,7 @@ void box(WidgetGallery& card, Context& c) {
 
 void motion(WidgetGallery& card, Context& c) {
   const Vec size = card.app().stage().centre() * 2;
-  Box& ground = card.add<Box>(size, rgb(0, 0));  // swipes work everywhere between the buttons
+  Box& ground = card.add<Box>(size, rgb(0, 0));  // invisible; gets the swipes
   ground.place(size * 0.5f);
   ground.touchWhenHidden = true;
   auto& heard = card.add<TextShadow>("Swipe here", TextStyle{.size = 40});

@@ -59,7 +59,7 @@ Shown asked(std::string name, Request request = {}) {
           [request](Context& context, Group& view) { context.windows.open(request, &view); }};
 }
 
-// Opens the window of the first building of that kind.
+// An entry of allWindows(). It opens the window of the player's first building of this kind.
 template <class Request>
 Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
@@ -100,7 +100,7 @@ void openReadiness(Context& context, Group& view) {
     view.app().stage().add<base::ReadinessWindow>(context, *wanted);
 }
 
-// Opens a special offer as if it were due.
+// Changes the player's data so that an offer of this kind is due, and opens the offer.
 void openSpecialOffer(Context& context, Group& view, int kind) {
   constexpr int SOON = 3600;
   player::Player& player = context.player;
@@ -142,7 +142,7 @@ void openTicket(Context& context, Group& view) {
       .show();
 }
 
-// Gives the player more units than the warehouses hold, as long as the window is open.
+// While the window is open, the player has 300 more units. A new player's warehouses can't hold so many.
 void openExcess(Context& context, Group& view) {
   auto& units = context.player.army.units;
   if (units.empty()) return;
@@ -210,7 +210,8 @@ void openPromoCodes(Context& context, Group& view) {
   context.windows.open(open::PromoCodes{}, &window.body());
 }
 
-struct Helper : Group {  // keeps a translator into Spanish until the next window opens
+// Owns the Translator of a translation window, because the window only refers to it.
+struct Helper : Group {
   Helper(engine::Parent parent, Context& context) : Group(parent), translator(app(), context, "es") {}
   social::Translator translator;
 };
@@ -397,7 +398,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
     : EditorPage(parent, context) {
   settle(context.player, app());
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
-  constexpr float WIDE = 1366;  // wide enough for the names; narrower screens show them smaller
+  constexpr float WIDE = 1366;  // units; a screen of this width has room for all buttons
   const float width = std::max(WIDE, app().stage().width);
   controls.scale(app().stage().width / width);
   Vec at{LEFT, TOP};

@@ -1,4 +1,4 @@
-// Opens the windows of the game by their names, with test data.
+// A developers' page with a list of the game's windows, to try them out.
 #pragma once
 #include "devtools/editor_page.h"
 
@@ -16,7 +16,7 @@ class WindowPage : public EditorPage {
  private:
   void open(std::size_t number);
   void closeAll();
-  int own = 0;  // number of the page's own children; windows come after them
+  int own = 0;  // number of children that the constructor has made; closeAll() keeps only these
 };
 
 }

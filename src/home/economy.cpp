@@ -25,8 +25,8 @@ namespace {
 
 constexpr int MAX_BARRELS = 3;
 
-// Whether this building can do the work of this kind of factory. In the American edition the allied factory
-// from the shop makes tanks, too.
+// Whether this building can do the work of this kind of factory. In the American edition, the ALLIED_FACTORY
+// makes tanks, too.
 bool makes(int building, int kind, const core::Edition& edition) {
   return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
                               building == core::ALLIED_FACTORY);
@@ -109,7 +109,7 @@ bool Economy::fitBarrels(int buildingId) {
       player.dict.pump_price.level(player.homeBase.buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   std::vector<player::Barrel> changed;
-  // With more barrels, each may be smaller; what a full one can't hold any more goes to the others.
+  // An upgrade can bring more, but smaller barrels. Oil that no longer fits into a barrel goes to the next one.
   int over = 0;
   for (player::Barrel barrel : player.homeBase.barrels) {
     if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
@@ -225,7 +225,7 @@ void Economy::unloadTrains(int agreedLoss) {
   for (int i = 0; i < count; ++i)
     if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
   if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
-  std::ignore = player.transaction([&] {  // if a train can't be unloaded, it waits
+  std::ignore = player.transaction([&] {  // if it fails, all trains stay loaded
     for (int i = 0; i < count; ++i) {
       const Track& track = TRACKS[i];
       if (!stands(player, track)) continue;

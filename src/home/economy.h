@@ -35,17 +35,17 @@ struct TreasuryFull {
   bool isWorthIt = true;       // collecting anyway would still bring something
 };
 
-// Times are saved as calendar seconds, so everything that became due while the game was closed is settled at
-// the next tick. The economy only runs while the base is shown.
+// Times are seconds since 1970. The economy only runs while the base is shown. After an absence, the first call
+// of second() finishes everything that became due in the meantime.
 class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
   void second();  // trains, units, research, upgrades, gifts, in this order
-  void minute();  // oil; call it after second(), which finishes the upgrades of oil rigs
+  void minute();  // oil; after an absence, call second() first: it finishes the upgrades of oil rigs
 
   // --- production ---
-  // Cancels the last order for this kind of unit, and refunds it.
+  // Cancels the unit of this kind that was ordered last, and refunds its price.
   [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);
   // Finished units leave the building and join the army.
   std::vector<player::Unit> collectUnits(int buildingId);
@@ -78,7 +78,8 @@ class Economy {
   [[nodiscard]] bool speedUpTrain(int track);
   [[nodiscard]] bool speedUpResearch(int researchId);
 
-  [[nodiscard]] bool removeBuilding(int buildingId);  // its orders go to another building, or are refunded
+  // Units in production move to another factory, or are refunded.
+  [[nodiscard]] bool removeBuilding(int buildingId);
 
  private:
   struct Slot {  // a factory and the time at which it is free

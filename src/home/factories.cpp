@@ -17,14 +17,14 @@ constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA
                                 SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
 
-// The last digit of a unit's `type` is its column in the factory's window. Two factories build American
-// vehicles: 1 to 3 are the columns of the tank factory, 4 to 6 those of the factory for carriers and cars.
+// The last digit of a unit's `type` is its column in the factory's window. In the American edition, vehicles
+// with 4 to 6 come from the VEHICLE_FACTORY, where they have the columns 1 to 3.
 int columnOf(const store::dict::Unit& unit) { return unit.type % 10; }
 bool isTank(const store::dict::Unit& unit) {
   return unit.family() == Family::vehicle && columnOf(unit) >= 1 && columnOf(unit) <= COLUMNS;
 }
 
-// The country whose tanks this factory makes if it is an allied factory; otherwise 0.
+// The country whose units a lent factory or the ALLIED_FACTORY makes; 0 for all other factories.
 int guestOf(int factory) {
   return factory == core::LENT_SOVIET_FACTORY   ? core::SOVIETS
          : factory == core::LENT_GERMAN_FACTORY ? core::GERMANS

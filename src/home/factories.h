@@ -1,4 +1,4 @@
-// Which factory produces which unit. Tanks of other countries have factories of their own.
+// Which factory produces which unit.
 #pragma once
 #include <vector>
 
@@ -11,7 +11,7 @@ namespace home {
 // The kind of building that produces this unit; 0: none.
 int factoryKind(const store::dict::Unit&, const core::Edition&);
 
-// The units that a factory offers, as rows of cards.
+// The place of a unit in the factory's window. Each level is a row.
 struct FactoryUnit {
   int id = 0, level = 1, column = 1;
 };

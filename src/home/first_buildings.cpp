@@ -35,7 +35,7 @@ std::vector<First> firstBuildings(const core::Edition& edition) {
           {core::SOUTH_GATE, {1280, 726, "36-23"}}};
 }
 
-constexpr int FIRST_BUILDINGS = 5;  // headquarters to laboratory; in a new base they have the ids 1 to 5
+constexpr int FIRST_BUILDINGS = 5;  // ids 1 to 5 in a new base; the gates have the ids 6 to 8
 
 player::RoadCell row(BaseCell cell) { return {cell.column, cell.row}; }
 BaseCell cell(player::RoadCell row) { return {row.column, row.row}; }
@@ -53,7 +53,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   std::vector<player::Road> missing;
   for (const Road& road : fixedRoads())
     if (!player.homeBase.roads.find(road.id)) missing.push_back(rowOf(road));
-  // If this fails, the next visit to the base does it.
+  // If they can't be saved, the next visit to the base adds them.
   if (!missing.empty()) std::ignore = player.homeBase.roads.addAll(std::move(missing));
 
   std::vector<Road> roads;
@@ -69,8 +69,7 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool placeFirstBuildings(player::Player& player, Economy& economy) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
-  // A player with other buildings has only lost the headquarters, by a damaged file or a cheat. Restore the
-  // headquarters, not all first buildings.
+  // If the saved game has other buildings, even damaged ones, then only the headquarters is missing.
   const bool hasBuilt = !player.homeBase.buildings.empty() ||
                         std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {

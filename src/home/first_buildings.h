@@ -17,7 +17,7 @@ namespace home {
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&, Economy&);
-// Adds the two training grounds of the extended land if they are missing. Returns the ids of the added ones.
+// An extended base has two posts (core::UPPER_POST and LOWER_POST). Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 
 // Reads the roads of the player's table. Adds the fixed ones if they are missing.
@@ -27,10 +27,10 @@ player::Road rowOf(const Road&);
 // The first buildings can't be demolished, nor can the last factory of some kinds.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// True if this is one of the first buildings and still stands at its first place.
+// True if a new base has a building of this kind at this place.
 bool isUntouched(const player::Building&, const core::Edition&);
-// True if a first building has lost its first road. This happens when the game ends while the building is
-// being moved.
+// True if this building had a road in the new base and has none now. This happens when the game ends while
+// the player is moving the building.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
 // The cell at which the building's road begins; nothing while the building isn't placed.

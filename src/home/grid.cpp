@@ -8,7 +8,7 @@
 namespace home {
 
 namespace {
-using core::PAD;  // buildings of this kind can stand next to others
+using core::PAD;  // other buildings may stand next to a building of this kind
 constexpr GroundCell NOWHERE;
 }
 
@@ -73,7 +73,7 @@ std::optional<BaseCell> BaseGrid::nearestFit(BaseCell top, int w, int h, int rea
   if (fits(top, w, h)) return top;
   const Vec wanted = centre(top);
   std::optional<BaseCell> best;
-  float nearest = 2.f * float(reach) + 0.5f;  // in half cells along both axes
+  float nearest = 2.f * float(reach) + 0.5f;  // horizontal plus vertical distance, in half cells
   for (int column = std::max(top.column - 2 * reach, 1);
        column <= std::min(top.column + 2 * reach, columns()); ++column)
     for (int row = std::max(top.row - reach, 1); row <= std::min(top.row + reach, ROWS); ++row) {

@@ -31,10 +31,11 @@ class BaseGrid {
   void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // Snaps a dragged building to the grid and returns its top cell. `right` and `bottom`: the two
-  // corners of that diamond-shaped cell before it snaps.
+  // The top cell of a dragged building can lie between the cells of the grid. Returns the cell of the grid to
+  // which it is rounded. `right` and `bottom` are the right and bottom corners of the building's top cell.
   static BaseCell topOf(Vec right, Vec bottom);
-  // True if a building can stand here: its cells are free, and no other building or fence is next to them.
+  // True if a building can stand here: its cells are free, and no fence and no building except a core::PAD is
+  // next to them.
   bool fits(BaseCell top, int w, int h) const;
   // The nearest top cell at which the building fits, up to `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;

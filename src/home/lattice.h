@@ -11,16 +11,16 @@ namespace home {
 
 using engine::Vec;
 
-// The base has a grid of its own. Its columns and rows are 32 screen units apart, and even columns lie half a
-// cell higher. Cells are diamonds of 64 × 32 that touch their neighbours in the next columns. Saved games
-// write a cell as "19-5".
+// A cell is a diamond, 64 screen units wide and 32 high. Columns are 32 units apart, and rows, too. The cells
+// of even columns lie 16 units higher than those of odd columns. In saved games, "19-5" is column 19, row 5.
 struct BaseCell {
   int column = 0, row = 0;
   bool operator==(const BaseCell&) const = default;
   auto operator<=>(const BaseCell&) const = default;
 };
 
-// The order in which searches try the neighbours. It decides between roads of equal length.
+// The search for a road tries the neighbours in this order. If several roads are equally short, the order
+// decides which one is built.
 enum class Way { upLeft, downLeft, upRight, downRight };
 constexpr Way WAYS[] = {Way::upLeft, Way::downLeft, Way::upRight, Way::downRight};
 

@@ -37,7 +37,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
     }
     case warehouse: {
       const store::dict::Storage& storage = player.dict.storage.level(building.level);
-      // Warehouses can't exceed the level of the best factory. Other limits don't apply to them.
+      // The limits of the headquarters don't apply to warehouses.
       const bool isAllowed = building.level < player.homeBase.getWarehouseLimit().maxLevel;
       const bool isLast = next > player.dict.storage.size();
       return {{storage.price, kind.upgrade}, storage.time, isIdle && isAllowed, isLast};
@@ -52,7 +52,7 @@ Upgrade upgradeOf(const player::Player& player, const player::Building& building
       upgrade.isLast = false;
       break;
     default:
-      // A price in medals equals the new level.
+      // If this kind of factory is upgraded for medals, the upgrade to level N costs N medals.
       if (kind.upgrade == Currency::badges) upgrade.price.amount = next;
   }
   using Limits = player::HomeBase::HQLimits;
@@ -126,7 +126,7 @@ std::vector<int> constructionMenu(const player::Player& player) {
   return kinds;
 }
 
-// The next research for a factory that can't produce anything yet.
+// If all units of this factory are locked: a research that its first unit needs. Otherwise 0.
 static int researchFor(const player::Player& player, int factory) {
   if (isAllied(player.edition, factory)) return 0;
   const std::vector<FactoryUnit> units = factoryUnits(player, factory);
@@ -179,7 +179,7 @@ std::vector<int> missingResearch(const player::Player& player, const store::dict
 }
 
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, int research) {
-  // If a unit needs other research, too, that must at least have begun.
+  // If a unit needs a second research, too, the player must at least have ordered that one.
   const auto isBegun = [&](int id) {
     return id == 0 || id == research || player.army.researches.find(&player::Research::dict_research_id, id);
   };

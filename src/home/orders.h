@@ -12,31 +12,31 @@ struct Building;
 
 namespace home {
 
-// What these functions return can soon be out of date, because time runs on while a window is open.
+// The results of these functions change while a window is open, for example when an upgrade ends.
 
 struct Upgrade {
   store::Price price;
   player::Time time = 0;
   // False: the building is being upgraded, a limit is reached, or this is the last level.
   bool isAvailable = false;
-  bool isLast = false;  // there is no higher level
+  bool isLast = false;  // the building can never reach a higher level
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);
 [[nodiscard]] bool startUpgrade(player::Player&, int building);  // takes the price
 
-// An allied factory that was paid for with steel stops at level 5, until the player buys the higher levels in
-// the shop. True if this factory has to stop now.
+// If the player paid steel for an allied factory, they can't upgrade it beyond level 5 until they buy the
+// higher levels in the shop. True if this factory is at that limit.
 bool areLevelsClosed(const player::Building&);
-// Unlocks the higher levels of this factory. If it is gone or needs no unlocking, another factory that has to
-// stop is unlocked instead. Returns false if there is none.
+// Removes that limit and starts an upgrade of one second. If this factory isn't at the limit, another
+// one is upgraded instead. Returns false if no factory is at the limit, or if saving fails.
 [[nodiscard]] bool openLevels(player::Player&, int building);
 
 struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
   store::Price price;
-  int hqLevel = 0;           // headquarters level that is needed; 0: none, or no level helps
+  int hqLevel = 0;           // in the state hqLevelNeeded: the needed level; 0: no level is high enough
   int stock = 0, parts = 0;  // buildings of this kind in stock, which cost nothing, and parts of the next one
-  int research = 0;          // research without which this factory can't produce anything; 0: none
+  int research = 0;          // if all units of this factory are locked: a research that unlocks one; 0: none
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
@@ -45,16 +45,18 @@ std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
 // Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full.
+// Another factory than `building` can produce the unit.
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
-// Takes the price. Any factory of the right kind then produces the units.
+// Takes the price. Doesn't check whether the units are locked.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
 store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase price
-// Sells units of the army and returns how many were sold.
+// Returns how many units were sold.
 [[nodiscard]] int sellUnits(player::Player&, int dictUnitId, int count);
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;
-  int needed = 0;  // research that must be finished first, even if a laboratory level is missing, too
+  // In the states levelNeeded and researchNeeded: research that must be finished first; 0: none.
+  int needed = 0;
 };
 ResearchState researchOf(const player::Player&, int dictResearchId, int laboratory);
 [[nodiscard]] bool startResearch(player::Player&, int dictResearchId, int laboratory);

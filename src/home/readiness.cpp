@@ -24,7 +24,6 @@ const player::Building* best(const Player& player, int kind) {
       found = &building;
   return found;
 }
-// Levels beyond the end of the level table count as its last one.
 int levelOf(const player::Building* building, int most) {
   return building ? std::min(building->level, most) : 0;
 }
@@ -78,7 +77,7 @@ const store::dict::HForce* missedMilestone(const Player& player) {
 bool takeStep(Player& player, const Readiness& now) {
   const player::Building* building = player.homeBase.buildings.find(now.building);
   if (now.price.amount <= 0 || !building) return false;
-  // Don't take a step twice: the app store may answer late, when the player has already taken it in the game.
+  // While the app store handles a purchase, the player may begin the same step in another window.
   const bool isTaken = now.step == Readiness::research
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;

@@ -18,8 +18,8 @@ struct Readiness {
   int met() const { return hasHeadquarters + hasLaboratory + hasResearch; }
 };
 Readiness readinessFor(const player::Player&, const store::dict::HForce&);
-// The first demand that the base should meet by the current mission, and doesn't. Null if there is none, or
-// while the headquarters or a laboratory is being upgraded.
+// The first demand that the base should meet by the current mission, and doesn't. A research that has begun
+// counts as done. Null if there is no such demand, or while the headquarters or a laboratory is being upgraded.
 const store::dict::HForce* missedMilestone(const player::Player&);
 
 // Takes the price. Returns false if the player can't pay or there is nothing to do.

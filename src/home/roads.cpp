@@ -38,7 +38,7 @@ int junctionWithout(Way missing) {
   return 16;
 }
 
-// The picture that connects a built road to the fixed road at its end.
+// The additional picture on the last cell of a built road. It leads into the fixed road.
 int connector(const Road& fixed, BaseCell joined, BaseCell branch) {
   switch (fixed.id) {
     case 1:

@@ -30,8 +30,8 @@ struct Route {
 };
 std::optional<Route> findRoute(const BaseGrid&, BaseCell entrance);
 
-// The picture on a road cell. Kinds 1 to 6 join two neighbours, 8 is a single patch, 11 a crossing, 13 to 16
-// join three neighbours. 101 to 110 are drawn over the cell's own picture and lead into a fixed road.
+// The pictures on a road cell. Kinds 1 to 6 join two neighbours, 8 is a single patch, 11 a crossing, 13 to 16
+// join three neighbours. The connectors 101 to 110 are additional pictures that lead into a fixed road.
 struct RoadPiece {
   int kind = 0;  // 0: the ground picture already shows the road
   int connector = 0;

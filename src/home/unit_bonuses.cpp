@@ -24,7 +24,7 @@ double vision(const Unit& unit) { return unit.vision; }
 
 namespace {
 struct Raised {
-  Figure figure = nullptr, instead = nullptr;  // `instead`: for soldiers without such a weapon
+  Figure figure = nullptr, instead = nullptr;  // `instead` is raised if `figure` is 0 for the unit
 };
 Raised raisedBy(const core::Skill& skill) {
   const bool isMan = skill.family == core::Family::infantry;

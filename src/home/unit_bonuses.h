@@ -15,7 +15,7 @@ double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp
     distance(const store::dict::Unit&), gunDistance(const store::dict::Unit&),
     vision(const store::dict::Unit&);
 }
-// What the general adds to each figure. Figures that the skills don't change are missing.
+// What the general adds to each figure: an amount, not a percentage.
 std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
 
 std::string readable(double figure);  // as text; without fractions from 10 on: 652, 1.8, 0.25

@@ -13,7 +13,7 @@ namespace player {
 struct Unit {
   int id = 0;
   int dict_unit_id = 0;
-  // ready: in the army; produced: finished, but still at the factory; inBattle: returns if it survives.
+  // ready: in the army; produced: finished, but still at the factory.
   enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
@@ -43,21 +43,22 @@ class Army : PlayerModule {
   bool isResearched(int dictResearchId) const;
   int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
 
-  // Units in a battle stay in the table, and the price of an army hired for a mission is saved. So comeHome()
-  // can return both if the game ends during the battle.
+  // Units in a battle stay in the table, and the price of a hired army is saved in the settings. If the game is
+  // closed during the battle, comeHome() brings back the units and refunds the saved price.
   using Counts = std::map<int, int>;  // by dictionary id
-  // Sends these numbers of ready units, or fewer if the player hasn't enough. `hire`: what the player
-  // pays for a hired army.
+  // Sends these numbers of ready units, or fewer if the player hasn't enough. Also takes the price of a hired
+  // army, `hire`, from the player.
   [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
-  [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: the survivors
+  [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: how many survive
   // Call it after a defeat. It removes the fallen units, and comeHome() no longer refunds a hired army. The
-  // survivors stay in the table until endBattle(), because the player can try again.
+  // survivors keep the status inBattle, because the player can try again. Call endBattle({}) if the player
+  // gives up.
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return from the battle
   struct Home {
     int units = 0;
     Price hire;            // refunded to the player
-    bool wasLost = false;  // the battle had been lost before the game ended
+    bool wasLost = false;  // loseBattle() had been called for this battle
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
   Home comeHome();  // brings back the units of a battle that wasn't ended

@@ -23,13 +23,13 @@ constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
 constexpr int LAST_ID = 1'000'000'000;     // leaves room for the ids of new rows
 constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow down the game's start
 
-// Settings that a backup doesn't replace: those of the device, and reports that the server still has to get.
-// An old backup would send them again: paid time would be credited twice, or a battle lost twice.
+// Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
+// the reports from an old backup, the game would report paid time or a lost battle a second time.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
                                               "orders",   "clan_server",  "unheard_duels"};
-// Which cup prizes the player has received. Backups of older versions contain no units, so both the units and
-// this record stay.
+// Settings about received cup prizes, which can be units. Backups of older versions contain no units. After
+// such a backup, the player keeps the present units and the present values of these settings.
 constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
 
 bool isAmong(const auto& names, std::string_view name) {
@@ -120,14 +120,15 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
-    // Backups of older versions record cup prizes only in the settings. So the present records are deleted.
+    // Backups of older versions record cup prizes only in the settings. clans::AwardClaims reads these settings
+    // if the table is empty.
     if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
       return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    // Deletes notes with row ids, which belong to other rows now.
+    // Deletes notes about rows and quests of the replaced game.
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
     army.comeHome();  // in case the backup was made during a battle
     if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;

@@ -37,8 +37,8 @@ struct BuildingKind {
   store::Currency currency = store::Currency::balance;  // for a new building
   store::Currency upgrade = store::Currency::balance;   // for its next level
   std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
-  std::string_view sign = {};                           // the gate sign's picture; the language follows
-  std::string_view columns = {};                        // text key of the factory window's headings
+  std::string_view sign = {};     // the sign's picture, without "-en" or another language
+  std::string_view columns = {};  // text key of the factory window's headings
   Yield yield = {};
 };
 

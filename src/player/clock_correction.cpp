@@ -1,6 +1,6 @@
-// Handles wrong dates. The game saves the dates when quests, upgrades and rentals of generals end. A device's
-// date can be wrong because the player changed it or the battery was empty. Then the player must neither gain
-// nor lose time.
+// Corrects saved times after the device's date was wrong, because the player changed it or the battery was
+// empty. The game saves when quests, upgrades and rentals of generals end. After a wrong date, they could end
+// too early or too late.
 #include "player/clock_correction.h"
 
 #include <algorithm>
@@ -30,8 +30,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 constexpr Time A_WHILE = 600;  // seconds; smaller steps back are ordinary corrections of a clock
 constexpr Time MONTH = 30 * core::DAY;
 
-// Restores times from the notes when the date from before the change is plausible again. This works even after
-// several wrong dates.
+// If the date from before a change is probably back, restores the times in the note about this change. Keeps
+// the notes that may still be needed.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
@@ -65,17 +65,17 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// Called when the date was set back by `by` seconds. Moves back the times of everything that was started
-// under the later date, because the player would have to wait for that date. Generals and quests are also
-// noted, in case the later date was right.
+// Called when the date was set back by `by` seconds. Moves back saved times that are in the future, because the
+// player would have to wait longer. Notes the old times of quests and rentals of generals, in case the later
+// date was right.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
-  // For generals and quests: times after this were probably set under the later date.
+  // Quests and rentals with a time after `later` probably began under the later date. Only these are moved.
   const Time later = now + by / 2;
-  // Moves back the future times of all rows whose time `first` is after `since`.
+  // In each row whose time `first` is after `since`, moves back the given times that are in the future.
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
@@ -119,12 +119,11 @@ bool goBack(Player& player, Time by) {
 
 }
 
-// The date jumps when it is set wrongly, or after a long absence. If the player still plays a day after the
-// jump, it was an absence, and the new date is right.
+// If the player still plays a day after the change, the new date counts as right.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
-// Also accepts a date that is too early: players seldom set a clock exactly, and after an error of years they
-// may even miss the month.
+// Players seldom set a clock exactly. So the date may be too early by a tenth of the change, or by half of it
+// if the date had changed by more than a month.
 bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);
@@ -139,7 +138,7 @@ bool Player::correctClock() {
     auto notes = notesIn<ClockNote>(settings.getJson("clock_moved"));
     const json known = notes;
     quests.followDate(isOther);
-    quests.endLapsed();  // while the date before the change is still known
+    quests.endLapsed();  // before bringBack(), which may change `last_barrel_fill`
     if (!bringBack(*this, notes, true)) return false;
     if (isOther)
       for (ClockNote& note : notes) note.at = now();

@@ -1,5 +1,5 @@
-// Notes about changes of the device's date. The new date may be wrong, so the notes keep the times that were
-// saved before the change.
+// Notes about changes of the device's date. The new date may be wrong, so a note contains the old times of a
+// quest or a rental. The game restores these times when the date is right again.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <vector>
@@ -10,11 +10,11 @@ namespace player {
 
 struct DateDoubt {
   Time since = 0;                     // the date before the change
-  Time at = 0;                        // the date that replaced it
+  Time at = 0;                        // the date after the latest change
   bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
-  bool isRightAgain(Time now) const;  // the old date may have been restored
+  bool isRightAgain(Time now) const;  // the date from before the change is probably back
 };
-constexpr Time ERROR = 31 * 86'400;  // seconds; the most that a player can gain by an inexact date
+constexpr Time ERROR = 31 * 86'400;  // seconds; if an old start is further in the future, it isn't restored
 
 // Reads notes from a setting. Skips those that it doesn't understand, because another version has written
 // them.

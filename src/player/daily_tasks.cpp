@@ -1,4 +1,4 @@
-// The daily tasks: one at a time, each for some days.
+// The daily tasks. The player has one task at a time, with a time limit of one day or more.
 #include <algorithm>
 #include <set>
 
@@ -102,7 +102,7 @@ int Quests::nextSpecial() const {
   return 0;
 }
 
-// The first ordinary quest that was started but never completed, except the newest one.
+// The ordinary quest with the lowest id that was started but never completed. Ignores the newest quest.
 int Quests::missedLocalQuest() const {
   std::set<int> missed, completed;
   for (const LocalQuest& row : quests_local)

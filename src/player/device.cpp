@@ -26,7 +26,7 @@ bool Device::takeParcel(std::int64_t number) {
 }
 
 std::vector<std::int64_t> Device::lastParcels() const {
-  constexpr std::size_t FEW = 10;  // each request sends them again, so the server knows the older ones
+  constexpr std::size_t FEW = 10;  // earlier requests have confirmed the older parcels
   std::vector<std::int64_t> last;
   for (const Parcel& parcel : parcels)
     if (parcel.server == server) last.push_back(parcel.number);

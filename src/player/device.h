@@ -1,4 +1,5 @@
-// Data that belong to this device, so backups don't contain them: downloaded files and received deliveries.
+// Data about this device: which files it has downloaded, and which parcels of goods it has received. Backups
+// don't contain these data.
 #pragma once
 #include <string>
 
@@ -47,12 +48,12 @@ class Device : PlayerModule {
  public:
   Device(Player&, store::Store&);
 
-  // Deliveries are numbered, and the server resends them until it knows that they have arrived. Call this in
-  // the transaction that credits them; it returns false if they were credited before. Number 0: a
-  // delivery that is sent only once.
+  // The server can send a parcel of goods twice (server/parcels.h). So call this in the transaction that
+  // credits the goods. Returns false if the parcel was credited before, or if its number can't be stored.
+  // Number 0: the goods came without a parcel, and the server sends them only once.
   bool takeParcel(std::int64_t number);
-  std::vector<std::int64_t> lastParcels() const;  // to be confirmed to the server
-  std::string server;                             // the server that the game uses
+  std::vector<std::int64_t> lastParcels() const;  // numbers of the parcels that each request confirms
+  std::string server;                             // Access::server of the server that the game uses
 
   store::Table<CachedImage> cached_images;
   store::Table<LevelCache> level_caches;

@@ -142,7 +142,7 @@ bool Generals::releaseGadgets(int generalId) {
 int Generals::checkGeneralLevelup() {
   int earned = 0;
   std::ignore = transaction([&] {  // if it fails, the next call does it
-    // Removes copies of the first general, which an older version gave repeatedly.
+    // An older version gave general 1 to the player repeatedly. Removes the copies that have no promotions.
     std::vector<int> doubles;
     const General* first = generals.find(&General::dict_general_id, 1);
     for (const General& general : generals)
@@ -215,7 +215,7 @@ int Generals::levelupGadget(int generalId) {
 
 bool Generals::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
   const General* row = generals.find(generalId);
-  if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // this promotion was already applied
+  if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // no promotion is due
   General general = *row;
   const std::vector<int> skills = skillsOf(dict.generals[general.dict_general_id]);
   const auto raise = [&](int skill) {

@@ -55,30 +55,31 @@ class Generals : PlayerModule {
   Rates ratesOfGadgets(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  bool processGadgets(bool isForced = false);  // merges gadgets of one kind into one row
+  bool processGadgets(bool isForced = false);  // merges rows of the same gadget; only once, except if forced
   bool activateGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only award that a player can have several times
   bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;
     std::string pic;
-    int stars;  // 0 to 5
+    int stars;  // how many of the rank's five stars are lit: 0 to 4
   };
   Rank getMilitaryRank(int stars) const;
   struct SkillValue {
     int skill;
     double percent;
   };
-  // The bonuses of another player's general, from the skill points that the server sends.
+  // The bonus for each skill of a general. `points`: the general's points, [0] is skill 1.
   std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
-  // Appoints the default general if the current one is missing or no longer rented, and removes used-up
-  // gadgets. Returns the current general's row id if a promotion is due, else 0.
+  // Appoints the default general if there is no current general, or if the current one's rental has ended.
+  // Removes used-up gadgets. If the general who was current before this call has enough victories for a
+  // promotion, returns the row id of that general, else 0.
   int checkGeneralLevelup();
-  int levelupPoints(int generalId) const;  // points that a promotion gives now
-  int levelupGadget(int generalId);        // the gadget of a promotion, chosen at random once; 0: none
-  // `skills`: one entry for each point that the player has assigned. The remaining points are spread over the
-  // general's skills.
+  int levelupPoints(int generalId) const;  // skill points of a promotion: up to 3 with premium, else up to 1
+  int levelupGadget(int generalId);        // dictionary id of the random gadget for the promotion; 0: none
+  // `skills`: the number of a skill for each point that the player has assigned. The general's skills get the
+  // other points in turn.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
   bool consumeGeneral();               // a battle begins: each gadget of the current general is used once

@@ -12,7 +12,7 @@
 namespace player {
 
 struct BuildingPlace {
-  float x = 0, y = 0;  // middle of the building's cells
+  float x = 0, y = 0;  // middle of the building's cells, in screen units
   std::string cell;    // "column-row" of its top cell
 };
 
@@ -20,13 +20,13 @@ struct Building {
   int id = 0;
   int dict_building_id = 0;
   int level = 1;
-  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `upgraded`: idle again after an upgrade
+  enum { idle = 0, upgraded = 1, upgrading = 2 };  // `idle` and `upgraded`: no upgrade is running
   int status = idle;
   // Gift building: id and number of the gadget that waits there. Allied factory: resource_count is 1 if it was
   // paid for with steel, until the player buys its higher levels (see home::areLevelsClosed).
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
-  // Start and end of the upgrade. Of an idle gift building, time_end is when the next gift is ready.
+  // Start and end of the upgrade. Gift building: time_end is when the next gift is ready.
   Time time_start = 0, time_end = 0;
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
           time_start, time_end)
@@ -37,8 +37,8 @@ struct RoadCell {
   bool operator==(const RoadCell&) const = default;
 };
 struct Road {
-  int id = 0;           // 1 to 6 the fixed roads, 7 to 10 those of the first buildings
-  int building_id = 0;  // row of the building that it leads to
+  int id = 0;           // 1 to 6: the fixed roads, which belong to the ground picture
+  int building_id = 0;  // the building at the start of the road; 0 for fixed roads
   RoadCell start, finish;
   std::vector<RoadCell> cells;
   COLUMNS("roads", building_id, start, finish, cells)
@@ -84,14 +84,14 @@ class HomeBase : PlayerModule {
   int highestLevel(int dictBuildingId) const;  // 0: there is none
   int count(int dictBuildingId) const;
   int upgradesRunning() const;
-  int getMoneyLimit() const;  // limit of `balance` and `steel`
+  int getMoneyLimit() const;  // coins from oil rigs can't raise `balance` above this
   int getSteelLimit() const { return getMoneyLimit(); }
   struct WarehouseLimit {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
   };
   WarehouseLimit getWarehouseLimit() const;
   store::Price getBuildingPrice(int dictBuildingId) const;
-  store::Price priceOfNext(int dictBuildingId) const;  // free if such a building waits to be placed
+  store::Price priceOfNext(int dictBuildingId) const;  // 0 if `prebuilded` has such a building
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
   // How much faster a factory or laboratory of this level works, in per cent, and what the next level adds.
@@ -108,7 +108,7 @@ class HomeBase : PlayerModule {
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
   struct BarrelList : std::vector<const Barrel*> {
-    int total_value = 0;  // coins in all barrels
+    int total_value = 0;  // coins in the barrels of this list
   };
   BarrelList getBuildingBarrels(int buildingId) const;
   bool emptyBarrels(int buildingId);

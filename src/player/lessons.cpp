@@ -7,7 +7,7 @@ namespace player {
 using nlohmann::json;
 
 namespace {
-// The saved state of a lesson that the player has closed. Lessons that were shown are saved as true.
+// The state of a lesson that the player has closed before its end. The other states are true and false.
 constexpr const char* UNWANTED = "unwanted";
 }
 

@@ -1,4 +1,4 @@
-// Records which lessons of the tutorial the player has seen.
+// Stores which lessons of the tutorial the player has seen or no longer needs.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 
@@ -9,9 +9,9 @@ namespace player {
 class Lessons : PlayerModule {
  public:
   explicit Lessons(Player& player) : PlayerModule(player) {}
-  bool getTutorialStepState(int step) const;  // the lesson was shown
+  bool getTutorialStepState(int step) const;  // the player has seen the lesson or no longer needs it
   bool updateTutorialStepState(int step, bool state);
-  bool isUnwanted(int step) const;  // the player closed it, so it isn't shown again
+  bool isUnwanted(int step) const;  // the player closed the lesson before its end, so it isn't shown again
   bool sendAway(int step);
 
  private:

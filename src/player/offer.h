@@ -31,9 +31,9 @@ struct Offer {
   int used = 0;
   store::dict::Product product;
   const store::dict::SpecialOffer* meta = nullptr;
-  // The general who leaves, and the one who is offered as a replacement.
+  // For generalLeaves: the player's time with general_1 ends soon, and general_2 is for sale.
   const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
-  std::vector<core::UnitCount> army;  // offered after lost battles
+  std::vector<core::UnitCount> army;  // for battlesLost: the units for sale
   int missions_num = 0;               // missions in the offered pack
 };
 

@@ -46,7 +46,8 @@ int Offers::addNextSpecialOffer() {
     if (offer.sort > last && offer.mission <= won && (!next || offer.sort < next->sort)) next = &offer;
   if (next) return later(next->id);
 
-  // At the end of the series, the first offer returns from time to time.
+  // No later offer is open to the player, so the series starts again with offer 1. If they have won few
+  // missions, each call decides by chance whether it starts now.
   if (!dict.special_offer.size()) return 0;
   return dict.special_offer[player.random.whole(1, dict.special_offer.size())].mission <= won ? later(1) : 0;
 }
@@ -81,7 +82,7 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
   if (!meta) return {};
 
-  // Players who have bought more get larger offers.
+  // Most offers contain more if the player has made more purchases with real money.
   const std::int64_t bought = getSetting("pches");
   const std::size_t band = bought == 0 ? 0 : bought <= 3 ? 1 : 2;
   const std::string number = std::to_string(band + 1);

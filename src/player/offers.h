@@ -12,7 +12,7 @@
 
 namespace player {
 
-struct SpecialOffer {  // the newest row is the current offer
+struct SpecialOffer {  // all rows except the newest are offers that have ended
   int id = 0;
   int offer_id = 0;
   Time time_start = 0, time_end = 0;
@@ -37,7 +37,7 @@ class Offers : PlayerModule {
   store::Table<SpecialOffer> special_offers;
   store::Table<Promo> promo;
 
-  int addNextSpecialOffer();  // 0: there is none
+  int addNextSpecialOffer();  // returns the id of the new row; 0: none was added
   std::optional<Offer> getCurrentSpecialOffer() const;
   bool isForSale(const Offer&) const;
   // The offer that the base shows now. When an offer has ended, this also chooses the next one, which usually
@@ -46,22 +46,23 @@ class Offers : PlayerModule {
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
-  // The product's key in the store. Premium players buy units cheaper, under a key that ends with CHEAPER.
+  // The product's key in the app store. While the player has premium, products with the tag "units_shop" have
+  // a cheaper key, which ends with CHEAPER.
   static constexpr const char* CHEAPER = "disco";
   std::string purchaseKey(const dict::Product&) const;
-  // Call it after a purchase with real money. It completes the oldest promo code that requires such a
-  // purchase. Returns false if this couldn't be saved.
+  // Call it after a purchase with real money. Of the active promo codes that require such a purchase, it marks
+  // the oldest as fulfilled. Returns false if saving fails.
   [[nodiscard]] bool meetPurchaseTarget();
   struct DailyBonus {
-    int day = 1;  // 1 to 70
+    int day = 1;  // number of the next bonus: 1 to 70, then 1 again
     bool isActive = false;
     std::int64_t timeLeft = 0;
   };
   DailyBonus getDailyBonusStatus() const;
 
  private:
-  // Starts an offer for a special situation, or returns the one that runs. Such an offer is made once, even if
-  // the situation lasts longer than the offer.
+  // Starts an offer of this type, or returns the running one. After its end, the same type starts again only if
+  // the game has shown another type in between.
   std::optional<Offer> startOffer(int type, Time duration, const dict::Product*);
   std::vector<const dict::General*> successorsOf(const dict::General& leaving) const;
   std::optional<Offer> offerSuccessor(const dict::General& leaving,

@@ -18,8 +18,8 @@ namespace player {
 
 namespace {
 
-// A damaged file is moved away, and everything readable is copied into a new file. If the file can't be opened
-// for another reason, it stays, and the game doesn't start.
+// If the file is damaged, moves it away and copies readable rows into a new file (see repair.h). If the file
+// can't be opened for another reason, it stays, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
   const auto open = [&] {
     return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
@@ -90,10 +90,11 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
 
   correctClock();
-  std::ignore = transaction([&] {  // if it fails, the next start does it
+  std::ignore = transaction([&] {  // after a failure, the next start tries again
     if (!quests.takeOverLocalQuest()) return false;
-    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints a new player's first general
-    // Each start shows the offer again, unless it was shown less than an hour ago.
+    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints the default general
+    // The base doesn't repeat the last special offer (setting `special_offer_showed`). If the game starts an
+    // hour later or more, the base can show this offer again.
     constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
                            "SELECT modified FROM settings WHERE var = 'special_offer_showed'");

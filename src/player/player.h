@@ -1,4 +1,4 @@
-// Everything that the game saves about its player, with the rules for it. No pictures, windows or network.
+// The player's saved game, with the rules for money, army, base, quests and offers.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -7,7 +7,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
-#include <tuple>  // std::ignore
+#include <tuple>  // std::ignore, for callers of transaction()
 #include <vector>
 
 #include "core/edition.h"
@@ -30,31 +30,31 @@ class Store;
 namespace player {
 
 using store::NumberKey, store::TextKey;
-using Time = std::int64_t;  // calendar time in seconds
+using Time = std::int64_t;  // seconds since 1970, or a duration in seconds
 
 struct Options {
   std::filesystem::path file;  // the saved game; empty: in memory
   const core::Edition& edition = core::edition(3);
   std::function<Time()> now;
-  core::Zone zone;  // for the dates of offers and quests
+  core::Zone zone;  // the device's time zone; empty: UTC
   std::uint64_t seed = 1;
   std::string commander = "Commander";        // default name of a new player
-  std::string country;                        // two letters
-  std::string hashKey;                        // secret for the row hashes; empty: rows aren't checked
+  std::string country;                        // two letters, such as "DE"
+  std::string hashKey;                        // key for the row hashes; empty: rows aren't checked
   bool skipsHashCheck = false;                // for developers who edit the file by hand
   std::function<void(std::string_view)> log;  // one line for each error
-  engine::Bus* bus = nullptr;                 // gets Changed<Row> and SettingChanged for each change
+  engine::Bus* bus = nullptr;                 // gets Changed<Row>, SettingChanged and DiskFull
 };
 
 class Army;      // units and research
-class Device;    // downloaded files, received deliveries
-class HomeBase;  // buildings, roads, limits
+class Device;    // downloaded files, received parcels of goods
+class HomeBase;  // buildings and roads
 class Lessons;   // which lessons the player has seen
-class Offers;    // products, special offers, codes, the daily bonus
+class Offers;    // products of the shop, special offers, promo codes, the daily bonus
 class Generals;  // generals, gadgets, awards
 class Quests;    // tasks and events
-class Records;   // goals, levels, ratings
-class Wallet;    // money and goods
+class Records;   // reached mission goals, the player's level, leaderboards
+class Wallet;    // takes payments and gives goods
 
 class Player {
   struct Modules;
@@ -87,15 +87,17 @@ class Player {
   // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void sync();  // writes to the disk, so that the changes until now survive a power cut
-  // Damaged rows that were found at the start. They stay in the file, but aren't loaded. An entry with the id
-  // 0 means that the file itself was damaged, and that the game could only keep its readable rows.
+  // Rows that were damaged when the game started. Their values aren't used. An entry with the id 0 means that
+  // the file itself was damaged, and that some rows may be lost.
   const std::vector<store::DamagedRow>& damaged() const;
 
-  // Adjusts saved times if the device's date was corrected or changed. Call it before dates are used.
+  // Corrects saved times after a change of the device's date (see clock_correction.cpp). Returns false if the
+  // corrections couldn't be saved.
   bool correctClock();
   nlohmann::json makeBackup() const;
-  // Loads the backup instead of the present game. Returns false if the backup is invalid; then nothing has
-  // changed. `bought`: purchases with real money, which may be missing in the backup (see receipts.h).
+  // Replaces the player's data with the backup. Settings that belong to the device stay. Returns false if the
+  // backup is invalid or can't be saved; then nothing has changed. `bought`: purchases with real money. The
+  // game credits those purchases that are missing in the backup.
   bool restoreBackup(const nlohmann::json& backup, const nlohmann::json& bought);
 
  private:

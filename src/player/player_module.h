@@ -22,12 +22,12 @@ namespace dict {}  // the dictionary's rows
 namespace player {
 
 using store::Currency, store::Goods, store::GoodsList, store::Price, store::NumberKey, store::TextKey;
-using Time = std::int64_t;  // calendar time in seconds
+using Time = std::int64_t;  // seconds since 1970, or a duration in seconds
 namespace dict = store::dict;
 
 class Player;
 
-// The modules contain tables. A column called `dict_..._id` contains the id of a row in the dictionary.
+// In the modules' tables, `dict_unit_id` and similar columns contain the id of a row in the dictionary.
 class PlayerModule {
  protected:
   explicit PlayerModule(Player&);

@@ -13,8 +13,8 @@ Goods Quests::medal(int id) const {
   return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
 
-// Returns the research. If the player already has it, returns another one, if possible of the same type. If
-// nothing is left to research, returns its price in coins.
+// Returns the research `id`. If the player has already ordered or finished this research, returns a different
+// one, if possible of the same type. If none is left, returns the price of the research `id` in coins.
 Goods Quests::knowledge(int id) const {
   const auto isOwned = [this](int research) {
     return player.army.researches.find(&Research::dict_research_id, research) != nullptr;

@@ -44,7 +44,7 @@ static void from_json(const json& stored, Quests::QuestState& state) {
             {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
 }
 
-// A quest that a changed date has moved or ended.
+// A quest whose start was moved by a change of the date (`running`), or which was ended by it.
 struct TaskNote : DateDoubt {
   bool premium = false, running = true;
   int quest = 0;
@@ -61,7 +61,7 @@ constexpr Time PREMIUM_PERIOD = 30 * DAY;
 constexpr TextKey STATE = "current_global_mission_data",
                   PREMIUM_STATE = "current_global_premium_mission_data";
 
-// The targets of a quest by type. If there are several of one type, the last one counts.
+// Returns the quest's objectives: their types and targets.
 std::map<int, std::int64_t> targetsOf(const store::Dictionary& dict, int quest) {
   std::map<int, std::int64_t> targets;
   for (const dict::BigQuestTask& task : dict.big_quests_tasks)
@@ -146,13 +146,12 @@ bool Quests::bringBack(const TaskNote& note) {
   const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
                                                    : quest      ? quest->time * DAY
                                                                 : 0;
-  // The quest only returns if the earlier date is plausible again and leaves time for the quest.
   if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
   QuestState state = note.state;
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // The quest doesn't return if another one is running, or if its prize was taken meanwhile.
+    // Doesn't restore the quest if the player has started a quest since then, or has taken this quest's prize.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);
@@ -168,8 +167,8 @@ void Quests::followDate(bool isOther) {
   std::array<bool, 2> isBack{};
   for (TaskNote note : notes) {
     bool& isDone = isBack[note.premium];
-    // When a note has brought its quest back, the later notes are dropped, because they were made under a wrong
-    // date. Earlier notes stay.
+    // When a note has restored its quest, drops the later notes with the same `premium`. They were made under a
+    // wrong date.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
     if (isOther) note.at = now();
     left.push_back(note);
@@ -181,7 +180,7 @@ void Quests::goBack(Time by) {
   followDate(true);
   for (const bool isPremium : {false, true})
     if (QuestState state = globalMission(isPremium);
-        state.start_time > now() + by / 2) {  // started under the later date
+        state.start_time > now() + by / 2) {  // probably started while the date was about now() + by
       if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
       state.start_time -= by;
       settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
@@ -287,7 +286,7 @@ bool Quests::startGlobalMission(int questId) {
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
-    // Earlier progress counts from the start.
+    // Also counts the missions and the building levels that the player has reached earlier.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
@@ -400,13 +399,13 @@ std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
 }
 
 std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
-  constexpr int CHAIN = 2;  // type of the quests in a series
+  constexpr int CHAIN = 2;  // type of the quests that are offered one after another
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
   for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
     if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
     if (hasMissionPack(*quest)) continue;
-    // Of a series only the first open quest is offered. A disabled one blocks those behind it.
+    // Offers only the first CHAIN quest whose prize wasn't taken. If it is disabled, offers no CHAIN quest.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
     if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)
       offered.push_back(quest);

@@ -1,4 +1,4 @@
-// The player's tasks: daily tasks, big quests with several objectives, and timed events.
+// The player's daily tasks and big quests, and the events, which offer more big quests for some weeks.
 #pragma once
 #include <vector>
 
@@ -12,7 +12,7 @@ namespace player {
 
 struct TaskNote;
 
-struct LocalQuest {  // the newest row is the current task
+struct LocalQuest {  // the newest row is the current task, unless it is `completed`
   int id = 0;
   int quest_id = 0;
   Time time_end = 0;
@@ -33,7 +33,7 @@ struct PremiumQuest {
 struct Event {
   int id = 0;
   int event_id = 0;
-  int showed = 0;  // day of the event on which it was announced last
+  int showed = 0;  // days from the event's start to its last announcement
   COLUMNS("events", event_id, showed)
 };
 
@@ -48,34 +48,37 @@ class Quests : PlayerModule {
 
   // --- daily tasks (daily_tasks.cpp)
   struct CurrentQuest {
-    const LocalQuest* row = nullptr;  // null: there is no task yet, or its prize was taken
+    const LocalQuest* row = nullptr;  // null: there is no task yet, or the prize of the last one was taken
     const dict::LocalQuest* meta = nullptr;
     int result = 0, progress = 0;  // `result`: counted so far; `progress`: per cent
   };
   CurrentQuest getCurrentLocalQuest() const;
   GoodsList rewardOf(const dict::LocalQuest&) const;
-  int addNextLocalQuest();        // 0: there is none
+  int addNextLocalQuest();        // returns the id of the new row; 0: no task is left, or saving failed
   bool finishLocalQuest();        // completes the task; the caller pays the prize
-  bool isLocalQuestOpen() const;  // the task is running, or its prize is waiting
+  bool isLocalQuestOpen() const;  // the current task has time left, or its prize is waiting
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
   bool countLocal(int missionType, int unitType = 0);
-  bool takeOverLocalQuest();  // converts the settings in which an older version kept the task
+  bool takeOverLocalQuest();  // copies an older version's tasks from settings to `quests_local`
 
   // --- big quests
-  bool updateGlobalMission(int type, std::int64_t value);  // `type`: see TaskKind
-  void countLevel(int dictBuildingId, int level);          // the same for a building that has reached a level
-  // For Player::correctClock. Quests that a wrong date has moved or ended continue after the correction.
-  // `by`: seconds that the date was set back.
+  bool updateGlobalMission(int type, std::int64_t value);  // `type`: a TaskKind; its `tally` explains `value`
+  void countLevel(int dictBuildingId, int level);  // reports a building's level to updateGlobalMission
+  // For Player::correctClock, after the date was set back by `by` seconds. If a quest's start is now far in the
+  // future, moves it back, too.
   void goBack(Time by);
-  void followDate(bool isOther);  // brings back quests that fit the date again; isOther: the date has jumped
-  void endLapsed();               // ends quests whose time is over
+  // For Player::correctClock. If the date from before a change seems right again, undoes what the change did to
+  // quests. `isOther`: the date has just jumped.
+  void followDate(bool isOther);
+  // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
+  void endLapsed();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   static bool isRemembered(int task);          // progress from before the quest counts, too
-  std::int64_t reachedBefore(int task) const;  // progress from before the quest; 0: none that counts
-  // The progress in per cent, for display; unfinished objectives count in part. Quests that haven't begun
-  // show what they would start with. 101: a premium prize was taken.
+  std::int64_t reachedBefore(int task) const;  // highest mission or building level so far; 0 for other types
+  // The progress in per cent, for display. In a running quest, unfinished objectives count in part. In a quest
+  // that hasn't begun, they don't count. 101: the prize of a premium quest was taken.
   int progressOf(const dict::BigQuest&) const;
   struct ObjectivePayment {
     Currency currency = Currency::balance;
@@ -86,55 +89,55 @@ class Quests : PlayerModule {
   // Pays for an objective, but never more than is missing.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
   bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
-  bool hasGlobalMissionPrize() const;                        // at least one prize is waiting
+  bool hasGlobalMissionPrize() const;
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // quests whose prize wasn't taken
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // also disabled ones
   std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {
     int type = 0;
     std::int64_t value = 0;
     bool isDone = false;
   };
-  struct QuestState {
-    Time start_time = 0;  // 0: no quest was ever started
+  struct QuestState {     // of the running quest, or of all premium quests together
+    Time start_time = 0;  // 0: no quest has begun yet
     std::vector<Objective> objectives;
     std::int64_t value(int type) const;
   };
   QuestState globalMission(bool isPremium) const;
-  Time endOf(const dict::BigQuest&) const;  // when the running quest's time is over
+  Time endOf(const dict::BigQuest&) const;  // only for the running quest and premium quests
 
   // --- events (quest_events.cpp)
-  static constexpr int HERO = 77;  // the last quest of every event; it is also offered without an event
+  static constexpr int HERO = 77;  // a quest that belongs to every event; it is also offered without one
   struct Availability {
     bool isAvailable = true;
-    int eventId = 0;  // the event to which the quest belongs
+    int eventId = 0;  // the quest's event; for HERO, the current event; 0: none
   };
   Availability isQuestAvailable(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
     std::vector<int> quests;  // the event's own quests, and HERO
     int percent = 0;          // completed quests, in per cent
-    int waiting = 0;          // a quest whose prize is waiting
-    int next = 0;             // the running quest, or the first one that isn't completed
+    int waiting = 0;          // id of a quest whose prize is waiting; 0: none
+    int next = 0;             // id of the event's running quest, or of its first uncompleted one; 0: none
     Time end = 0;
   };
   EventStatus getEventStatus(const dict::BigQuestEvent&) const;
-  // Returns the event to announce when the player enters the base, and notes that it was announced. Each
-  // event is announced at most once a day. 0: none.
+  // Called when the player enters the base. Returns the id of the event to announce, or 0, and saves that the
+  // event was announced. Each event is announced at most once a day.
   int announceEvent();
 
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
-  Goods medal(int id) const;                         // the prize, or another one if the player has it already
+  Goods medal(int id) const;
   Goods knowledge(int id) const;
   // Notes a quest before a new date changes it. `isRunning`: the quest goes on; false: the new date ends it.
   void doubt(bool isPremium, bool isRunning);
   bool bringBack(const TaskNote&);
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
-  void measureRunning();  // computes the progress of the running quest
+  void measureRunning();  // updates `current_global_mission_progress`
   bool measurePremium();
   // Dictionary ids; 0: there is none.
   int nextLocalQuest() const;

@@ -3,20 +3,20 @@
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// The setting "orders" contains lists of purchases: {"receipt", "key", "goods"}, the newest last. Some
-// entries are only the receipt. Beside these lists, the setting contains the orders that aren't paid yet.
+// The setting "orders" contains lists of purchases: {"receipt", "key", "goods"}. Some entries are only the
+// receipt. Beside these lists, the setting contains the orders that aren't paid yet.
 namespace player::receipts {
 
 using nlohmann::json;
 
-// True if the purchase was credited in this saved game, or in another one on this device.
+// True if the purchase was credited in this saved game, or in one that a backup has replaced on this device.
 bool isCredited(const json& orders, std::string_view receipt);
 void credited(json& orders, const json& purchase);
 json owed(const json& orders);  // paid purchases that are missing in the loaded backup
 
 json creditedIn(const json& backup);
-// The device's orders after a backup has replaced its saved game. `bought`: the player's purchases in all
-// saved games.
+// Returns the new value of the setting "orders" after a backup has replaced the saved game. `own`: the setting
+// before. `bought`: all known purchases of the player; those that the backup lacks become owed.
 json merge(json own, const json& backup, const json& bought);
 
 }

@@ -1,4 +1,4 @@
-// What the player has achieved: mission goals, levels and ratings.
+// What the player has achieved: goals in missions, prizes of cups, and the level. Also copies of leaderboards.
 #pragma once
 #include <array>
 #include <map>
@@ -27,9 +27,9 @@ struct Rating {  // an entry of a leaderboard; its id is the place
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
-struct CupPrize {  // the latest stage of a cup for which the player got a prize
+struct CupPrize {  // one row for each cup and server: the last stage for which the player got a prize
   int id = 0;
-  std::string server;  // empty: recorded by an older version, for this and all earlier cups on any server
+  std::string server;  // empty: counts on every server, and all earlier cups count as fully rewarded
   std::int64_t cup = 0;
   int stage = 0;
   COLUMNS("cup_prizes", server, cup, stage)
@@ -43,7 +43,7 @@ class Records : PlayerModule {
   store::Table<CupPrize> cup_prizes;
   store::Table<Rating> top_daily, top_month, top_total;
 
-  struct UserData {  // the player as others see them in lists
+  struct UserData {
     std::string name, flag;
     std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
   };
@@ -57,7 +57,7 @@ class Records : PlayerModule {
   };
   struct PlayerLevel {
     int level = 1, next = 1;
-    int nextCapacity = 1;  // the next level that raises the capacity
+    int nextCapacity = 1;  // number of the next level with a greater capacity; `level` if there is none
   };
   // Computes the level from the player's experience and saves it in the setting `level`.
   PlayerLevel getPlayerLevel(const std::vector<Level>&);

@@ -19,7 +19,7 @@ struct TaskKind {
     airfield,
     leadership,  // the player leads a clan
     mission,
-    coins,  // paid by the player; the same for steel and soldiers
+    coins,  // paid for this objective; the same for steel and soldiers
     steel,
     soldiers,
     baseArmyWins,

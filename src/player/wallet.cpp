@@ -18,7 +18,7 @@ namespace {
 constexpr NumberKey PURSES[] = {"balance", "steel", "soldiers", "badges", "horns", "gold"};
 constexpr NumberKey purse(Currency currency) { return PURSES[int(currency)]; }
 
-// The limit for goods that the server sends. No prize contains so many units.
+// Goods with more units than this are refused.
 constexpr int MOST_UNITS = 10'000;
 
 bool isSound(const Goods& goods, const store::Dictionary& dict) {
@@ -29,7 +29,7 @@ bool isSound(const Goods& goods, const store::Dictionary& dict) {
     case Goods::badges:
     case Goods::horns:
     case Goods::gold:
-      return true;  // any number: a delivery may also take money back
+      return true;  // any number: the server can also take money from the player, with a negative number
     case Goods::unit:
       return dict.units.find(goods.id) && goods.number > 0 && goods.number <= MOST_UNITS;
     case Goods::gadget:
@@ -154,7 +154,8 @@ GoodsList Wallet::goodsOf(const dict::Product& product) const {
     addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
     return goods;
   }
-  // For the American edition, the allies' factory is the Soviet one.
+  // "usafactory": the product contains a factory for American units. In the American edition, that factory
+  // makes Soviet units.
   const int factory = edition.party == core::AMERICANS ? core::LENT_SOVIET_FACTORY : core::ALLIED_FACTORY;
   add(Goods::building, 1, product.name.starts_with("usafactory") ? factory : edition.hqId);
   add(Goods::baseExtension, 2);

@@ -14,7 +14,7 @@ struct Deal {
   GoodsList goods;
 };
 
-// The result of a deal. Windows show it; everything in it is already saved.
+// The result of Wallet::settle().
 struct Receipt {
   enum Why {
     done,
@@ -38,7 +38,7 @@ class Wallet : PlayerModule {
   // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
-  bool knows(const Goods&) const;  // this version of the game knows them
+  bool knows(const Goods&) const;  // false: unknown to this version of the game, or an impossible number
 
   GoodsList goodsOf(const dict::Product&) const;
   // Returns the goods of a prize table, with its random entries drawn. `remote`: the server's goods,

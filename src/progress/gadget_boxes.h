@@ -1,4 +1,4 @@
-// The window with three boxes of gadgets for medals, and the prize wheel that decides what is inside.
+// The window that sells three kinds of boxes for medals. A box contains gadgets, which a prize wheel shows.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/pane.h"
@@ -13,12 +13,12 @@ enum Grade { standard = 1, silver, golden };
 
 // The ten cards for one turn of the wheel. The player wins the card at PRIZE.
 struct Wheel {
-  std::vector<int> gadgets;  // dictionary ids; a gadget can be there twice
+  std::vector<int> gadgets;  // dictionary ids; a gadget can be there several times
   int prize() const { return gadgets[kit::PrizeWheel::PRIZE]; }
 };
 Wheel drawWheel(player::Player&, Grade);
-// Buys a box. The prizes are credited before the wheel turns, so leaving the window loses nothing. Returns an
-// empty list if the player can't pay, or if there is no gadget of this grade.
+// Buys a box, and credits its three prizes at once, before the wheel turns. Returns an empty list if the
+// player can't pay, or if there is no gadget of this grade.
 std::vector<Wheel> buyBox(player::Player&, Grade);
 [[nodiscard]] bool addPrize(player::Player&, const Wheel&);
 

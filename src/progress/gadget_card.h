@@ -13,12 +13,14 @@ namespace progress {
 using engine::Align, engine::Colour, engine::Group, engine::Parent, engine::rgb, engine::Vec;
 using kit::CREAM, kit::GOLD, kit::write;
 
-// The card of a gadget. If the gadget changes skills, the card can be turned over to see by how much.
+// The card of a gadget. If the gadget changes skills of all units, a tap on the info icon shows the card's
+// back, which lists the changes.
 class GadgetCard : public Group {
  public:
   enum Shape { square, tall };  // 251 × 253, or 262 × 330 with room for a button
   GadgetCard(Parent, kit::Context&, int dictGadgetId, int count, Shape);
-  // Adds a button to both sides of a tall card. `draw` gets a group whose origin is the button's middle.
+  // Adds a button to both sides of a tall card. For each side, `draw` gets a group, and adds the button's
+  // pictures and action. The group's origin is the button's middle.
   void addButton(std::function<void(Group&)> draw);
   Group& front() { return *face; }
 
@@ -40,7 +42,8 @@ void addSkill(kit::Pane, kit::Context&, const Skill&);
 // Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188 at scale 1).
 void addPortrait(const kit::Pane&, kit::Context&, const store::dict::General&, int level, float scale);
 
-// Adds the strip that tells what premium adds or how long it lasts, with a button to buy more (850 × 106).
+// Adds a strip (850 × 106) with a button that opens the premium window. If the player has premium, the strip
+// shows when premium ends. Otherwise it shows what premium brings. `andMore`: the last advantage.
 Group& addPremiumStrip(Group&, kit::Context&, const std::string& andMore);
 
 }

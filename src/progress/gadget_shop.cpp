@@ -19,7 +19,8 @@ constexpr const char* GROUPS[] = {"gadget_group_tank", "gadget_group_soldiers", 
                                   "gadget_group_uni"};
 constexpr int COLUMNS_IN_ROW = 3;
 
-// Returns the offer that was ordered. If the order is lost, the player gets the first offer for the money.
+// Returns the offer that the player has ordered. If the game no longer knows the order, returns the first
+// offer, because the player has paid.
 const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string* goods) {
   int id = 0;
   if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);
@@ -68,8 +69,8 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
-  // Only one purchase at a time, or the store's answer would credit the wrong one. The running purchase may
-  // have been started in a window that is closed by now.
+  // Only one purchase at a time: all gadgets are one product of the store, so a second order would replace the
+  // first one. The running purchase may have been started in a window that is closed by now.
   if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;
   isBuying = true;
   payments.buy(

@@ -8,10 +8,10 @@
 
 namespace progress {
 
-// Registers gadgets as a product of the device's store. Call it once, at the start.
+// Call this once, when the game starts. From then on, kit::Payments can sell gadgets.
 void sellGadgets(kit::Payments&, player::Player&);
 
-// All gadgets have the same price, and are sorted into four groups.
+// All gadgets have the same price. They are in four groups: for vehicles, infantry, artillery, and all units.
 class GadgetShop : public kit::Popup {
  public:
   GadgetShop(Parent, kit::Context&, kit::Payments&);

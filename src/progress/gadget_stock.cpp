@@ -68,7 +68,7 @@ void GadgetStock::showMore() {
   after->visible = list->range() - list->position() > 10;
 }
 
-// Asks first, because the button's arrow could be taken for the way back.
+// Asks first, because the button shows an arrow, and the player may think that the button means "back".
 void GadgetStock::askToTakeAll() {
   player::Player& player = context.player;
   const auto take = [this, &player] { leaveFor([&player] { takeAllGadgets(player); }); };

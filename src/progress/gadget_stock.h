@@ -1,4 +1,5 @@
-// The window with the gadgets that no general carries. A tap puts one into a general's empty slot.
+// The window with the gadgets that no general carries. If it was opened for an empty slot of a general, a tap
+// on a gadget puts the gadget into that slot.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/window.h"

@@ -93,7 +93,7 @@ bool updateRoster(player::Player& player) {
     std::vector<int> leaving;
     for (const player::General& row : player.generals.generals) {
       const player::Time end = serviceEnd(player, row.dict_general_id);
-      // Generals with `isvisible` are hired for good. An earlier service for some days no longer counts.
+      // Generals with `isvisible` stay forever, even if they were first hired for a limited time.
       const bool isHired = player.dict.generals[row.dict_general_id].isvisible;
       if (!isHired && end > 0 && end <= player.now() && row.gadget != decltype(row.gadget){})
         leaving.push_back(row.id);

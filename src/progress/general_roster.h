@@ -17,16 +17,15 @@ std::vector<GeneralEntry> listGenerals(const player::Player&);
 // Hires the generals who cost nothing, as soon as the headquarters has the level for them. Generals whose time
 // is over return their gadgets to the stock. Returns false if this can't be saved.
 bool updateRoster(player::Player&);
-// Returns false if the general isn't for sale or the player can't pay.
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 
-bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2; it must be empty
+bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2, without a gadget
 bool takeGadget(player::Player&, int general, int slot);
 bool takeAllGadgets(player::Player&);
 
 struct Skill {
   int number;  // 1 to 20
-  // Points that the general started with, learned by promotion, and gets from gadgets.
+  // Points from the dictionary, from promotions, and from gadgets.
   int own = 0, learned = 0, worn = 0;
   double percent() const;
 };

@@ -1,4 +1,4 @@
-// Registers the windows about generals and gadgets, and their products at the store.
+// Registers the windows about generals and gadgets, and sells gadgets in the device's store.
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"
@@ -17,7 +17,6 @@ class GeneralScreens : public engine::Owner {
   engine::Ref<engine::Node> levelup;  // the open window of a promotion
 };
 
-// Requests that only this folder uses.
 struct OpenGadgets {  // opens the stock to fill an empty slot (0 to 2)
   int general = 0, slot = 0;
 };

@@ -41,7 +41,9 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   const auto later = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
-      updateRoster(player);  // a gadget may have been given to a general who left while the stock was open
+      // A general's time may have ended while the player chose a gadget for them. The gadget then returns to
+      // the stock.
+      updateRoster(player);
       draw();
     });
   };
@@ -118,7 +120,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
   list->jumpTo(0);  // hired generals stand at the top
-  // The current general stays selected.
+  // Selects the general in command. If the hired one stayed selected, draw() would give them the command.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
@@ -128,8 +130,8 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// Takes generals off the list whose time has ended while the window is open. A promotion that is due waits for
-// the next visit, because its window would catch taps that were meant for this window.
+// Removes generals from the list whose time has ended while the window is open. Doesn't open the window of a
+// due promotion, because it would catch taps that were meant for this window.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
   updateRoster(player);

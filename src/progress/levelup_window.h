@@ -19,8 +19,8 @@ class LevelupWindow : public kit::Popup {
   void learn(int skill);
   player::Player& player;
   const int general;
-  int points;                // points to give out; buying premium here adds more at once
-  std::vector<int> learned;  // skills in the order in which the player chose them
+  int points;  // all points of this promotion, also those in `learned`; buying premium adds more
+  std::vector<int> learned;  // the number of a skill for each point that the player has given out
   Group* content;
 };
 

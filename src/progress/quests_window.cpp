@@ -76,7 +76,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       checkout(checkout),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
-  kit::passLesson(player, core::lesson::BIG_TASKS);  // the player has found the window without the lesson
+  kit::passLesson(player, core::lesson::BIG_TASKS);  // the lesson shows the way to this window
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
@@ -137,7 +137,8 @@ void QuestsWindow::drawList() {
   Pane rest(*list);
   rest.top(4);
   std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
-  // Finished quests come first, then those of an event, because the event will end.
+  // Finished quests come first, then those of an event, because the event will end. HERO comes after the
+  // event's other quests.
   const auto isOfEvent = [this](const Quest* quest) {
     return player.quests.isQuestAvailable(quest->id).eventId != 0;
   };
@@ -221,8 +222,7 @@ void QuestsWindow::drawDetails() {
   Pane rest(*details, {DETAILS, BOTTOM - HEADLINE + 60}, {0, (BOTTOM + HEADLINE) / 2 - 30});
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
-  if (!quest->is_premium &&
-      player.getSetting("current_global_mission") != quest->id)  // shows how many days the quest will last
+  if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id)
     heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
   rest.top(28).write(heading, 20, CREAM);
   const Pane panel = rest;
@@ -234,7 +234,7 @@ void QuestsWindow::drawDetails() {
     drawActions(rest.inside(15, 0), *quest);
 }
 
-// Draws two objectives in a row. The last one stands in the middle if it is alone.
+// Draws two objectives side by side. If the last one is alone, it stands in the middle.
 void QuestsWindow::drawObjectives(const Pane& field, int quest) {
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
@@ -354,7 +354,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
         }))
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
-             !player.quests.isQuestAvailable(quest.id).eventId)  // an event's quests can't wait
+             !player.quests.isQuestAvailable(quest.id).eventId)  // the event may end before the running quest
       words = "done_task_waits";
     if (words) note.write(context.texts[words], 21, CREAM);
   }
@@ -382,7 +382,7 @@ void QuestsWindow::start(const Quest& quest) {
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
                       prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
                       taken = player.quests.big_quests.size()] {
-    // The server counts victories in a row, and starts anew for this quest.
+    // The server counts the victories in a row. For this quest, it has to count from 0 again.
     if (isCounted) context.server.send(api::ResetWinsInRow{});
     if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
   };

@@ -1,5 +1,5 @@
-// The window of the big quests: the list, the objectives of the selected quest, and buttons to start it, pay
-// for it, and take its prize.
+// The window of the big quests: the list, the objectives of the selected quest, and buttons to start the
+// quest, pay for objectives, and take the prize.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/countdown.h"

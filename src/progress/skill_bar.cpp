@@ -13,7 +13,8 @@ using namespace kit;
 
 namespace {
 
-constexpr double ROOM_TO_GROW = 20;  // a full bar: this many points more than the best general has
+// A full wide bar means this many points more than the best general of the dictionary.
+constexpr double ROOM_TO_GROW = 20;
 constexpr double NARROW_FULL = 300;
 
 double strongest(const store::Dictionary& dict, int skill) {

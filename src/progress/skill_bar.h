@@ -1,10 +1,11 @@
-// A bar that shows the strength of a general's skill.
+// A bar that shows how strong a general is.
 #pragma once
 #include "kit/context.h"
 
 namespace progress {
 
-// Blue: the general's own points; green: `added`; red: `more`. Parts that don't fit are cut off at the right.
+// A wide bar shows one skill, in per cent. A narrow bar shows the points of all skills together.
+// Blue: `own`; green: `added`; red: `more`. Values beyond the end of the bar aren't shown.
 class SkillBar : public engine::Group {
  public:
   enum Width { narrow, wide };

@@ -4,7 +4,7 @@
 
 namespace shop {
 
-struct WatchAdvert {  // a request for Windows::open() that plays a video
+struct WatchAdvert {  // passed to Windows::open(), which then plays a video advert
   bool isRewarded = true;
   std::function<void(bool watched)> over;
 };

@@ -1,5 +1,5 @@
-// Adverts for other games of the same maker: a picture over the whole screen, and a window that gives coins
-// for each of these games that is installed. Neither opens if the server names no games.
+// Adverts for other games of the operator: a picture over the whole screen, and a window where players get
+// coins for installing these games.
 #pragma once
 #include "api/banners.h"
 #include "engine/app.h"
@@ -9,13 +9,13 @@ namespace shop {
 
 class Banners : public engine::Owner {
  public:
-  // `salt`: for the hash that phones send to the server instead of their id.
+  // `salt`: the key for hashing the id in `device`.
   Banners(engine::App&, kit::Context&, std::string salt = "tangerine58Coated");
   ~Banners();
 
-  void start();  // tells the server of this device and asks for news
-  // Shows the newest advert if the player hasn't seen it yet, else a random one. Null: there is none, or its
-  // picture isn't loaded yet.
+  void start();  // reports to the server that this game is installed, and downloads the adverts
+  // Shows the new advert if hasNews(), else a random one. Returns null if there is no advert, or if its picture
+  // isn't downloaded yet.
   engine::Node* showBanner(engine::Group& view);
   void removeBanner();
   bool hasNews() const { return immediateShowBanner != 0; }
@@ -40,7 +40,7 @@ class Banners : public engine::Owner {
 
   kit::Context& context;
   const std::string salt;
-  std::string device;  // id of the device for the server
+  std::string device;  // the server recognizes this device by this id
   bool isRussian;
   std::unique_ptr<Memory> memory;
   std::int64_t immediateShowBanner = 0;

@@ -46,7 +46,8 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
           context.vars.insert("daily_bonus_notif");
         }
         if (!bonus || bonus->isYes()) return done(isGiven);
-        // The server refused: another device has taken the bonus. The new data tell when the next one is due.
+        // The server refused: the bonus isn't due yet, for example because the player has taken it on another
+        // device. The new data tell when it is due.
         context.server.updateMyData([done](api::Outcome) { done(false); });
       });
 }
@@ -98,7 +99,7 @@ void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
                 kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
         }
         if (!bonus || bonus->isYes()) return done(goods);
-        // The server refused: a new day has begun, or another device has taken the bonus.
+        // The server refused, for example because a new day has begun and yesterday's victories don't count.
         context.server.updateMyData([done](api::Outcome) { done({}); });
       });
 }

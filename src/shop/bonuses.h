@@ -1,5 +1,6 @@
-// The free bonuses of the shop: units for each day, and prizes for players with many online victories. The
-// server decides when a bonus is due. The goods are credited even if the window has closed meanwhile.
+// The free bonuses of the shop: units every day, and prizes for players with many online victories that day.
+// The server grants or refuses each bonus. The player gets the goods even if they close the shop before the
+// server answers.
 #pragma once
 #include "kit/context.h"
 #include "player/player.h"
@@ -12,7 +13,7 @@ class Bonuses : public engine::Owner {
   Bonuses(engine::App&, kit::Context&);
 
   struct Daily {
-    int day = 0;  // from 1; 0: no bonus for this player now
+    int day = 0;  // number of the next daily bonus, from 1; 0: the shop shows no daily bonus
     bool isActive = false;
   };
   Daily daily() const;
@@ -21,20 +22,21 @@ class Bonuses : public engine::Owner {
 
   struct Top {
     std::int64_t wins = 0;
-    // The victories of the players in places 1, 50, 100 and 200 of today's leaderboard.
+    // How many victories tiers 1 to 4 require today.
     std::array<std::int64_t, 4> thresholds{};
     int tier = 5;           // 1 (the best) to 4; 5: below all tiers
     float progress = 0;     // filled part of the progress bar, 0 to 1
     std::int64_t wait = 0;  // seconds until the bonus is due
-    bool isListed = false;  // false: the leaderboard is empty
+    bool isListed = false;  // false: the server hasn't sent `thresholds` yet
     bool mayTake() const { return isListed && tier < 5 && wait <= 0; }
   };
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
-  // Chooses a random prize of this tier, and one of each lower tier.
+  // Chooses one random prize for each tier from `tier` to 4.
   static store::GoodsList drawTop(player::Player&, int tier);
-  // Opens a window with the prizes, and calls `done` with them. Without a prize, `done` gets an empty list.
+  // If the server agrees, gives the player the prizes and shows them in a window. `done` gets the list of these
+  // prizes, or an empty list.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

@@ -197,8 +197,9 @@ bool Checkout::owePremium(int days) {
   return player.addSettingValue("premium_owed", days);
 }
 
-// Asks the server for the premium time that the player is still owed, until the server gives it. Each try
-// names the same number of days, so that the server recognises the request and gives the time once.
+// Asks the server for the premium time that the player is still owed. Runs each minute and after purchases. A
+// repeated request names the same number of days: by that, the server notices the repetition and doesn't add
+// the time twice.
 void Checkout::deliverPremium() {
   const std::int64_t asked = player.getSetting("premium_asked"),
                      days = asked > 0 ? asked : player.getSetting("premium_owed");
@@ -209,7 +210,8 @@ void Checkout::deliverPremium() {
     isDelivering = false;
     if (!given) return;
     std::ignore = player.transaction([&] {  // if this fails, the next try repeats the request
-      // Another saved game may have been loaded meanwhile. Its player is still owed the time.
+      // If another player's saved game was loaded meanwhile, `premium_asked` is 0. The server has given the
+      // time to the former player. `premium_owed` stays, so the present player will get the same time.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
              player.setSetting("premium_asked", 0);
     });
@@ -250,7 +252,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
 
 // Takes the price only after the server has given the time.
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
-  if (isSubscribing) return done(cancelled);  // one purchase at a time
+  if (isSubscribing) return done(cancelled);
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   kit::promise(
       player, PREMIUM,
@@ -281,8 +283,8 @@ bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   }));
 }
 
-// Takes the price of premium time if the game ended before the server's answer arrived. If the player has
-// more premium time than before, the server has given it.
+// Completes an order of premium time if the server's answer didn't arrive, for example because the game ended.
+// If the player has more premium time than before the order, takes the price. Otherwise, cancels the order.
 void Checkout::payPromised() {
   const json promise = kit::promised(player, PREMIUM);
   if (isSubscribing || !promise.is_object()) return;

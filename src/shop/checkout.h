@@ -25,15 +25,15 @@ class Checkout : public engine::Owner {
   using Done = std::function<void(Outcome)>;
   // `placement`: where the product was offered, for reports. `extra`: additional goods.
   void buy(const Product&, std::string placement = {}, Done = {}, const store::GoodsList& extra = {});
-  // Sells by a key of the app store, for goods that aren't among the dictionary's products.
+  // `key`: the key of the goods in the app store. To sell a Product, call buy() instead.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
-  void buyLevels(int building, Done);  // all further levels of an allied factory
+  void buyLevels(int building, Done);  // allows upgrades of an allied factory beyond level 5
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
   // Gives the player premium time as soon as the server can be reached. Returns false if this can't be saved.
   bool owePremium(int days);
 
-  // Calls `once` as soon as the player has premium time. The server gives it a moment after the purchase.
+  // Calls `once` immediately if the player has premium time, or else when the server has given it.
   void whenPremium(std::function<void()> once);
 
   Seller seller();  // for the units shop
@@ -60,8 +60,8 @@ store::Price priceOf(const Product&);  // of products that cost medals or gold
 // Adds room in the warehouses for units that were bought for real money.
 bool addPlaces(player::Player&, const store::GoodsList&);
 
-// The goods of some products change with each offer. So the order lists the goods. It is saved until the app
-// store answers.
+// An order is a text that names the product and lists its goods, because the goods of some products change with
+// each offer. The order is saved, because the app store may answer in a later run of the game.
 std::string writeOrder(const Product&, const store::GoodsList& extra = {});
 std::optional<Product> readOrder(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);

@@ -1,5 +1,5 @@
-// Sells the army of the last online opponent, with its gadgets, and its general for some days. Players who
-// keep losing can buy these amounts, or three or five times as much.
+// Sells the army of the last online opponent, with its gadgets, and a general for some days. The player can buy
+// these amounts, or three or five times as much. The base offers this after three defeats in online battles.
 #pragma once
 #include "shop/shop_widgets.h"
 

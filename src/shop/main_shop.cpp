@@ -112,7 +112,7 @@ void MainShop::open(kit::open::Shop::Section wish) {
   after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
-  // Blocks taps while the list moves: they may be meant for what was at this place before.
+  // Blocks taps while the list moves. Otherwise the player could buy what has just moved under their finger.
   auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
   shield.y = list->y;
   shield.touchWhenHidden = true;
@@ -192,7 +192,7 @@ void MainShop::buyBox() {
   kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 
-// Shows the cards of the goods one by one over the whole screen. Each leaves at a tap.
+// Shows the goods as cards, one at a time, over the whole screen. A tap removes the card and brings the next.
 void MainShop::reveal(const Product& product) {
   using Props = kit::Card::Props;
   std::vector<Props> cards;
@@ -230,7 +230,7 @@ void MainShop::addTop() {
   if (!bonuses.top().isListed) return;
   ladder = &section(220);
   drawTop();
-  // The server sends new numbers of victories, for example when a new day begins.
+  // While the shop is open, an answer of the server can bring new numbers of victories.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
   });
@@ -391,7 +391,7 @@ void MainShop::addBuilding() {
     sell(*product, "main_shop", [this, product](Checkout::Outcome outcome) {
       if (outcome != Checkout::sold) return;
       showBought(context, app(), *product);
-      hide();  // the base shows the new building
+      hide();  // if the player is in the base, they see the new building now
     });
   });
 }

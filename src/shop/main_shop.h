@@ -8,7 +8,7 @@
 
 namespace shop {
 
-// The random content of a prize box: a general for a day, rare tanks, gadgets and a resource.
+// The random content of a prize box: a general for a day, rare tanks, gadgets, and medals, coins or steel.
 Product drawBox(player::Player&);
 
 class MainShop : public SellingWindow {

@@ -14,7 +14,7 @@ using namespace engine;
 using Wish = kit::open::NoMoney;
 
 namespace {
-constexpr float MIDDLE = 44;  // y of the offer's middle
+constexpr float MIDDLE = 44;  // y of the offer in the window
 
 bool hasShopButton(const Wish& wish) {
   return wish.offer != Wish::packsAlone && wish.currency != store::Currency::gold;
@@ -26,7 +26,8 @@ int amountOf(const Product& pack, store::Currency resource) {
                                                  : pack.coins;
 }
 
-// The smallest packs of medals of which one covers `needed`; if none does, the largest packs.
+// Returns several packs of medals. The largest of them contains at least `needed` medals, if the shop has such
+// a pack.
 std::vector<const Product*> medalPacks(const player::Player& player, std::int64_t needed) {
   std::vector<const Product*> packs;
   for (const char* tag : {"medals2", "medals3", "medals4"})

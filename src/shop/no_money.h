@@ -1,4 +1,4 @@
-// Tells the player how much is missing for a purchase. Offers packs that are large enough, and the shop.
+// The window for a player who can't pay. It shows the missing amount, and sells packs or a headquarters.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"

@@ -19,7 +19,7 @@ class TanksOfferWindow : public SellingWindow {
   void buy(const Product&);
 };
 
-// Sells the second track of the railway station, and shows how much more would arrive.
+// Sells a second railway track, and shows how much steel and how many soldiers trains bring with it.
 class RailwayOfferWindow : public SellingWindow {
  public:
   RailwayOfferWindow(Parent, kit::Context&, Checkout&);
@@ -37,15 +37,16 @@ class AdditionalHQWindow : public SellingWindow {
   AdditionalHQWindow(Parent, kit::Context&, Checkout&);
 };
 
-// Sells three packs of medals and a building.
+// Sells three packs of medals, and a building with land.
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);
-  // The tag of the packs to offer, chosen at random. Larger packs are likelier after a purchase.
+  // The tag of the packs to offer, chosen at random. Players who have bought something before don't get the
+  // smallest packs.
   static const char* chooseTag(player::Player&);
 };
 
-// Sells three packs of resources, and three random packs of units.
+// Sells three packs of resources, and three packs of units that are chosen at random.
 class PacksWindow : public SellingWindow {
  public:
   PacksWindow(Parent, kit::Context&, Checkout&);

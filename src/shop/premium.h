@@ -1,4 +1,4 @@
-// The windows about premium time: its advantages, its prices, and free days.
+// Windows that explain, sell or give premium time.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -9,10 +9,10 @@ namespace shop {
 
 // The periods of premium time that are sold on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
-// One of premiumOffers(), chosen at random for a window with prizes that premium doubles. Players who have
-// bought before get no trial week. Null: none is for sale.
+// Returns one of premiumOffers(), chosen at random, for windows with prizes that premium doubles. Doesn't
+// return the week if the player has ever bought something for real money. Null: no period is for sale.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
-// Like premiumOffers(), but with a cheaper week, except on iOS.
+// Like premiumOffers(), but the week costs less. On iOS it costs the same.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
 // If this product is the cheaper week of singlePremiumOffers(): the week at its usual price. Else null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);

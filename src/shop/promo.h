@@ -11,14 +11,14 @@ class Promoter : public engine::Owner {
  public:
   Promoter(engine::App&, kit::Context&, Checkout&);
 
-  // Asks the server for a new code, if one is due. `issued` gets the id of its row.
+  // If a new code is due, requests it from the server and saves it. Then `issued` gets the id of its row.
   void generateNewCode(std::function<void(int promo)> issued);
 
   enum Answer {
     done,
-    refused,     // unknown, used or expired
+    refused,     // the code is unknown, used or expired, or its condition isn't met
     usedOnce,    // each player can use only one code of this kind, and this player has used another
-    unanswered,  // nothing has changed: the player may try again
+    unanswered,  // the server didn't answer, or saving failed; the player may try again
   };
   using Done = std::function<void(Answer)>;         // always called, in a later frame
   void repayCode(const std::string& number, Done);  // activates the code; its prize comes with closeCode()
@@ -34,7 +34,7 @@ class Promoter : public engine::Owner {
   Checkout& checkout;
 };
 
-// What the server is asked for when a code of this kind is due.
+// A kind of code that the game requests from the server.
 struct CodeKind {
   const char* prefix;
   int target, prize, number;
@@ -42,7 +42,8 @@ struct CodeKind {
 };
 const CodeKind* dueCode(const player::Player&);  // null: none is due
 
-store::GoodsList prizeGoods(const player::Player&, const player::Promo&);  // without premium time
+// Empty if the prize is premium time.
+store::GoodsList prizeGoods(const player::Player&, const player::Promo&);
 
 // Whether the player has met the condition of the code. Also true for codes without a condition.
 bool isTargetMet(const player::Player&, const player::Promo&);

@@ -42,7 +42,7 @@ const Prize& prizeOf(const kit::Context& context, const Promo& code) {
   return context.player.dict.promo_prize_type[code.prize_dict_id];
 }
 
-// The name of the prize. In "Units of @name@" the name of the general or the unit replaces the marked word.
+// Returns the prize with its amount. In "Units of @name@", the name of the unit or general replaces "@name@".
 std::string prizeName(const kit::Context& context, const Promo& code) {
   const auto& dict = context.player.dict;
   const auto& prize = prizeOf(context, code);
@@ -206,7 +206,8 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
-    if (code.progress < 100)  // a code without a condition: the whole ticket is a button
+    // A ready code below 100 per cent has no condition. The player can then tap the whole ticket.
+    if (code.progress < 100)
       kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;
   }

@@ -1,4 +1,4 @@
-// The ticket that shows a new promo code, and the page of the settings with all codes.
+// The window for a new promo code, and the page of the settings where the player uses promo codes.
 #pragma once
 #include "engine/widgets.h"
 #include "kit/input_box.h"

@@ -1,4 +1,4 @@
-// Parts that several windows of the shop share: their base class, cards, plates and buttons with prices.
+// Parts of windows that sell something: their base class, cards, plates and buttons with prices.
 #pragma once
 #include <span>
 
@@ -22,11 +22,12 @@ class SellingWindow : public kit::Window {
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods and keeps
-  // the window open. If the player can't pay, the window closes.
+  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods.
+  // If the player has too few medals or too little gold, the window closes: Checkout opens another one.
   void sell(const Product&, std::string placement = {}, Done done = {});
   // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days on sale.
-  // `extra`: additional goods. `shown` runs when the player has the time, if the window still exists.
+  // `extra`: additional goods. `shown` runs after the purchase, as soon as the player has premium time, if
+  // the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> shown);
   // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
@@ -71,22 +72,24 @@ kit::Button& addPriceButton(const Pane&, kit::Context&, const Checkout&, const P
 kit::ButtonStyle prizeButton(std::string label);  // has room for an icon at {92, -4}
 Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
 
-// The picture of a new building, with its name beneath.
+// The picture of a building at level 1, with its name beneath.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
-// An offer that sells a building with land. It takes 800 × 250 on the screen, around its origin.
+// An offer that sells a building with land. It fits into 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
-// Chooses a headquarters with land. Players who have bought one may get the allied factory with land instead.
+// Chooses a headquarters with land. If the player has bought one before, half of the calls choose an allied
+// factory with land instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
 // Three packs of gold, larger ones after earlier purchases. The first covers `needed`, if any pack does.
 std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
-// The goods as cards show them: whole buildings instead of pieces, days instead of hours.
+// The goods as cards show them: buildings instead of complete sets of pieces, and days of generals instead of
+// hours.
 store::GoodsList listed(store::GoodsList);
 
 // Shows cards of the goods over the screen for two seconds.
 void showGoods(kit::Context&, engine::App&, const store::GoodsList&);
-// Like showGoods(), for everything that a product brings, with its premium time.
+// Calls showGoods() for the goods of the product, and showPremium() for its premium time.
 void showBought(kit::Context&, engine::App&, const Product&);
 void showPremium(kit::Context&, engine::App&, int days);
 

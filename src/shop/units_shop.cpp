@@ -38,7 +38,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   embed(context.windows.open(open::GiftsBuy{true}, this), end + 20);
 }
 
-// Makes the body of a window a part of the panel. Returns its width.
+// Makes the body of a window a part of the panel. Returns the body's width.
 float UnitsShop::embed(Node* window, float left) {
   auto* modal = dynamic_cast<Window*>(window);
   if (!modal) return 0;
@@ -88,7 +88,7 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
 void UnitsShop::item(Group& group, int number, const store::dict::Product& product) {
   const auto at = [](const std::vector<int>& list, std::size_t i) { return i < list.size() ? list[i] : 0; };
   const bool isGeneral = number == 1 && !product.generals_id.empty();
-  // A pack with a general has only one kind of units.
+  // Beside a general, the pack shows its first kind of units.
   const std::size_t place = product.generals_id.empty() ? std::size_t(number - 1) : 0;
   const int id = isGeneral ? product.generals_id[0] : at(product.units_id, place);
   const int count = isGeneral ? at(product.generals_num, 0) : at(product.units_num, place);
@@ -99,7 +99,8 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   } else if (const auto* unit = context.player.dict.units.find(id)) {
     const float scale = unit->family() == core::Family::infantry ? 0.8f : 1;
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
-    // Below the ribbon of the country, or above the sign "exclusive".
+    // The name stands below the country's ribbon. Without a ribbon, it stands higher, above the sign
+    // "exclusive".
     const float above = context.player.offers.isOfOneCountry(product) ? -74 : -104;
     write(spot, unit->name.text, 20, {0, above}, {}, 132);
   }

@@ -14,7 +14,9 @@ namespace shop {
 using namespace engine;
 
 namespace {
-constexpr int LONGEST = 60;  // days of premium; players with premium time are only offered this period
+// The longest premium time that this window offers, in days. Players who have premium are offered only
+// this time.
+constexpr int LONGEST = 60;
 }
 
 int WinBonusWindow::amount(const player::Player& player) {

@@ -6,7 +6,7 @@
 namespace social {
 
 struct Addresses {
-  std::string support;  // where players can write to
+  std::string support;  // where players ask for help
   std::string games;    // other games of the maker in this device's store
   std::string review;   // where players rate the game
   std::string vk, fb;   // communities for Russian speakers, and for all others

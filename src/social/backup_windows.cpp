@@ -16,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Covers the game until the server has answered, because a loaded game would replace everything done
-// meanwhile.
+// Covers the game, because a loaded backup would undo what the player does meanwhile. The caller removes the
+// cover.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();
@@ -40,7 +40,8 @@ void withNumber(kit::Context& context, net::Client& client, std::function<void()
   });
 }
 
-// Adds a button that closes the window and calls `action`, but only if a password was typed.
+// Adds a button that closes the window and calls `action`. If the password, the last of the `boxes`, is
+// empty, the window stays open.
 void addAction(kit::Popup& window, kit::Context& context, const char* label, const char* icon,
                std::vector<kit::InputBox*> boxes, std::function<void()> action) {
   Group& button = window.body().add<Group>();
@@ -91,7 +92,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
       if (cover) cover->remove();
-      if (outcome != net::Outcome::value || !isFirst)  // the launcher announces the first backup
+      if (outcome != net::Outcome::value || !isFirst)  // app::Launcher announces the first backup
         kit::showMessageWindow(
             context, client.app(),
             outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
@@ -99,7 +100,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     client.ask(client, api::SetPassword{md5Hex(password.value())},
                [&client, saved](const api::Result<api::SetPassword>& answer) {
                  if (!answer) return saved(answer.outcome());
-                 // Fetches the player's data, which now say that there is a password.
+                 // saveGameBackup() needs the setting `is_password_set`, which this request updates.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
                    if (outcome == net::Outcome::value)
                      client.backup.saveGameBackup(saved);

@@ -202,7 +202,8 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
 
 namespace {
 
-// The medals are credited when the server confirms that this invitation earns them.
+// Tells the server that the player has seen the answer to their invitation. If the invitation earns medals,
+// they are credited after the server's confirmation.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
   context.server.ask(
       app.stage(), api::ProcessReward{invite},

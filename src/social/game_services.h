@@ -6,7 +6,7 @@
 
 namespace social {
 
-struct GPGCSuccess {};  // sent on the bus: the player is signed in, and their id is saved
+struct GPGCSuccess {};  // sent on the bus after the player has signed in
 
 class User : public engine::Owner {
  public:

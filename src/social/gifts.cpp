@@ -32,7 +32,7 @@ constexpr const char* KINDS[] = {"dictGadgetID", "dictUnitID", "dictGeneralID", 
 constexpr Props::Kind CARDS[] = {Props::gadget, Props::unit, Props::general, Props::reward};
 constexpr int GENERAL = 2;
 constexpr Vec CARD{132, 150};
-constexpr float APART = 156;  // distance between the four parts in a row
+constexpr float APART = 156;  // from the middle of a card to the middle of the next card
 
 Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size = CARD) {
   kit::fitInto(place.add<kit::Card>(context, props), size);
@@ -199,7 +199,7 @@ void GiftsBuyWindow::addSending() {
 void GiftsBuyWindow::send() {
   if (cover || !name->finish()) return;
   wait(true);
-  // The set is used up as soon as the server has it, even if the window was closed.
+  // The request belongs to `payments`, so its answer arrives even if the player has closed the window.
   context.server.ask(
       payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
       [&context = context, self = Ref<GiftsBuyWindow>(*this)](const api::Result<api::SendPresent>& answer) {
@@ -254,7 +254,7 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   kit::shake(laurels, 1400, {0, 1});
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
   button.y = 276;
-  const auto box = std::make_shared<kit::BoxCards*>();  // deals the next card when one has disappeared
+  const auto box = std::make_shared<kit::BoxCards*>();  // the box's listener uses it to show the next card
   *box = &body().add<kit::BoxCards>(context, std::vector<Props>(cards.begin(), cards.end()),
                                     [backs, faces, box](const kit::BoxCards::Event& event) {
                                       if (event.phase != kit::BoxCards::Event::ended) return;
@@ -269,7 +269,6 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   };
 }
 
-// Draws the back of a card. The four backs are the same in every gift.
 Group& GiftsReceiveWindow::addBack(Group& back, int part) {
   Group& card = back.add<Group>();
   switch (part) {

@@ -1,5 +1,5 @@
-// The window in which the player asks for another name. The server checks the name at once. The window can also
-// wait for moderators, but our server has none.
+// The window in which the player changes their name. The window can wait for moderators, but the server in
+// `server/` has none: it accepts or refuses a name at once.
 #pragma once
 #include "api/account.h"
 #include "kit/input_box.h"

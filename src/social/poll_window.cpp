@@ -60,7 +60,7 @@ void PollWindow::choose(int answer) {
     chosen.erase(known);
   else if (int(chosen.size()) < poll.selectable)
     chosen.push_back(answer);
-  after(0, [this] { draw(); });  // later, because the pressed row is redrawn, too
+  after(0, [this] { draw(); });  // later, because draw() deletes the row that handles this press
 }
 
 void PollWindow::send() {

@@ -19,7 +19,7 @@ namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
 constexpr Vec GROUND{856, 536};  // the area below the tabs; its middle is the origin of each page
 constexpr Vec ICON{0, 82};
-constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of the rows
+constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of texts
 using kit::GOLD, kit::Pane;
 
 struct Sound {
@@ -29,7 +29,7 @@ constexpr std::array<Sound, 3> SOUNDS{
     {{"gui/about/sound1", "off"}, {"gui/about/sound2", "sound"}, {"gui/about/sound3", "music"}}};
 }
 
-// Changes texts in capitals to small letters, except for the first letter. Capitals are hard to read.
+// Changes "RESTORE" to "Restore". A text with small letters or accents stays as it is.
 static std::string calm(std::string text) {
   const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
   const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };

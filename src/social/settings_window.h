@@ -9,7 +9,8 @@
 
 namespace social {
 
-// Entries such as promo codes and purchases only appear if other folders have registered their windows.
+// The tab for promo codes and the button to restore purchases only appear if `shop` has registered the
+// windows for them.
 class SettingsWindow : public kit::Popup {
  public:
   SettingsWindow(kit::Parent, kit::Context&, net::Client&, const Addresses&);

@@ -1,4 +1,4 @@
-// The window that shares the game on a social network for a reward.
+// The window where players get medals for sharing the game on a social network and joining its community.
 #pragma once
 #include "core/texts.h"
 #include "kit/pane.h"

@@ -1,4 +1,4 @@
-// The dark field of a small popup. It holds everything but the buttons below it.
+// The dark field in the middle of a small popup, between the title and the buttons.
 #pragma once
 #include "kit/pane.h"
 #include "kit/window.h"

@@ -11,7 +11,7 @@
 
 namespace social {
 
-// Requests for windows.open() without a window of their own.
+// Requests for windows.open() that open no window.
 struct SignIn {};     // at the platform's game services
 struct TakePhoto {};  // takes photo and name from the social network
 

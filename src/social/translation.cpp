@@ -20,7 +20,8 @@ using kit::CREAM, kit::Pane;
 namespace {
 
 constexpr int TRANSLATION_REWARD_COINS = 10;
-constexpr int MOST_REWARDS = 30;  // after more rewards in one run of the game, no further phrase follows
+// No further task opens by itself when the player has got more rewards than this since the game's start.
+constexpr int MOST_REWARDS = 30;
 
 struct Language {
   std::string_view code, name;
@@ -31,7 +32,7 @@ constexpr Language LANGUAGES[] = {
     {"hu", "HUNGARIAN"}, {"id", "INDONESIAN"}, {"sk", "SLOVAK"},     {"nl", "DUTCH"},
     {"th", "THAI"},      {"tr", "TURKISH"},    {"vi", "VIETNAMESE"}, {"zh", "中文"}};
 
-// Adds the English text above, the field for the other language below, and an arrow between them.
+// Draws a box with the English text, and a box for the translation below. Returns the room in the second box.
 Pane addBoxes(Group& body, const std::string& lang, const std::string& text) {
   const auto box = [](Pane place, const std::string& flag) {
     place.frame();

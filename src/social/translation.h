@@ -10,13 +10,15 @@ class Translator : public engine::Owner {
  public:
   Translator(engine::App&, kit::Context&, std::string lang);
 
-  // The device's language, if translations into it are wanted; otherwise "en", and the player isn't asked.
-  const std::string lang;
+  const std::string lang;  // "en": the player isn't asked to translate
+  // Returns the device's language if translations into it are wanted, else "en".
   static std::string languageOf(engine::App&);
   std::string nameOfLanguage() const;
 
   enum First { phrase, answer };
-  void next(First);  // fetches a phrase to translate, or a translation to judge
+  // Opens a window with a phrase to translate, or with a translation to judge. If the server has none of the
+  // wanted kind, tries the other kind.
+  void next(First);
   void send(const api::SendAnswer&);
   void send(const api::VoteAnswer&);
 

@@ -7,7 +7,8 @@
 
 namespace store::dict {
 
-struct Steps {  // a way of `i` cells and then `j` cells; positive: down-right, negative: down-left
+// A way of `i` cells and then `j` cells. Each number goes down-right if it is positive, down-left if negative.
+struct Steps {
   int i = 0, j = 0;
 };
 
@@ -17,12 +18,12 @@ struct Building {
   enum { upgradable = 1, fixed, decoration };
   int type = 0;
   int width = 1, height = 1;  // cells: width runs down-left from the top cell, height down-right
-  Steps entrance;             // the way to it from the top cell
+  Steps entrance;             // the way from the top cell to the cell with the entrance
   std::string pic;
   Localised name;
   int price = 0;
   int headquarters_level = 0;  // needed to build it
-  int is_hidden = 1;           // 1: in the construction menu only if the player has a free one
+  int is_hidden = 1;           // 1: the construction menu has it only if the player can place one for free
 
   COLUMNS("buildings", type, width, height, entrance, pic, name, price, headquarters_level, is_hidden)
 };
@@ -45,17 +46,18 @@ struct Headquarters {
 };
 struct Railway {
   int id = 0;
-  int resource_total_count = 0, arrival_time = 0;  // cargo of a train, and seconds between two trains
-  int upgrade_price = 0, upgrade_time = 0;         // to reach this level; also for laboratory and factories
+  // resource_total_count: a train's cargo. arrival_time: seconds from unloading a train until the next one.
+  int resource_total_count = 0, arrival_time = 0;
+  int upgrade_price = 0, upgrade_time = 0;  // to reach this level; also for the laboratory and most factories
   COLUMNS("railway", resource_total_count, arrival_time, upgrade_price, upgrade_time)
 };
 struct PumpPrice {
   int id = 0;
   int price = 0, time = 0;  // of the upgrade to the next level
   int barrel_number = 1;
-  int oil_store_limit = 0;    // of all barrels together
+  int oil_store_limit = 0;    // coins in all barrels together
   double oil_fill_speed = 0;  // coins a minute, for all barrels together
-  int limit_up = 0;           // lifts the money and steel caps
+  int limit_up = 0;           // raises the limits for coins and for steel by this amount
   COLUMNS("pump_price", price, time, barrel_number, oil_store_limit, oil_fill_speed, limit_up)
 };
 struct Storage {
@@ -69,8 +71,8 @@ struct Research {
   int id = 0;
   Localised name;
   std::string pic;
-  int level = 1;                       // level of the laboratory that offers it
-  int type = 0;                        // its last digit is the column in the laboratory, 1 to 3
+  int level = 1;                       // the laboratory must have at least this level
+  int type = 0;                        // the column in the laboratory's window, 1 to 3
   int research_1 = 0, research_2 = 0;  // must be finished first
   int price = 0, time = 0;
   COLUMNS("research", name, pic, level, type, research_1, research_2, price, time)

@@ -1,4 +1,4 @@
-// The dictionary's rows for missions: their scripts, packs, limits and lessons.
+// The dictionary's rows for missions, mission packs, mission scripts and lessons.
 #pragma once
 #include <string>
 #include <vector>
@@ -22,16 +22,17 @@ struct Mission {
   std::string pic;                                // below assets/images/maps/, with extension
   std::vector<std::vector<MapPiece>> animation;   // keyframes
   int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended soldiers, guns and vehicles
-  // Weight limits of the army.
+  // For each family of units: the greatest total weight in the army.
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
-  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal
+  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal: battle::Goal
   int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;                                                     // see clock()
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
   double medal_time = 0;             // see medalSeconds()
   int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
   core::MissionClock clock() const { return core::MissionClock(win_time_type); }
-  // The time limit for the star of a fast victory. Missions with a clock store it in units of 20 s.
+  // A victory in less than this time wins the third star. `medal_time` is in units of 20 s if the mission has a
+  // clock(), otherwise in seconds.
   double medalSeconds() const { return medal_time * (clock() == core::MissionClock::none ? 1 : 20); }
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
@@ -80,7 +81,7 @@ struct MissionBackup {  // reinforcements that the player can call
   COLUMNS("mission_backups", mission, game_party, unit1, unit2, unit3)
 };
 
-struct HForce {  // levels and research that the base should have from this mission on
+struct HForce {  // from `mission` on, the headquarters and laboratory should have these levels
   int id = 0;
   int mission = 0, hp_level = 0, lab_level = 0, research_id = 0;
   COLUMNS("h_force", mission, hp_level, lab_level, research_id)

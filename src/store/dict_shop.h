@@ -10,7 +10,7 @@ namespace store::dict {
 struct LocalQuest {
   int id = 0;
   int special = 0;                   // 0: an ordinary quest; otherwise its number among the special ones
-  std::string date_start, date_end;  // special quests: "day month year"
+  std::string date_start, date_end;  // of special quests, such as "31 12 2026"
   int time = 0;                      // seconds that it lasts
   // The progress of produceUnit is in player::LocalQuest, that of the others in settings.
   enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
@@ -55,12 +55,12 @@ struct BigQuestTask {
   int id = 0;
   int big_quest_id = 0;
   int type = 0, target = 0;  // `type`: a row of big_quests_targets
-  std::vector<int> unites;   // the army to win with
+  std::vector<int> unites;   // units of the base army while this quest runs; empty: the usual ones
   COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
 };
 struct BigQuestTarget {
   int id = 0;
-  std::string field_name;  // the currency to pay in
+  std::string field_name;  // unused; see TaskKind::currency
   std::string pic;
   Localised name;
   COLUMNS("big_quests_targets", field_name, pic, name)
@@ -79,8 +79,9 @@ struct Product {
   std::string name, tag, extra;
   enum { forMoney = 1, forMedals, forGold };
   int type = forMoney;
-  std::string purchase_id;                        // the store's product key
-  double price_1 = 0, price_2 = 0, discount = 0;  // price, former price, discount in per cent
+  std::string purchase_id;  // the store's product key
+  // Price in medals or gold, former price in dollars, discount in per cent.
+  double price_1 = 0, price_2 = 0, discount = 0;
   int subscr_days = 0, subscr_months = 0;
   int coins = 0, soldiers = 0, steel = 0, badges = 0, horns = 0, gold = 0;
   // Pairs of lists: ids and amounts. Buildings are counted in parts, generals in days.
@@ -93,8 +94,7 @@ struct Product {
 
 struct SpecialOffer {
   int id = 0;
-  // 1, 2, 8 tanks and medals; 3 subscription; 4 horns; 5 resources; 6 allied factory; 7 missions.
-  int type = 0;
+  int type = 0;        // player::Offer::Type
   int product_id = 0;  // 0: chosen by `type`
   std::string date_start, date_end;
   int sort = 0;     // position in the series of offers without a date

@@ -1,4 +1,4 @@
-// The dictionary's rows for units, generals and gadgets.
+// The dictionary's rows for units, buildings of battle maps, generals and gadgets.
 #pragma once
 #include <array>
 #include <string>
@@ -26,35 +26,37 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  // `level`: the row of its card in a factory of its own country. `hq_level`: the same in an allied factory,
-  // which must also have this level.
+  // `level`: the row of the unit's card in a factory of its own country. `hq_level`: the row in an allied
+  // factory. An allied factory makes the unit only if it has reached the level `hq_level`.
   int level = 1, hq_level = 1;
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
   int weight = 0;  // counts towards the mission's weight limit for its family
   float hp = 0, armor = 0;
-  float speed = 0;                 // screen units a second; 0: it can't move
+  float speed = 0;                 // screen units a second, except for planes; 0: it can't move
   float rotation_speed = 0;        // facings a second, 16 to a turn
-  float tower_rotation_speed = 0;  // facings a second, times 10
+  float tower_rotation_speed = 0;  // 10: the turret turns by one facing a second
   int gun_type = 0;                // 0 none, 1 fixed, 2 in a turret
   int gun_animation_type = 1;
   float fire_damage = 0, fire_distance = 0, fire_delay = 0;  // delay in ms
   int machine_gun_type = 0;
   float machine_gun_damage = 0, machine_gun_distance = 0, machine_gun_fire_delay = 0;
-  float vision = 0;  // cells ahead
+  float vision = 0;  // cells that the unit sees ahead; it sees less far to the sides and behind
   float towing_distance = 0;
   // The turret's distance in front of the middle of the hull, and how much lower it is drawn.
   float tower_position = 0, tower_offset_y = 0;
-  Points machine_gun_rotation_positions;        // muzzles by facing; infantry: 8 standing, then 8 lying
+  // Muzzles of machine guns and of guns without a turret, by facing. Infantry: 8 standing, then 8 lying.
+  Points machine_gun_rotation_positions;
   Points machine_gun_rotation_positions_upper;  // muzzles by the turret's facing when it fires at planes
-  // Angles of the muzzle flash by facing, in degrees. For ships with two turrets: the place of the second one.
+  // Angles of the muzzle flash by facing, in degrees. For ships with two turrets, the list has another use: it
+  // contains `tower_position` and `tower_offset_y` of the second turret.
   std::vector<int> machine_gun_rotation_angles;
   std::vector<Points> body_dimension_points;  // outline of the hull by facing
   float trench_scale = 1;
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
-  bool isTank() const { return type >= 11 && type <= 13; }  // true for all vehicles of tank factories
+  bool isTank() const { return type >= 11 && type <= 13; }  // also true for cars and motorcycles
   bool isGun() const { return family() == core::Family::artillery; }
   core::Family family() const { return core::familyOf(type); }
   // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.
@@ -75,10 +77,10 @@ struct IngameBuilding {
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
   Point anchor_point, tile_point;
-  int destruction_stages = 0;       // from intact to the ruin; 0: it can't be damaged
+  int destruction_stages = 0;       // intact and ruin included; 0: it can't be damaged
   int units = 0;                    // soldiers that fit inside
   Points selection_points;          // outline for taps
-  std::vector<Points> fire_points;  // windows on the four sides: right, down, left, up
+  std::vector<Points> fire_points;  // windows by side: lower right, lower left, upper left, upper right
 
   COLUMNS("buildings_ingame", pic, hp, armor, width, height, anchor_point, tile_point, destruction_stages,
           units, selection_points, fire_points)

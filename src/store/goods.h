@@ -13,7 +13,6 @@ struct Price {
   bool operator==(const Price&) const = default;
 };
 
-// Something that the player gets from a delivery, gift, quest, purchase or promo code.
 struct Goods {
   enum Kind {
     balance,  // the first six are the currencies, in the order of Currency

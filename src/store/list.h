@@ -1,4 +1,4 @@
-// A read-only table of the dictionary. Ids run from 1 without gaps, so an id is an index.
+// A table of the dictionary. Ids run from 1 without gaps: the row with id 1 is the first one of `list`.
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -19,7 +19,7 @@ class List {
   std::vector<Row> list;
 
  private:
-  // Defined in dictionary.cpp, so that not every file has to compile every row type.
+  // Defined in dictionary.cpp.
   static const Row& none();
 };
 

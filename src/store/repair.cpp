@@ -30,7 +30,8 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
   }
 }
 
-// The ORDER BY clause that reads a table from its end. The rows lie in the file in the order of their keys.
+// The ORDER BY clause that reads a table from its end, if its rows lie in the file in the order of the primary
+// key.
 std::string backwards(Database& from, const std::string& table) {
   Statement key(from, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk ORDER BY pk");
   std::string columns;
@@ -65,7 +66,7 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
       to.run(sql);
       if (!copyRows(from, to, name, "", copied)) copyRows(from, to, name, backwards(from, name), copied);
     }
-    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // keeps SQLite from using an id twice
+    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // keeps ids of deleted rows from being reused
       to.run("DELETE FROM sqlite_sequence");
       int sequences = 0;
       copyRows(from, to, "sqlite_sequence", "", sequences);

@@ -20,7 +20,7 @@ struct Value {
   std::int64_t whole = 0;
   double number = 0;
   std::string_view words;
-  std::string json;  // owns the text of values that have to be converted
+  std::string json;  // for members that are stored as JSON; then `words` points to this text
 };
 
 // How members of a C++ type are stored.

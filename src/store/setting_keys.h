@@ -1,4 +1,4 @@
-// Keys of the player's settings, checked while the game is compiled.
+// The keys by which the code reads and changes the player's settings.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -16,8 +16,8 @@ constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
 }
 
 // The name of a setting, such as "balance". The compiler turns the name into a hash, by which the value is
-// found at run time. CMake's unity builds also read the list of names and reject unknown ones; other builds
-// throw when an unknown name is used.
+// found at run time. Unity builds reject unknown names. Other builds throw an exception when an unknown
+// name is used.
 class NumberKey {
  public:
   consteval NumberKey(const char* name) : name(name), sum(sumOf(name)) {

@@ -1,10 +1,11 @@
-// The names of all settings of a saved game: currencies, counters, flags, times, and small JSON documents.
+// The names and first values of the settings in a saved game. Settings::number() can add more names.
 #pragma once
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
 
-// Other files include store/setting_keys.h instead, so that adding a name recompiles only a few files.
+// Include store/setting_keys.h instead of this file. Then a new name recompiles only a few files, except in
+// unity builds.
 namespace store {
 
 struct NumberSetting {
@@ -229,14 +230,14 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"prize_turns", 0, false},  // turns of the prize wheel that the player hasn't used yet
     {"prize_seed", 0, false},   // decides the prizes on the wheel
     {"army_given", 0, false},   // the new player has got the first army
-    {"army_hire", 0, false},    // refund for the hired army if the battle is interrupted
+    {"army_hire", 0, false},    // refund for the hired army if the battle ends without a result
     {"army_hire_currency", 0, false},
     {"last_mission", 0, false},
     {"army_lost", 0, false},  // 1: the battle was lost, but the player can still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
-    {"premium_owed", 0, false},   // paid premium days that the server doesn't know yet
-    {"premium_asked", 0, false},  // premium days in the current request to the server; -1: it refused
+    {"premium_owed", 0, false},   // premium days that the player has got, but the server doesn't know yet
+    {"premium_asked", 0, false},  // premium days that were requested from the server; -1: the server refused
     // These four contain the daily task of a game that an older version has saved.
     {"quest_current", 0, false},
     {"quest_missed", 0, false},
@@ -259,19 +260,19 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_search_data"},
     {"last_net_army"},
     {"kept_army", "", false},      // armies that the player has begun to choose
-    {"clock_moved", "", false},    // saved times that were changed when the date was set back
-    {"lapsed_tasks", "", false},   // big quests that a possibly wrong date has moved or ended
-    {"clan_news", "", false},      // a text that the player hasn't seen yet
-    {"research_news", "", false},  // ids of finished research whose results the player hasn't collected yet
+    {"clock_moved", "", false},    // old times of quests and rentals, from before the date was set back
+    {"lapsed_tasks", "", false},   // big quests as they were before a possibly wrong date changed them
+    {"clan_news", "", false},      // name of a text about the player's clan that wasn't shown yet
+    {"research_news", "", false},  // ids of finished research that the player hasn't been told about yet
     {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result
-    {"bonus_apps", "", false},     // numbers of other games whose bonus was paid, each followed by a space
+    {"bonus_apps", "", false},     // ids of other games whose bonus was paid, each followed by a space
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
     {"clan_server", "", false},  // the server that the clan's data are from
     {"orders", "", false},       // purchases with real money (player/receipts.h)
-    {"reports", "", false},      // battle reports that the server hasn't confirmed yet
+    {"reports", "", false},      // reports that the server hasn't confirmed yet (net/pending_reports.h)
     {"saved_units_from_editor", "", false},
 };
 

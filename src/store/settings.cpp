@@ -45,8 +45,8 @@ std::int64_t safeValue(const NumberSetting& setting) {
 }
 std::string safeValue(const TextSetting& setting) { return std::string(setting.initial); }
 
-// Also accepts numbers with a decimal point, which some servers send. The limit keeps additions from
-// overflowing.
+// Also accepts numbers with a decimal point, because some servers send 5 as 5.0. The limit leaves room for
+// additions, which could overflow otherwise.
 bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
 
 struct Rows {
@@ -94,7 +94,7 @@ struct Slot {
 };
 
 template <class T>
-struct Slots : std::vector<Slot<T>> {  // first the settings of setting_names.h, then names made at run time
+struct Slots : std::vector<Slot<T>> {  // first the settings of setting_names.h, then all others
   int add(std::string_view name, std::uint64_t sum) {
     this->push_back({name});
     return places[sum] = int(this->size()) - 1;
@@ -179,7 +179,7 @@ void Settings::Values::load() {
 
 void Settings::Values::take(const Row& row) {
   const std::uint64_t sum = sumOf(row.var);
-  if (!numbers.find(sum) && !texts.find(sum)) {  // a name that was made at run time
+  if (!numbers.find(sum) && !texts.find(sum)) {  // a name that isn't in setting_names.h
     const std::string_view name = madeNames.emplace_back(row.var);
     if (row.isText)
       texts.add(name, sum);
@@ -288,7 +288,7 @@ bool Settings::restore(const json& rows) {
       const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
       if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
         values->set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
-      if (ofText != texts.end() && text != row.end())  // a text that contains JSON may already be decoded
+      if (ofText != texts.end() && text != row.end())  // some backups contain JSON instead of a text
         values->set(texts, int(ofText - texts.begin()),
                     text->is_string() ? text->get<std::string>() : text->dump());
     }

@@ -21,8 +21,8 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Creates missing settings with their defaults. A few times begin with `now`, and the
-  // player's name with `username`.
+  // Adds missing settings with their default values. Exceptions: the player's name begins as `username`, and
+  // four points in time, such as "game_started", begin as now().
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 
@@ -35,12 +35,12 @@ class Settings {
   bool setJson(TextKey, const nlohmann::json& value);
   bool addSettingValue(NumberKey, std::int64_t value);
 
-  // For settings with a number in their name: number("quest_kills", 3). A name that was never used reads as
-  // 0.
+  // For settings with a number in their name: number("mission_pack", 2) is the key of "mission_pack2". A name
+  // that was never used has the value 0.
   NumberKey number(std::string_view family, int n);
 
-  // The saved value has failed its hash check. The setting has its default value now, or 0 if it is money.
-  // So check this before you conclude from a default value that the player is new.
+  // True if the saved value has failed its hash check. The setting then has its default value, or 0 if it is a
+  // currency. So a default value doesn't prove that the player is new.
   bool isDamaged(NumberKey key) const;
 
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.

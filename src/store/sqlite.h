@@ -18,7 +18,7 @@ struct DatabaseError : std::runtime_error {
   const bool isFull;  // the disk has no room
 };
 
-// A connection to a database file. Errors throw, so that a failed statement ends the whole change.
+// A connection to a database file. Functions that fail throw a DatabaseError.
 class Database {
  public:
   enum Mode { readOnly, readWrite };
@@ -60,7 +60,7 @@ class Statement {
   bool isText(int column) const;
   std::int64_t integer(int column) const;
   double real(int column) const;
-  std::string_view text(int column) const;  // valid until the next step
+  std::string_view text(int column) const;  // valid until the next step() or reset()
 
  private:
   void check(int code) const;

@@ -45,7 +45,7 @@ bool Store::change(const std::function<bool()>& steps) {
     isFull = error.isFull;
     try {
       rollback.run();
-    } catch (const DatabaseError&) {  // it hadn't begun, or SQLite has already rolled back
+    } catch (const DatabaseError&) {  // the transaction hadn't begun, or SQLite has undone it
     }
   } catch (...) {
     rollback.run();

@@ -24,11 +24,11 @@ class Store {
   Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
-  // Runs `steps` as one transaction, or as part of the running one. Returns false after a failure;
-  // then nothing has changed.
+  // Runs `steps` as one transaction. If `steps` returns false or saving fails, undoes all changes and returns
+  // false. A change() inside `steps` belongs to the same transaction, and is saved or undone with it.
   bool change(const std::function<bool()>& steps);
 
-  // Call it before writing. The journal is told how the transaction ended.
+  // Call it before each write. At the end of the transaction, calls the journal's saved() or undone().
   void enter(Journal&);
 
   // The HMAC of a row's text: 32 hexadecimal digits, or "" without a key.
@@ -48,7 +48,7 @@ class Store {
 
   Database& database() { return file; }
 
-  std::vector<DamagedRow> damaged;  // found at the start; they stay in the file, but aren't loaded
+  std::vector<DamagedRow> damaged;  // found when the file was opened
 
  private:
   void finish(bool isSaved);

@@ -18,11 +18,11 @@ template <class Row>
 struct Changed {
   enum Type { added, updated, deleted } type;
   std::string_view table;
-  std::vector<Row> rows;  // new values; empty if the row was deleted
-  std::vector<Row> old;   // previous values; empty if the row was added
+  std::vector<Row> rows;  // the rows after the change; empty if they were deleted
+  std::vector<Row> old;   // the rows before the change; empty if they were added
 };
 
-// A row that has failed its hash check: the file was edited or damaged. It is ignored.
+// A row that wasn't loaded, because it was damaged or edited outside the game. id 0: the file was damaged.
 struct DamagedRow {
   std::string table;
   int id;
@@ -42,8 +42,9 @@ class Journal {
   ~Journal() = default;
 };
 
-// The rows of one table, sorted by id and kept in memory. Each change first writes the row and its hash to the
-// database in one transaction. If that fails, the memory stays as it was, and the call returns 0 or false.
+// The rows of one table, sorted by id and kept in memory. Each change is also written to the save file, in a
+// transaction of its own or in the running one (Store::change()). If the transaction fails, the rows in memory
+// get their old values again. A function that fails returns 0 or false.
 template <class Row>
 class Table final : Journal {
  public:
@@ -65,9 +66,7 @@ class Table final : Journal {
     return nullptr;
   }
 
-  // Don't ignore the results of these functions: after a failure, the player would be shown something that
-  // isn't saved, or get it twice.
-  [[nodiscard]] int add(Row);                  // id 0: uses the next free one. Returns the id
+  [[nodiscard]] int add(Row);                  // gives the row a new id if its id is 0. Returns the id
   [[nodiscard]] int addAll(std::vector<Row>);  // returns the last id
   [[nodiscard]] bool update(Row);              // replaces the row with this id
   [[nodiscard]] bool updateAll(std::vector<Row>);
