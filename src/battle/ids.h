@@ -26,8 +26,8 @@ constexpr Side other(Side side) {
   return side == Side::own ? Side::enemy : side == Side::enemy ? Side::own : Side::none;
 }
 
-// Who commands a unit: the player at this device (`local`), the other device of an online battle (`peer`), a
-// bot at this device, or the level with its mission script.
+// The device or program that commands a unit: the player at this device (`local`), the other device of an
+// online battle (`peer`), a bot at this device, or the level with its mission script.
 enum class Origin : std::uint8_t { local, peer, bot, script };
 
 }
