@@ -72,7 +72,7 @@ void memoryInWindow(benchmark::State& state, const std::vector<std::string>& sce
 }
 BENCHMARK_CAPTURE(memoryInWindow, base, {"base"})->Arg(20)->Iterations(1);
 BENCHMARK_CAPTURE(memoryInWindow, battle, {"battle", "mission=6"})->Arg(25)->Iterations(1);
-// Measure before the battle is won: the results need 10 MB for their pictures.
+// Measures while the battle still lasts, because the pictures of its results need another 10 MB.
 BENCHMARK_CAPTURE(memoryInWindow, fight, {"battle", "mission=6", "watch=1"})->Arg(75)->Iterations(1);
 
 }

@@ -1,5 +1,5 @@
-// Time from the start of the program until the player can tap, on a machine without other work. The game's
-// clock doesn't wait for the machine, so the animations of the loading screen don't count.
+// Real time from the start of the program until the player can tap. The game runs as fast as the machine can,
+// so the animations of the loading screen hardly count.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>

@@ -8,9 +8,9 @@
 #include "battle/random.h"
 #include "tests/battle/field.h"
 
-// Compares the game's path search with a general A*, on the same map with the same steps and costs, for
-// typical orders of players. The general search gets a graph that was built in advance for this kind of unit.
-// The game's search may not reuse paths that it found before.
+// Compares the game's path search with a textbook A*, on the same map with the same steps and costs. The
+// textbook search gets a graph that was built in advance. The game's search can't reuse the paths of earlier
+// searches.
 namespace {
 using core::Cell;
 constexpr int SIDE = 70;
@@ -47,7 +47,7 @@ struct Field {
             continue;
           graph.edges[std::size_t(index)].push_back({marks.index(to), x && y ? 14 : 10});
         }
-    while (trips.size() < 300) {  // as far as typical orders: the screen shows about thirty cells
+    while (trips.size() < 300) {  // up to 30 cells away, like typical orders of players
       Cell from{random.whole(1, SIDE), random.whole(1, SIDE)};
       Cell to = from + Cell{random.whole(-30, 30), random.whole(-30, 30)};
       if (open(from) && open(to) && from != to) trips.push_back({from, to});

@@ -7,8 +7,8 @@
 namespace {
 using namespace battle;
 
-// Time to write and to carry out all reports that one device sends to the other in a second, with 35 units a
-// side.
+// Time to create the reports of one device and to apply them on the other, for each second of a battle with 35
+// units a side. The conversion to JSON isn't included.
 void secondOfReports(benchmark::State& state) {
   constexpr int SECONDS = 60;
   std::vector<int> army;

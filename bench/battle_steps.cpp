@@ -13,7 +13,7 @@ BattleSetup armies(int units) {
   int side = 70 * int(std::ceil(std::sqrt(units / 300.0)));
   auto setup = field::setup(field::openField(side, side));
   setup.rules.winCondition = BattleRules::WinCondition::none;
-  // Hit points of soldiers and vehicles.
+  // Skills 0 and 6 raise the hit points of infantry and vehicles.
   for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;
   for (int unit = 0; unit < units; ++unit) {
     int kind = unit % 3 ? field::RECRUIT : field::TANK;
@@ -24,7 +24,7 @@ BattleSetup armies(int units) {
   return setup;
 }
 
-// Each second, a tenth of the units moves to another place in the line, so that some are always on their way.
+// Each second, sends another tenth of the units four cells to the side, so that some units are always moving.
 void shift(Battle& battle, int second) {
   for (const Unit& unit : battle.units())
     if (int(unit.id.index) % 10 == second % 10)

@@ -8,8 +8,8 @@
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
 
-// The cost of drawing a battle, without the simulation: 300 units fight on one screen, and everything is
-// placed and sorted for each frame.
+// The time per frame to place and sort the sprites of 300 fighting units, without the simulation. Nothing is
+// drawn.
 namespace {
 
 void fightingFrame(benchmark::State& state) {
@@ -36,7 +36,7 @@ void fightingFrame(benchmark::State& state) {
   };
   for (auto _ : state) {
     whole += timed([&] { field.run(field::FRAME); });
-    fight += timed([&] { battle.step(field::FRAME); });  // one more step, without drawing
+    fight += timed([&] { battle.step(field::FRAME); });  // the simulation alone
   }
   const double frames = double(state.iterations());
   state.counters["view_ms"] = (whole - fight) / frames;

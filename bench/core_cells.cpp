@@ -6,8 +6,8 @@
 #include "core/geometry.h"
 #include "engine/random.h"
 
-// Marks a million random cells and reads them back. Compares nested maps, which store only the marked cells,
-// with the flat grid that the game uses for everything on a map.
+// Marks a million random cells and reads them back. Compares nested hash maps, which store only the marked
+// cells, with core::Grid, which stores all cells.
 namespace {
 
 constexpr int CELLS = 1'000'000, SIDE = 1000;

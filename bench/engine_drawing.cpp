@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-struct Recorder : Screen {  // passes everything on and keeps the last frame
+struct Recorder : Screen {  // draws with `to`, and stores the latest frame while `recording` is true
   GlScreen& to;
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
@@ -36,7 +36,7 @@ struct Recorder : Screen {  // passes everything on and keeps the last frame
   bool recording = false;
 };
 
-// Writes sheets of 16 frames with 64 x 64 pixels into a folder of their own.
+// Writes 20 sprite sheets, each with 16 frames of 64 x 64 pixels.
 std::filesystem::path makeSheets(const std::filesystem::path& home) {
   std::string frames;
   for (int i = 0; i < 16; ++i)
@@ -58,7 +58,7 @@ std::filesystem::path makeSheets(const std::filesystem::path& home) {
 }
 
 void displayTree(benchmark::State& state) {
-  TestGame outside;  // provides the devices
+  TestGame outside;  // lends its ports to `app`
   // The picture is small, because filling pixels costs the same both times and would hide the difference.
   GlScreen screen({.hidden = true, .width = 320, .height = 180}, *const_cast<Log*>(&outside.app.ports().log));
   screen.drawEveryFrame();

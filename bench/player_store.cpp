@@ -1,4 +1,4 @@
-// The cost of storing the player's data safely. SettingWrites may take 1.5 times as long as RawInserts.
+// The cost of saving and loading the player's data, and of loading the dictionary.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

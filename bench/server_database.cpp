@@ -1,5 +1,5 @@
-// The game server with 100,000 players, 5,000 clans and a million battles. Measures each request of the
-// online windows, and how many requests of a typical mixture one core answers.
+// The game server with 100,000 players, 5,000 clans and a million battles. Measures the time of the requests
+// that the online windows send, and how many requests of a typical mixture one core answers per second.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 
@@ -118,7 +118,7 @@ Crowd& crowd() {
 struct Question {
   const char* action;
   const char* field;  // the field for the player's own clan, if the request has one
-  int day;            // day of the week with the longest answer
+  int day;            // onlineWindows() sends the request on this day; 0: Monday
 };
 constexpr Question QUESTIONS[] = {{"getMyData", "", 0},
                                   {"getMyRating", "", 0},
@@ -143,7 +143,7 @@ server::json ask(Crowd& all, const Question& question) {
   return all.ask(player, question.action, std::move(fields));
 }
 
-// The average time of the slowest kind of request.
+// `slowest_ms` is the average time of the slowest kind of request.
 void onlineWindows(benchmark::State& state) {
   constexpr int TIMES = 200, TURN = 500;
   Crowd& all = crowd();
@@ -151,7 +151,8 @@ void onlineWindows(benchmark::State& state) {
   for (auto _ : state) {
     for (const Question& question : QUESTIONS) {
       all.now = MONDAY + question.day * DAY + 3600;
-      // Closes the events that have ended meanwhile, such as wars with half of all players.
+      // After a change of the day, the next requests also close events that have ended, such as a war in which
+      // half of all players took part. `longest` is the time of the slowest of these requests.
       for (int i = 0; i < TURN; ++i) {
         const auto start = std::chrono::steady_clock::now();
         ask(all, question);
@@ -171,7 +172,6 @@ void onlineWindows(benchmark::State& state) {
 }
 BENCHMARK(onlineWindows)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// The requests of players who read and fight.
 void playersOfOneCore(benchmark::State& state) {
   Crowd& all = crowd();
   std::int64_t requests = 0;

@@ -14,7 +14,7 @@
 
 namespace {
 
-// Messages a second: one for each unit, and MORE for the connection.
+// Each device sends UNITS + MORE messages of LENGTH bytes a second.
 constexpr int BATTLES = 1000, UNITS = 35, MORE = 2;
 constexpr std::size_t LENGTH = 200;
 

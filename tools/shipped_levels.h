@@ -1,5 +1,5 @@
 #pragma once
 #include <string>
 
-// Reads a level from the archive that is shipped with the game. Throws if it isn't there.
+// Returns the text of a level from the archive of all levels. Throws if the archive or the level is missing.
 std::string shippedLevel(const std::string& name);

@@ -41,7 +41,7 @@
 
 namespace {
 
-// Counts the moments before and after each commit. At the chosen one, the process ends.
+// Counts the beginnings and ends of commits, from 0. The process ends at number `lastMoment`; -1: never.
 int moment = 0, lastMoment = -1;
 
 int watch(unsigned, void*, void* statement, void*) {
@@ -102,7 +102,7 @@ std::string booksOf(const player::Player& player) {
   return text;
 }
 
-// Draws and shows prizes. Each run draws the same ones.
+// A game with the windows that pick random prizes. The prizes are the same at each start.
 struct Prizes : kit::Game {
   explicit Prizes(const std::filesystem::path& file) : Game(1, file) {
     clans::addAwards(context, checkout);
@@ -129,7 +129,7 @@ struct CampaignGame : kit::Game {
   campaign::Campaign campaign{app, context, payments};
 };
 
-// A game with a store that remembers its purchases, as on a phone.
+// A game with an app store. The store reports unfinished purchases again at the next start.
 struct Till {
   engine::TestGame outside;
   engine::SimulatedStore store;
@@ -166,7 +166,7 @@ struct Till {
   }
 };
 
-// A game that receives a delivery of seven medals and two units. The server resends it until it is confirmed.
+// A game whose server answers each request for deliveries with the same seven medals and two units.
 struct Post {
   engine::TestGame game;
   player::Player player;
@@ -339,7 +339,7 @@ TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
         armed();
         home.app.bus.send(base::NewBuilding{home.player.edition.tankId});
         home.run(500);
-        home.tap({497, 461});  // the building is above free ground
+        home.tap({497, 461});  // puts the hovering building on the ground
         home.run(500);
       },
       [&](bool isWhole) {
@@ -350,7 +350,8 @@ TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
       });
 }
 
-// The army is in the battle until there is a result. Then goals, medals and survivors are saved together.
+// If the game ends during the battle, the living units return at the next start. A victory saves goals, medals
+// and survivors in one transaction.
 TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
   std::filesystem::create_directories(folder);
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
@@ -379,7 +380,8 @@ TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
       });
 }
 
-// If the game ends during the battle, the price of the ready army is refunded.
+// The price of a ready army is paid when the battle begins. If the game ends during the battle, the next start
+// refunds the price of the living units.
 TEST_F(Commits, ChargeForAReadyArmyWhenTheBattleEnds) {
   constexpr int PRICE = 50;
   std::filesystem::create_directories(folder);
@@ -404,8 +406,8 @@ TEST_F(Commits, ChargeForAReadyArmyWhenTheBattleEnds) {
       });
 }
 
-// Units that fell in the first try fight again in the second one. The player gets the survivors back, but
-// only after a victory.
+// Two tanks fall in the first try, and both fight again in the second try. One tank survives the second try
+// and returns to the player.
 TEST_F(Commits, ReturnFallenUnitsOnlyAfterAWonSecondTry) {
   dieAtEach(
       [&](const auto& armed) {
@@ -465,7 +467,7 @@ TEST_F(Commits, KeepTheTurnsOfAPrizeWheel) {
             });
 }
 
-// Premium time that is bought at the wheel adds its turns at once.
+// Buying premium time in the window of the prize wheel also adds turns of the wheel, in one transaction.
 TEST_F(Commits, AddTurnsWithPremiumTime) {
   dieAtEach(
       [&](const auto& armed) {
@@ -486,8 +488,7 @@ TEST_F(Commits, AddTurnsWithPremiumTime) {
       });
 }
 
-// A loaded backup replaces the saved game completely, once or twice with the same result, and it also
-// replaces the player's identity.
+// Loading a backup replaces the player's money, units and id in one transaction.
 TEST_F(Commits, LoadABackupCompletely) {
   constexpr int HIS = 7'124'300;
   std::string before, after;
@@ -577,7 +578,7 @@ TEST_F(Commits, PayForATranslationWhenItIsSaved) {
         game.player.setSetting("balance", 100);
         social::Translator translator(game.app, game.context, "de");
         armed();
-        translator.send(api::SendAnswer{1, "Panzer", "de"});  // the answer gets lost
+        translator.send(api::SendAnswer{1, "Panzer", "de"});  // the server doesn't answer
         game.run(100);
       },
       [&](bool isWhole) {
@@ -606,7 +607,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
         kit::Game game(3, file);
         const bool isFounded = hasAsked(game.player);
         EXPECT_TRUE(isFounded || !isWhole);
-        game.player.setSetting("clan_id", isFounded ? 7 : 0);  // the server reports it
+        game.player.setSetting("clan_id", isFounded ? 7 : 0);  // FakeServer doesn't set it
         game.player.setSetting("player_leadership", isFounded);
         clans::Founding founding(game.app, game.context);
         for (int visit = 0; visit < 2; ++visit) game.app.bus.send(base::ArrivedHome{});

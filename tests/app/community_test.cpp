@@ -1,8 +1,8 @@
-// Simulates some weeks of many players on one server. They live in several time zones, fight, found, join and
-// leave clans, and collect their prizes. One request in fifty gets lost or gets no answer, some arrive twice,
-// some players never come back, and the server is killed now and then. The test keeps its own accounts: in
-// the end, each player must have received each prize in them exactly once.
-//   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='PlayerPrizes.*'     some minutes
+// Tests whether the server gives each earned prize exactly once. The test simulates many players for some
+// weeks: they fight online battles, join clans and collect prizes. Some players stop playing. 2 % of the
+// requests get lost or get no answer, and some arrive twice. Now and then the server restarts or crashes. The
+// test itself computes which prizes the players have earned, and compares them with those from the server.
+//   PLAYERS=1000 WEEKS=8 build/bin/test_app --gtest_filter='PlayerPrizes.*'     takes some minutes
 #include <gtest/gtest.h>
 
 #include <bit>
@@ -29,8 +29,8 @@ int setting(const char* name, int usual) {
 }
 
 struct Battle {
-  std::int64_t id = 0, made = 0, opponent = 0;  // `opponent`: the challenged player
-  std::int64_t war = 0, clan = 0;               // the war and clan that the battle counts for; 0: none
+  std::int64_t id = 0, made = 0, opponent = 0;  // `opponent`: challenged in the cup; 0: nobody
+  std::int64_t war = 0, clan = 0;               // `war`: the war that the battle counts for; 0: none
 };
 struct Won : Battle {
   std::int64_t ended = 0;
@@ -38,19 +38,19 @@ struct Won : Battle {
   int allKills() const { return kills[0] + kills[1] + kills[2]; }
   std::int64_t points() const { return 10 + std::min(allKills(), 50) / 5; }
 };
-using Awards = std::vector<std::pair<int, int>>;  // kind of war, and place
+using Awards = std::vector<std::pair<int, int>>;  // WarKind and place
 
 struct Person {
-  std::int64_t id = 0, last = 0;  // the player's last day
-  int strength = 1, battles = 0;  // `battles`: how many the player still wants to fight today
+  std::int64_t id = 0, last = 0;  // `last`: when the player stops playing
+  int strength = 1, battles = 0;  // `battles`: how many more the player fights in this visit
   std::int64_t serialNumber = 0, opponent = 0, quarrelled = -30 * DAY;
-  // What the player's game has saved.
+  // What the player has received.
   std::set<std::int64_t> parcels;
   std::int64_t cup = 0, cupStages = 0, dailyAward = -DAY, dailyBonus = -2 * DAY, premium = 0;
   Awards awards;
-  std::map<std::int64_t, int> stages;    // last rewarded stage of each cup
-  std::set<std::int64_t> asked, quests;  // tasks whose reward was requested, and received
-  // What the test's own accounts say.
+  std::map<std::int64_t, int> stages;    // by cup: number of rewarded stages
+  std::set<std::int64_t> asked, quests;  // ids of quests; `asked`: reward requested, `quests`: received
+  // What the player has won, and the prizes that they have earned.
   std::vector<Won> wins;
   Awards due;
   std::map<std::int64_t, int> stagesDue;
@@ -82,7 +82,7 @@ class Community {
       next.mapped()();
     }
     isCalm = true;
-    // The second date is after the start of the next cup.
+    // At the second date, the last cup is over if it has at most 7 stages.
     for (const std::int64_t time : {end, end + 2 * DAY + HOUR}) {
       now = time;
       ask(people.begin()->second, "launch");  // a request makes the server close what has ended
@@ -95,7 +95,8 @@ class Community {
       db->each(
           "SELECT battle_type, place FROM awards WHERE player = ? ORDER BY id",
           [&](const store::Statement& row) { given.emplace_back(row.integer(0), row.integer(1)); }, id);
-      Awards paid = given, earned = person.due;  // a cup and a war can end at the same midnight
+      // The awards can be in different orders if a cup and a war have ended at the same midnight.
+      Awards paid = given, earned = person.due;
       std::ranges::sort(paid), std::ranges::sort(earned);
       EXPECT_EQ(paid, earned) << "player " << id;
       if (!isHere) given.resize(std::min(given.size(), person.awards.size()));
@@ -128,13 +129,13 @@ class Community {
     std::filesystem::create_directories(place);
     db =
         std::make_unique<server::ServerDatabase>(place / "server.db", [this] { return now; }, "data/main.db");
-    db->database.run("PRAGMA synchronous = OFF");  // the machine itself doesn't crash
+    db->database.run("PRAGMA synchronous = OFF");  // safe: the test simulates no power failure
   }
   void restart() {
     ++restarts;
     if (dice.percent(50)) db.reset();
     const auto killed = folder / std::to_string(restarts - 1), next = folder / std::to_string(restarts);
-    std::filesystem::copy(killed, next);  // a copy of the disk at this moment
+    std::filesystem::copy(killed, next);  // if `db` is open: the files as after a crash
     std::filesystem::remove(next / "server.db-shm");
     db.reset();
     std::filesystem::remove_all(killed);
@@ -172,7 +173,8 @@ class Community {
     for (;;)
       if (json answer = ask(person, action, fields); !isLost(answer)) return answer;
   }
-  // Sends a report until it is answered. `arrived` is called when the server has received the first one.
+  // Sends the report every minute until the server answers. Calls `arrived` once: when the report has reached
+  // the server for the first time.
   void report(Person& person, const char* action, const net::FormFields& fields,
               std::function<void()> arrived) {
     bool hasArrived = false;
@@ -181,7 +183,7 @@ class Community {
     if (!isHeard) at(now + 60, [=, this, &person] { report(person, action, fields, arrived); });
   }
 
-  // --- a player's day
+  // --- visits and prizes
   void enrol() {
     const std::int64_t id = server::dispatch(*db, {"registerUser", 0, {}})["id"];
     Person& person = people[id];
@@ -193,7 +195,7 @@ class Community {
 
   void visit(Person& person) {
     if (now >= person.last) return;
-    const std::int64_t hour = 17 * HOUR + person.id % 12 * HOUR;  // the evening in the player's time zone
+    const std::int64_t hour = 17 * HOUR + person.id % 12 * HOUR;  // 17:00 in the player's time zone, as UTC
     const std::int64_t days = dice.percent(85) ? 1 : dice.whole(2, 6);
     at((now / DAY + days) * DAY + hour % DAY + dice.whole(0, 3 * int(HOUR)),
        [this, &person] { visit(person); });
@@ -204,7 +206,7 @@ class Community {
     play(person);
   }
 
-  // The requests of the windows when the player opens them.
+  // Compares the server's data about the player with the test's, and collects prizes.
   void collect(Person& person) {
     const json data = ask(person, "getMyData");
     if (isLost(data)) return;
@@ -221,7 +223,7 @@ class Community {
     takeDaily(person, "getDailyBonus", person.dailyBonus, DAY + 1);
   }
 
-  // Saves the goods of an answer. Returns false if there were none, or if they had arrived before.
+  // Notes that the goods in an answer have arrived. False: there are none, or they had arrived before.
   bool store(Person& person, const json& answer) {
     return answer.is_object() && answer.value("result", 0) == 1 &&
            person.parcels.insert(answer["parcel"].get<std::int64_t>()).second;
@@ -238,11 +240,11 @@ class Community {
     }
   }
 
-  // Uses the game's own rule.
+  // The game's own code decides which stages of a cup are rewarded.
   void takeStages(Person& person, const json& data) {
     game.setSetting("id", person.id);
     game.setSetting("tournament_id", data["tournament_id"]);
-    game.device.server = text(person.id);  // each player's game keeps its own records
+    game.device.server = text(person.id);  // all players share `game`; this separates their cup_prizes
     game.setSetting("last_tournament_id", person.cup);
     game.setSetting("tournament_round_award", person.cupStages);
     while (data["tournament_active"] > 1 || person.cup) {
@@ -273,7 +275,7 @@ class Community {
       const int count = quest["mission_count"], done = reached(person, id);
       wanted[id] = count;
       listed.insert(id);
-      const bool isAsked = person.asked.contains(id);  // the victory may have been withdrawn since
+      const bool isAsked = person.asked.contains(id);  // since then, a dispute may have undone a victory
       EXPECT_TRUE(isAsked || quest["mission_count_current"] == std::min(done, count)) << person.id;
       if (quest["mission_count_current"] < count) continue;
       person.asked.insert(id);
@@ -397,8 +399,8 @@ class Community {
     for (const Side& side : sides) at(now + dice.whole(20, 200), [=, this] { play(*side.first); });
   }
 
-  // `liar`: the opponent, if they have already claimed this victory for themselves. Then it counts for
-  // neither.
+  // `liar`: the opponent, if they have already reported a victory in the same battle. Then the battle counts
+  // for neither player.
   void win(const Side& side, const char* action, Person* liar) {
     const auto& [person, battle] = side;
     const std::array<int, 3> kills{dice.whole(0, 12), dice.whole(0, 25), dice.whole(0, 5)};
@@ -410,20 +412,20 @@ class Community {
         return;
       }
       Won& won = person->wins.emplace_back(Won{battle, now, kills});
-      // The clan no longer exists.
       if (!db->number("SELECT 1 FROM clans WHERE id = ?", won.clan)) won.clan = 0;
       if (won.war != server::warAt(now).id) won.war = 0;
       if (battle.opponent) person->opponent = 0;
     });
   }
 
-  // --- the accounts: which player has earned what
+  // --- which prizes the players have earned
   struct Rank {
     std::int64_t wins = 0, points = 0, reached = 0, who = 0;
     void add(const Won& won) { ++wins, points += won.points(), reached = won.ended; }
-    // Decides which of several clans a player has done most for.
+    // To compare one player's results for several clans: the highest is the best.
     auto most() const { return std::tuple(wins, points, reached); }
-    auto order() const { return std::tuple(-wins, -points, reached); }  // the best first
+    // To compare players: the lowest is the best.
+    auto order() const { return std::tuple(-wins, -points, reached); }
   };
   static std::int64_t commandersWins(std::int64_t player, const War& war) {
     const int number = int(player - server::FIRST_BOT);
@@ -487,7 +489,7 @@ class Community {
       std::ranges::stable_sort(
           ranks, {}, [](const Rank& one) { return std::tuple(-one.points, -one.wins, one.reached); });
       ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == WarKind::clans ? 5 : 3));
-      // The clan for which each player has done most.
+      // A player who has won battles for several of these clans gets only the award of one clan.
       std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;
       for (const auto& [whose, rank] : deeds) {
         if (std::ranges::find(ranks, whose.second, &Rank::who) == ranks.end()) continue;
@@ -500,19 +502,20 @@ class Community {
     }
   }
 
-  // A cup lasts a day for each stage.
+  // Calls closeCup() an hour after the cup's end. Stage 1 begins on Wednesday, and each stage lasts a day.
   void awaitCup(std::int64_t id) {
     askOn(people.begin()->second, "launch");
     const auto pairs = db->number("SELECT count(*) FROM cup_pairs WHERE cup = ? AND stage = 1", id);
-    if (!pairs) return;  // the previous cup isn't over
+    if (!pairs) return;  // no cup this week, because the last one took too long
     const std::int64_t monday = MONDAY + (id - server::weekOf(MONDAY)) * 7 * DAY;
     lastCup = {id, monday + (2 + std::bit_width(std::uint64_t(pairs))) * DAY + HOUR};
     at(lastCup.second, [this, id] { lastCup = {}, closeCup(id); });
   }
 
-  // The winner of each pair goes on. If both have won, the one who destroyed more units in the first victory.
+  // Checks the winner of each pair, and notes the prizes. Both players of a pair can have a victory, because
+  // each fights against a bot. Then the winner is the one who destroyed more units in their first victory.
   void closeCup(std::int64_t id) {
-    constexpr std::int64_t LATE = 1800;  // seconds, for victories that began in time
+    constexpr std::int64_t LATE = 1800;  // seconds; a battle begun in the stage may end this much later
     askOn(people.begin()->second, "launch");
     server::CupTime cup{.id = id,
                         .stages = int(db->number("SELECT max(stage) FROM cup_pairs WHERE cup = ?", id))};
@@ -542,15 +545,15 @@ class Community {
   engine::Random dice{std::uint64_t(setting("SEED", 1))};
   std::int64_t now = MONDAY;
   const std::int64_t end;
-  bool isCalm = false;  // from now on nothing gets lost
+  bool isCalm = false;  // true: no requests or answers get lost
   int requests = 0, restarts = 0, met = 0;
   const std::filesystem::path folder = testing::TempDir() + "community-" + std::to_string(getpid());
   std::unique_ptr<server::ServerDatabase> db;
   std::multimap<std::int64_t, std::function<void()>> plan;
   std::map<std::int64_t, Person> people;
-  std::map<std::int64_t, Side> hosts;             // waiting players, by meeting
-  std::pair<std::int64_t, std::int64_t> lastCup;  // the running cup, and when it ends
-  std::map<std::int64_t, int> wanted;             // the goal of each task
+  std::map<std::int64_t, Side> hosts;             // players who wait for an opponent, by battle
+  std::pair<std::int64_t, std::int64_t> lastCup;  // the running cup, and when closeCup() runs
+  std::map<std::int64_t, int> wanted;             // by quest: the required victories or kills
 
   const store::Dictionary dictionary{"data/main.db", core::edition(1), "en"};
   player::Player game{{.now = [this] { return now; }}, dictionary};  // holds one player's settings at a time

@@ -48,7 +48,7 @@ TEST(Menu, OpensASceneOrWindowWithEachButton) {
   run(60);
   EXPECT_EQ(game.player.getSetting("current_mission"), 11);
 
-  const int always = app.stage().count();  // the scenes and the back button
+  const int always = app.stage().count();  // only the back button
   for (const devtools::MenuEntry& button : devtools::menuEntries()) {
     SCOPED_TRACE(button.label);
     app.scenes.go(devtools::OpenMenu{});

@@ -26,7 +26,6 @@ TEST(Launcher, SchedulesRemindersForTheEvening) {
   }
 }
 
-// The game starts twice on the same device.
 TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   engine::TestGame device;
   const auto asked = [&] {  // requests since the last call
@@ -67,10 +66,10 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   EXPECT_TRUE(app.frame());
   app.feed({engine::InputEvent::suspend});
   app.frame();
-  EXPECT_FALSE(app.frame());  // the game ends: only a campaign battle would wait
+  EXPECT_FALSE(app.frame());  // no campaign battle is running, so the game has ended
 }
 
-// The music starts again with the window, but not in the search for an opponent, where it has never stopped.
+// During the search for an opponent, the music continues while the window is hidden.
 TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
   enum { stays, goes, seeks };
   for (const int what : {stays, goes, seeks}) {
@@ -95,7 +94,7 @@ TEST(Launcher, PausesTheMusicWhileTheWindowIsHidden) {
   }
 }
 
-// The game sleeps while the store's payment window is open. Its clock mustn't catch up.
+// The store's payment window suspends the game. The game clock must leave out that time.
 TEST(Launcher, ContinuesItsClockAfterSleeping) {
   struct : engine::Phone {
     void onPush(std::function<void(const std::map<std::string, std::string>&)> opened) override {
@@ -129,7 +128,7 @@ TEST(Launcher, KeepsASavedGameForEachEdition) {
   }
 }
 
-// The player's file was edited. The account mustn't be replaced by a new one.
+// The player's id in the saved game is damaged. The game mustn't register a new account.
 TEST(Launcher, DoesntRegisterAgainWithADamagedId) {
   engine::TestGame device;
   app::Game(device.app, engine::Options{.start = "testcard"}).player.setSetting("id", 7'124'151);

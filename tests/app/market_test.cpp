@@ -1,5 +1,5 @@
 // Buys everything that the windows sell for real money, in each edition. Compares the goods that the offer
-// promises, that the player gets, and that the game shows afterwards. With MARKET=1 it prints all of them.
+// promises, that the player gets, and that the game shows afterwards. With MARKET=1, prints these goods.
 #include <gtest/gtest.h>
 
 #include <iostream>
@@ -29,7 +29,7 @@ namespace {
 using engine::Group, engine::Node, engine::Picture, engine::Vec, store::Goods;
 namespace open = kit::open;
 
-using Stock = std::map<std::string, std::int64_t>;  // "unit 22": 5
+using Stock = std::map<std::string, std::int64_t>;  // numbers of goods, such as 5 for "unit t34-76"
 
 std::string list(const Stock& stock) {
   std::string text;
@@ -44,7 +44,7 @@ void walk(Node& node, const F& see) {
     for (int i = 0; i < group->count(); ++i) walk(group->child(i), see);
 }
 
-// How windows show an amount: a number after the name of a picture, or inside a text.
+// How windows show an amount: as a number in the name of a picture, or in a text.
 const std::pair<std::regex, const char*> PHRASES[] = {
     {std::regex(R"(/medals-(\d+))"), "badges"},
     {std::regex(R"(/money-(\d+))"), "balance"},
@@ -113,7 +113,7 @@ struct Market : kit::Game {
   Stock gained(const Stock& before) const {
     Stock more = owned();
     for (const auto& [name, number] : before) more[name] -= number;
-    // These settings record purchases.
+    // A purchase may change these settings, but they aren't goods.
     for (const char* name : {"pches", "extra_space", "show_tanks_offer", "purchased_hq", "last_special_offer",
                              "last_special_offer_time_end"})
       more.erase(name);
@@ -252,8 +252,8 @@ int buyAll(Market& game, const Counter& counter) {
     } else {
       ++idle;
     }
-    game.run(3000);                // the message about premium time is visible this long
-    for (int i = 0; i < 4; ++i) {  // closes what is open
+    game.run(3000);                // until the message about premium time is gone
+    for (int i = 0; i < 4; ++i) {  // closes the open windows
       std::vector<engine::Ref<Node>> standing;
       walk(game.stage, [&](Node& node) {
         if (dynamic_cast<kit::Modal*>(&node)) standing.push_back(node);

@@ -1,5 +1,5 @@
-// Taps the controls of each window, one after the other, and replaces the window at once. If a callback then
-// uses the closed window, a program that was built with sanitizers ends.
+// Opens a window, taps one of its controls, and soon after that closes the window. Does so with each window,
+// for up to 15 of its controls. If a callback uses a closed window, a program built with sanitizers ends.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -20,7 +20,7 @@ TEST(Windows, GetNoCallbacksAfterClosing) {
   engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "windows", .developer = true});
-  app.onFault([](const std::string&, const std::string&) { throw; });  // as in TestGame
+  app.onFault([](const std::string&, const std::string&) { throw; });  // an exception fails the test
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 30;

@@ -13,7 +13,7 @@ namespace open = kit::open;
 
 namespace {
 
-// Registers a window for each request that entering the base may send. It only notes the name.
+// The windows below don't open when the player enters the base. Only their names are added to `seen`.
 struct Visit : kit::Game {
   std::string seen;
   base::Site site{stage, context};

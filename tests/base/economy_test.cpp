@@ -21,7 +21,8 @@ namespace {
 
 constexpr int TANK_FACTORY = 5, LABORATORY = 4, OIL_RIG = 6, STATION = 7, TANK = 2;
 
-// A player of edition 1 with tanks that take a minute, a train every ten minutes and a rig of three barrels.
+// A player of edition 1. A tank is built in a minute, and a train arrives after ten minutes. An oil rig of
+// level 1 has three barrels.
 struct Economy : testing::Test {
   TestPlayer player{[](store::Dictionary& dict) {
     dict.units.list[TANK - 1].build_time = 60;
@@ -119,7 +120,7 @@ TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
     row.time_end = player.time + 600;
   });
   player->setSetting("track1_arrival", player.time + 300);
-  player->quests.checkGlobalMissionCompleted();  // begins a month of premium tasks
+  player->quests.checkGlobalMissionCompleted();  // the 30 days of the premium quests begin
   player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
   ASSERT_TRUE(player->generals.activateGeneral(1, 24));
   player.time -= YEAR;
@@ -145,7 +146,7 @@ TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 6);
   EXPECT_EQ(player->homeBase.barrels.find(3)->value, 3);
   player.time += 1'000'000;
-  const int young = place(OIL_RIG);  // a rig that is full much later doesn't slow the others down
+  const int young = place(OIL_RIG);  // both rigs fill at the same time
   ASSERT_TRUE(economy.createBarrels(young));
   economy.minute();
   for (const player::Barrel& barrel : player->homeBase.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
@@ -176,7 +177,7 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   economy.unloadTrains();
   EXPECT_EQ(player->getSetting("track1_steel"), 50)
       << "the cargo must stay on the train while the base has no room";
-  player.time -= 60;  // a clock that is corrected by a minute sends no train back
+  player.time -= 60;  // the clock is set back; the train stays
   economy.second();
   EXPECT_FALSE(economy.speedUpTrain(1)) << "a horn must not be spent on a train that has arrived";
   economy.unloadTrains(49);
@@ -218,7 +219,7 @@ TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
 
-  ASSERT_TRUE(player->homeBase.buildings.clear());  // as after loading a saved game with another base
+  ASSERT_TRUE(player->homeBase.buildings.clear());  // old backups replace the buildings, but not the units
   player.time = end;
   economy.second();
   EXPECT_EQ(unit(tank).status, player::Unit::ready);
@@ -242,7 +243,7 @@ TEST(Factories, BuildEachUnitByItsCountryAndEdition) {
 }
 
 TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
-  player->setSetting("id", 8'000'000);  // players with a lower id have no limit
+  player->setSetting("id", 8'000'000);  // the limit is only for ids from core::WAREHOUSE_LIMIT_USERID
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED)
@@ -274,6 +275,6 @@ TEST_F(Economy, UnlocksUnitsOfThePlayersCountryByResearch) {
   units[0].research_1 = units[2].research_1 = units[1].research_2 = 1;
   units[1].research_1 = 2;
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 1u);
-  player->army.researches.add({.dict_research_id = 2});  // research that has begun is enough
+  player->army.researches.add({.dict_research_id = 2});  // research 2 is only ordered, not done
   EXPECT_EQ(home::unlockedBy(*player.player, 1).size(), 2u);
 }

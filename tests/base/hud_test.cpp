@@ -92,7 +92,7 @@ TEST(BattleButton, OffersTheNextMissionToAnIdlePlayer) {
   game.run(2000);
   EXPECT_TRUE(button.isPanelOpen());
 
-  const Vec finished = button.toScreen({300, 0});  // place of a pin that the strip would cover
+  const Vec finished = button.toScreen({300, 0});  // as if a pin stood here, behind the open panel
   button.covers = [&](const engine::Rect& strip) { return strip.contains(finished); };
   game.run(20'000);
   EXPECT_FALSE(button.isPanelOpen());
@@ -113,9 +113,9 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   player.quests.quests_local.update(quest.row->id,
                                     [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
   panel.update();
-  panel.fold();  // as for a lesson: the reward waits behind its round button
+  panel.fold();  // a lesson does this, too; only the round button stays visible
   game.run(500);
-  // A second tap while it unfolds doesn't keep it from folding again.
+  // The second tap comes while the panel unfolds. The panel must still be able to fold later.
   for (const engine::Ms pause : {300, 1000}) {
     game.tap({Vec{64, 300}});
     game.run(pause);

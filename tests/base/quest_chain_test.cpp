@@ -7,8 +7,9 @@
 #include "player/home_base.h"
 #include "player/quests.h"
 
-// Each quest of the chain opens the next one, so a quest that can't be finished would block the player for
-// good. Buildings are upgraded here by the rules of the base; battles, money and missions are simply counted.
+// Each quest of the chain is offered when the player has taken the prize of the quest before it. So a quest
+// that can't be finished would end the chain. The test only reports battles and missions, but upgrades
+// buildings as far as the rules of the base allow.
 TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
   enum { wonWars = 3, headquarters, airfield, mission = 7, coins, steel, soldiers, streak = 12 };
   enum { laboratory = 13, tankFactory, artilleryFactory, warehouse };
@@ -49,7 +50,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
         if (task.big_quest_id != quest->id) continue;
         if (const auto kind = kinds.find(task.type); kind != kinds.end()) {
           constexpr int HIGHEST = 20;
-          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // other buildings need them
+          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // their levels limit other buildings
           const int level = raise(kind->second, task.target);
           EXPECT_GE(level, task.target) << "building " << kind->second;
           player.quests.updateGlobalMission(task.type, level);

@@ -113,7 +113,7 @@ TEST(RoadNet, UpdatesJunctionsWhenRoadsAreRemoved) {
   EXPECT_EQ(net.destroy(3).freed.size(), 0u);
   EXPECT_EQ(net.piece(b).kind, 14);
 
-  const RoadNet::Change change = net.destroy(1);  // the joining road takes over the rest
+  const RoadNet::Change change = net.destroy(1);  // b and c now belong to the road `below`
   EXPECT_EQ(change.freed, std::vector<BaseCell>{a});
   ASSERT_EQ(change.changed.size(), 1u);
   EXPECT_EQ(change.changed[0].finish, main.finish);

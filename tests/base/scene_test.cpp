@@ -48,7 +48,6 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
     std::vector<int> roads;
     for (const auto& road : game.player.homeBase.roads) roads.push_back(road.id);
     EXPECT_EQ(roads, edition.roads);
-    // The picture of each building stands in the middle of its cells.
     for (const auto& building : game.player.homeBase.buildings) {
       const auto& kind = game.player.dict.buildings[building.dict_building_id];
       const Vec middle =
@@ -105,7 +104,8 @@ TEST(BaseScene, NoticesACorrectedClockOnArrival) {
   EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
 }
 
-// The server counts the player's first online battle, and answers after the base is built.
+// The server tells the game how many online battles the player has fought. Its answer can arrive while the
+// player is already in the base.
 TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
   Home home;
   home.enter();
@@ -136,7 +136,7 @@ TEST(BaseScene, OffersAPrizeWheelThatWasNotTurned) {
   }
 }
 
-// A phone may end the game as soon as it is put away, right after an order.
+// A suspended game doesn't begin the production of units, so the production must begin just before.
 TEST(BaseScene, StartsOrderedUnitsWhenTheGameIsSuspended) {
   Home home(1);
   home.enter();
@@ -194,7 +194,7 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
   kit::passLesson(home.player, 1);
   home.enter();
   ASSERT_TRUE(home.tutor.isBusy());
-  // Removes the pin of the recruits. The next one is that of the steel, which the lesson is about.
+  // Removes the pin of the soldiers, so that find() returns the pin of the steel.
   home.find<Pin>(home.land().above())->remove();
   const std::int64_t steel = home.player.getSetting("steel");
   home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
@@ -203,16 +203,16 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
   EXPECT_FALSE(home.tutor.isBusy()) << "the lesson must end, so that the next tap reaches the next pin";
 }
 
-// The other lesson has already reached its spotlight on the battle button.
+// The lesson that is shown first is about the battle button.
 TEST(BaseScene, KeepsTheSteelLessonForTheNextTrainIfAnotherOneIsShown) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
   kit::passLesson(home.player, 1);
   home.enter();
-  home.tap({home.stage.width / 2, 30});  // the player has read the lesson
+  home.tap({home.stage.width / 2, 30});  // closes the officer's text; then the spotlight appears
   home.run(2000);
   ASSERT_TRUE(home.tutor.isBusy());
-  home.find<Pin>(home.land().above())->remove();  // the pin of the recruits
+  home.find<Pin>(home.land().above())->remove();  // the pin of the soldiers; the next one is the steel's
   for (const bool isNext : {false, true}) {
     home.tap(home.find<Pin>(home.land().above())->toScreen() - Vec{0, 40});
     home.run(2000);
@@ -234,7 +234,7 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
   const auto building = [&] { return home.find<BuildingView>(*home.app.scenes.current())->toScreen(); };
-  home.drag(building(), middle + Vec{0, -200}, 400);  // onto the barracks: it goes on waiting
+  home.drag(building(), middle + Vec{0, -200}, 400);  // onto other buildings, so the new one still waits
   home.run(500);
   EXPECT_EQ(home.player.homeBase.buildings.size(), before + 1);
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
@@ -246,7 +246,7 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
 
   home.app.bus.send(NewBuilding{kind});
   home.run(500);
-  home.tap(building());  // it waits above the nearest free place
+  home.tap(building());  // puts it down on the free place beneath it
   home.run(500);
   ASSERT_EQ(home.player.homeBase.buildings.size(), before + 1);
   EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.homeBase.getBuildingPrice(kind).amount);
@@ -284,7 +284,7 @@ TEST(BaseScene, SpendsMedalsOnABuildingOnlyAfterAYes) {
   home.enter();
   home.player.setSetting("badges", 9);
   const struct {
-    float height;  // 40: out of the fence
+    float height;  // y on the screen where the building is dropped; 40 is outside the fence
     std::string answer;
     int kept;
   } cases[] = {{40, "", 9}, {130, "Not now", 9}, {130, "Yes", 7}};
@@ -317,7 +317,8 @@ TEST(BaseScene, ClosesThePriceQuestionAfterAnInterruption) {
   EXPECT_FALSE(home.find<kit::Popup>(home.stage));
 }
 
-// A lesson or a window may come between a finger and the building that it has touched.
+// A lesson or a window may cover a building that a finger presses. Then the building doesn't notice when the
+// finger is lifted.
 TEST(BaseScene, LiftsABuildingOnlyWhileItIsPressed) {
   for (const bool isCovered : {true, false}) {
     Home home;
@@ -338,17 +339,18 @@ TEST(BaseScene, LiftsABuildingOnlyWhileItIsPressed) {
   }
 }
 
-// The area for tearing down opens only while a building is dragged that isn't needed.
+// The player can tear down the warehouse, but not the barracks. So the area for tearing down opens only when
+// they drag the warehouse.
 TEST(BaseScene, NeverTearsDownANeededBuilding) {
   using engine::Touch;
   const struct {
     const char* name;
-    engine::Ms press;  // on the warehouse, which isn't needed
+    engine::Ms press;  // on the warehouse
     bool isHeld;       // the finger stays on the warehouse
   } cases[] = {{"after a short press", 200, false}, {"by a second finger", 600, true}};
   for (const auto& [name, press, isHeld] : cases) {
     Home home;
-    home.player.setSetting("online_battles", 1);  // the clans' button makes room for the area
+    home.player.setSetting("online_battles", 1);  // shows the clans' button, which first has to move away
     home.enter();
     home.app.bus.send(NewBuilding{core::WAREHOUSE});
     home.run(1500);
@@ -365,7 +367,8 @@ TEST(BaseScene, NeverTearsDownANeededBuilding) {
   }
 }
 
-// Two dragged buildings could need the same ground.
+// While the barracks are dragged, their old place is free. If the laboratory could be dropped there, the
+// barracks couldn't return.
 TEST(BaseScene, MovesOneBuildingAtATime) {
   using engine::Touch;
   Home home;
@@ -392,8 +395,8 @@ TEST(BaseScene, MovesOneBuildingAtATime) {
   EXPECT_NE(cells(), before);
 }
 
-// Research may end just when its laboratory is lifted, or while it is dragged. Its pin stays until it is
-// collected.
+// Research may end while a finger presses the laboratory, or while the player drags the laboratory. Until the
+// player taps the pin of the research, each visit to the base shows the pin.
 TEST(BaseScene, ShowsFinishedResearchWhereTheLaboratoryStands) {
   using engine::Touch;
   for (const engine::Ms held : {50, 600}) {
@@ -424,7 +427,8 @@ TEST(BaseScene, ShowsFinishedResearchWhereTheLaboratoryStands) {
   }
 }
 
-// A train may arrive while the station's window is open, just before the upgrade begins.
+// A train may arrive while the station's window is open. The player can then begin the station's upgrade
+// although its pins are shown.
 TEST(BaseScene, MovesCargoPinsAwayFromTheSpeedUpButton) {
   Home home;
   home.enter();
@@ -452,7 +456,7 @@ TEST(BaseScene, PlaysNoTrainSoundWhileTheGameIsHidden) {
   }
 }
 
-// A tap may still be meant for the prize that has just closed.
+// Received goods are shown over the base. A tap on them must not speed up the upgrade beneath them.
 TEST(BaseScene, IgnoresSpeedUpTapsWhileAPrizeIsShown) {
   Home home;
   home.enter();
@@ -558,7 +562,7 @@ TEST(BaseScene, AddsTheLandOfABoughtHeadquarters) {
 
 TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {
   const std::pair<int, const char*> cases[] = {
-      {2, "58-9"}, {3, "64-9"}, {4, "74-9"}};  // by the size of the base
+      {2, "58-9"}, {3, "64-9"}, {4, "74-9"}};  // size before the purchase, cell of the headquarters
   for (const auto& [size, cell] : cases) {
     Home home;
     home.player.setSetting("base_location_size", size);
@@ -578,7 +582,7 @@ TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
     std::function<void(Home&)> build;
   } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
                {{37, 16},
-                [](Home& home) {  // its gate moves to another side
+                [](Home& home) {  // at level 2, the factory's gate moves and needs a new road
                   home.player.homeBase.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
                                                         [](auto& row) { row.level = 2, row.time_start = 0; });
                 }}};
@@ -604,7 +608,7 @@ TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
     home.run(500);
     build(home);
     home.touch(Touch::moved, {at.x, 0});
-    home.touch(Touch::ended, {at.x, 0});  // out of the fence: it returns
+    home.touch(Touch::ended, {at.x, 0});  // outside the fence, so the warehouse gets no new place
     EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(top));
     const home::RoadNet roads(home::storedRoads(home.player));
     for (const home::BaseCell cell : home::footprint(top, SIDE, SIDE))

@@ -12,7 +12,7 @@
 
 using namespace base;
 
-// A full warehouse leads from a factory's window to building another one.
+// If the warehouses are full, the player can order another warehouse while the factory's window is open.
 TEST(FactoryWindow, ClosesWhenABuildingWaitsForItsPlace) {
   Home game;
   game.enter();
@@ -75,7 +75,7 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
   EXPECT_GT(list.position(), 0) << "the list must start at the research that can begin now";
-  constexpr int GUNS = 19;  // they need research of a higher level
+  constexpr int GUNS = 19;  // can't begin yet, because it needs research of level 6
   auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
   EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0)
       << "the list must start at the research that was asked for";
@@ -84,7 +84,8 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   EXPECT_TRUE(open());
 }
 
-// The upgrade of another building blocks this button, and ends while the window is open.
+// While the oil rig is being upgraded, the barracks can't be. The rig's upgrade ends while the window of the
+// barracks is open.
 TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   Home game;
   auto& buildings = game.player.homeBase.buildings;
@@ -119,8 +120,8 @@ TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
       << "the upgrade must be offered, although only the level after the next one allows a third oil rig";
 }
 
-// When a research ends, the list moves up. The button that starts the next research then lies where the
-// player could speed up the finished one.
+// If all research of the first row is finished, the row disappears and the others move up. A button that
+// starts research can then lie where the player wanted to speed up the research that has just ended.
 TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
   Home game;
   auto& researches = game.player.army.researches;
@@ -137,7 +138,7 @@ TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
   }
 }
 
-// One button unloads both trains. The second button then speeds up a train instead.
+// Each "Get" button unloads both trains. Then "Speed up" buttons, which cost a horn, replace both of them.
 TEST(RailwayWindow, SpendsNoHornWhenBothTrainsAreUnloaded) {
   Home home;
   home.enter();

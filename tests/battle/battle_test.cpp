@@ -7,7 +7,7 @@ using core::Cell;
 using field::Field;
 
 namespace {
-// Two tanks and a squad of the enemy behind a wall with a gap.
+// The player has four tanks, the enemy two tanks and a soldier. A wall with a gap lies between them.
 BattleSetup duel() {
   auto rows = field::openField(40, 40);
   for (int x = 0; x < 40; ++x)

@@ -66,7 +66,7 @@ TEST(MissionBot, WinsMissionsOfEveryKind) {
   }
 }
 
-// The garrison of the place sees an enemy while the rest of the army is still far away.
+// One soldier beside the zone sees enemies while the rest of the army is still far away.
 TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
   auto rows = field::openField(50, 50);
   rows[12].replace(20, 4, "2222");
@@ -83,8 +83,8 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
     EXPECT_LT(unit->cell.y, 40) << "the whole army must go to the place under attack";
 }
 
-// The player owns four zones. The bot has to win one back before it loses by the clock, but
-// must not give up the fifth.
+// The player owns four zones, and wins by holding them for 60 s. So the bot attacks one of them. The bot must
+// leave guards in its last zone, because a player with five zones wins at once.
 TEST(DuelBot, LeavesGuardsInItsLastZone) {
   for (const auto& [wide, guards] : {std::pair{4, 4}, {12, 6}}) {
     auto rows = field::openField(80, 80);

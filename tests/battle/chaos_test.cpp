@@ -10,7 +10,8 @@ using namespace battle;
 
 namespace {
 
-// Compares each unit with everything that refers to it. Empty: they agree.
+// Checks the links between units and their houses, ships, tractors and trenches. Returns the first fault, or an
+// empty text.
 std::string contradiction(World& world) {
   auto has = [](const auto& list, UnitId id) {
     return std::find(list.begin(), list.end(), id) != list.end();
@@ -61,7 +62,6 @@ std::vector<std::string> roughGround(battle::Random& dice, int size) {
 
 }
 
-// Both sides get random orders of every kind.
 TEST(Battle, StaysConsistentUnderRandomOrders) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);

@@ -68,7 +68,7 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
   Field field(field::setup(rows));
   const Building& house = field.world.map.buildings()[0];
 
-  // Soldiers can enter from every cell around the house. Another order to enter doesn't send them out.
+  // Soldiers at the entrances go into the house. Another order to enter doesn't send them out.
   for (const Cell door : field.world.map.entrances(house)) {
     Unit& man = field.add(field::RECRUIT, Side::own, door);
     field.order(order::EnterBuilding{{man.id}, house.id});

@@ -24,7 +24,7 @@ TEST(Damage, DependsOnSideAndDistance) {
   EXPECT_EQ(falloff(1000, 85), 0);
 }
 
-// The damage that is left of a hit of 100.
+// `lost`: the hit points that the unit loses by a hit with damage 100.
 TEST(Damage, IsReducedByProtection) {
   struct Case {
     const char* name;
@@ -64,7 +64,7 @@ TEST(Damage, DependsOnGadgetsCommandersAndThePeer) {
   // Halved by the gadget, doubled by the shooter's `damageFactor`.
   EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);
   applyDamage(field.world, tank, {100, Attack::charge, enemy.id});
-  // The other device counts the damage, but the charge stops the tank.
+  // On this device, the charge stops the tank, but does no damage: the other device counts the damage.
   EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);
   EXPECT_GT(tank.paralysedMs, 0);
   applyDamage(field.world, theirs, {100, Attack::tank, tank.id});

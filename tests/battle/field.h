@@ -18,16 +18,16 @@ struct BattleInternals {
 // Small battles for tests. A map is a few lines of text, one character a cell:
 //   .    open
 //   #    wall, stops shells, too
-//   x    closed to tanks
+//   x    closed to vehicles and ships
 //   w    closed to all units, but shells pass
 //   f    fence
 //   s    spawn zone
 //   1-9  zone
-//   =    trench; T: the same in zone 9
+//   =    trench; T: trench in zone 9
 //   ^    hill: hides itself and the cells behind it from viewers more than 2 cells away
 //   d    dock
-//   l    landing place
-//   H    front cell of a house, which covers 2 x 2 cells up and left of it; B: the same for a bridge
+//   l    shore where units board and leave ships
+//   H    the 2 x 2 cells up and left of this cell are a house; B: a bridge
 // The map is written as a level file and read back, so that the tests use the game's own parser.
 namespace field {
 
@@ -103,7 +103,7 @@ inline std::string levelText(const std::vector<std::string>& rows, const std::ve
   return text + "} } } }";
 }
 
-// Unit kinds for tests, with values like those of the dictionary.
+// Unit kinds for tests. The values are ids of the dictionary table `units`.
 enum Kind {
   RECRUIT = 9,
   TANK = 1,

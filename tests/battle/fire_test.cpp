@@ -22,7 +22,7 @@ TEST(Fire, DestroysATankAndLeavesAWreck) {
   ASSERT_EQ(field.world.units.remains().size(), 1u);
   field.order(order::Move{{tank.id}, enemy.cell});
   field.run(20);
-  EXPECT_TRUE(field.world.units.remains().empty());  // the tank has removed the wreck
+  EXPECT_TRUE(field.world.units.remains().empty());  // the tank has driven over the wreck
 }
 
 TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
@@ -31,7 +31,7 @@ TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   Unit& tow = field.add(field::TOW, Side::own, {14, 20});
   tow.hp = 1e6;
   field.run(5);
-  EXPECT_EQ(tow.hp, 1e6f);  // the tank can't see what is behind it
+  EXPECT_EQ(tow.hp, 1e6f);  // the tank sees only 3 cells backwards
   field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
   field.run(10);
   EXPECT_LT(tow.hp, 1e6f);
@@ -55,13 +55,13 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
   Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
        &tank = field.add(field::TANK, Side::enemy, {20, 24}),
        &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
-  tractor.viewChanged = tank.viewChanged = false;  // as if they had looked around
+  tractor.viewChanged = tank.viewChanged = false;  // while it is set, a unit doesn't turn to its attacker
   applyDamage(field.world, tractor, {10, Attack::other, left.id});
-  EXPECT_FALSE(tractor.turnTo);  // it is unarmed, and would turn into a gun that it tows
+  EXPECT_FALSE(tractor.turnTo);  // unarmed units don't turn to their attackers
   applyDamage(field.world, tank, {10, Attack::other, howitzer.id});
-  EXPECT_FALSE(tank.turnTo);  // it can't see the howitzer
+  EXPECT_FALSE(tank.turnTo);  // units don't turn to long-range guns
 
-  // Between two shooters out of sight, the soldier turns to one after the other without twitching.
+  // Two shooters out of sight hit the soldier in turn, 48 times in 8 s. The soldier turns at most 5 times.
   int turns = 0;
   for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
     if (frame % 10 == 0)
@@ -94,7 +94,7 @@ TEST(Fire, HasPriorityOverATurnToAnotherShooter) {
   field.run(1);
   ASSERT_EQ(tank.target, tow.id);
   tank.turnTo = 12;
-  EXPECT_GT(field.heard<event::Shot>(3), 4);  // its machine gun points ahead
+  EXPECT_GT(field.heard<event::Shot>(3), 4);  // the machine gun only fires while the hull faces the target
 }
 
 TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
@@ -116,7 +116,7 @@ TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
     Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
          &ahead = put(field::TOW, Side::own, {28, 20});
     tank.dug = true;
-    applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see it
+    applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see `behind`
     field::run(battle, 8);
     EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
   }
@@ -133,7 +133,7 @@ TEST(Fire, HitsUnitsThatShowBesideAHouse) {
          &other = field.add(field::TANK, Side::enemy, {19, row});
     field.run(2);
     EXPECT_EQ(bool(tank.target), row != 18) << row;
-    EXPECT_EQ(bool(other.target), row != 18) << row;  // a unit that is fired at can fire back
+    EXPECT_EQ(bool(other.target), row != 18) << row;  // the line of fire is free both ways or not at all
   }
 }
 
@@ -148,7 +148,8 @@ TEST(Fire, ComesFromAPlaceWithAFreeLine) {
   EXPECT_FALSE(prey.alive());
 }
 
-// Vehicles see little to their sides, so a turn towards the target may hide it.
+// A vehicle has 16 facings, but looks in only 8 directions. So a vehicle that turns to its target may lose
+// sight of the target.
 TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
   auto gun = std::make_shared<UnitType>(field::unitType(field::TANK, 14, 900, 90, 60, {{}, 300, 850, 4000}));
   gun->mount = UnitType::Mount::hull;
@@ -209,7 +210,7 @@ TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   EXPECT_LT(house.hp, house.type->hp);
   field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
   EXPECT_EQ(man.hp, man.type->hp);
-  field.world.blasts.blast({.at = man.cell, .damage = 100});  // in the entrance
+  field.world.blasts.blast({.at = man.cell, .damage = 100});  // outside, at the corner of the house
   EXPECT_LT(man.hp, man.type->hp);
 }
 
@@ -258,7 +259,7 @@ TEST(Fire, PrefersOtherTargetsToTrains) {
   Unit& recruit = field.add(field::RECRUIT, Side::own, {21, 24});
   field.run(2);
   EXPECT_EQ(tank.target, wagon.id);
-  EXPECT_FALSE(recruit.target);  // the rifle would do hardly any damage
+  EXPECT_FALSE(recruit.target);  // a soldier with only a rifle doesn't choose unarmed wagons
   Unit& gun = field.add(field::FIELD_GUN, Side::own, {23, 22});
   gun.deployed = false;
   field.order(order::AttackUnit{{gun.id}, wagon.id});
@@ -318,7 +319,7 @@ TEST(Fire, OfALauncherContinuesUntilCeaseFire) {
 TEST(Fire, OfABatteryFollowsItsTarget) {
   struct Case {
     const char* what;
-    int from;  // column; the enemy stands at 90. A launcher reaches 61 cells, but not the first 6
+    int from;  // column; the enemy stands in column 90. A launcher hits targets 7 to 61 columns away
     bool isBesideTanks, isRefused, fires;
   };
   for (const Case& one : {Case{"in range", 40, false, false, true},

@@ -23,7 +23,7 @@ TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
     EXPECT_LE(screenDistance(before, field.world.units.find(ids[0])->at), 1.01f);  // no jumps
     turned += screenDistance(before, field.world.units.find(ids[0])->at) == 0;
   }
-  EXPECT_LT(turned, 60 * 42);  // it stands after the trip, and hardly before
+  EXPECT_LT(turned, 60 * 42);  // frames without movement, most of them after the arrival
   std::set<Cell> cells;
   for (UnitId id : ids) {
     const Unit& unit = *field.world.units.find(id);
@@ -44,7 +44,8 @@ TEST(Movement, LeadsAtLeastOneUnitIntoTheZone) {
     field.run(60);
     EXPECT_GE(field.world.units.inZone(1, Side::own), 1) << "sent to " << to.x;
   }
-  // A single tank doesn't stop beside the zone because others stand at its corner.
+  // A single tank that is sent to a corner of the zone drives into the zone, even if other tanks stand near
+  // that corner.
   Field field(field::setup(rows));
   for (const Cell friends : {Cell{31, 17}, Cell{27, 22}}) field.add(field::TANK, Side::own, friends);
   field.order(order::Move{{field.add(field::TANK, Side::own, {5, 19}).id}, {29, 19}});
@@ -58,7 +59,7 @@ TEST(Movement, FollowsTheNewestOrder) {
   field.order(order::Move{{soldier.id}, {20, 10}});
   field.order(order::Move{{soldier.id}, {10, 20}});
   field.run(0.5);
-  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // moves at once
+  EXPECT_GT(soldier.at.y, core::centre({10, 10}).y);  // on the way to the second goal
   field.run(30);
   EXPECT_EQ(soldier.cell, (Cell{10, 20}));
 }

@@ -45,7 +45,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "a soldier in a building must stand at its door";
   battle.applyReport(report::InTrench{3, battle.map().trenches()[0].id, 1});
   EXPECT_TRUE(unit(3).inTrench);
-  for (const int gun : {6, 5}) {  // the report that it let the first one go was lost
+  for (const int gun : {6, 5}) {  // the report that the tractor has released unit 6 was lost
     battle.applyReport(report::Hooked{4, gun, 60});
     EXPECT_EQ(unit(gun).tow, unit(4).id);
   }
@@ -58,7 +58,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.step(field::FRAME);
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
-  // Invalid reports, and reports about units of this player, change nothing.
+  // Invalid reports change nothing. Nor do reports about positions, paths and states of this player's units.
   auto before = battle.hash();
   for (const Report& nonsense : std::vector<Report>{
            report::Joined{8, 999, Side::enemy, {2, 1}}, report::Joined{8, field::TANK, Side::enemy, {99, 1}},
@@ -124,7 +124,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "unit 7 must lose hit points on the device of its own player";
 }
 
-// An older version forgets the path of a tank when the tank leaves its hole.
+// Older versions of the game drop the path of a tank that leaves its hole. So the path is reported again.
 TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
@@ -200,8 +200,8 @@ TEST(ReportValidator, RefusesImpossibleReports) {
   }
 }
 
-// Soldiers come from zones and out of transport planes. Planes come from zones and from the opponent's own
-// army. The limits must count both sources.
+// The opponent's new soldiers come from zones or out of transport planes. The opponent's planes come from zones
+// or from their army. None of these units may be refused.
 TEST(ReportValidator, AcceptsUnitsFromZones) {
   constexpr int PLANE = field::TRANSPORT;
   auto setup =
@@ -225,7 +225,7 @@ TEST(ReportValidator, AcceptsUnitsFromZones) {
   EXPECT_EQ(battle.air().planes().size(), 8u);
 }
 
-// A unit of one zone must not use up the gift of another zone that is far away.
+// Units that come from one zone must not count as units of another zone that is far away.
 TEST(ReportValidator, CountsTheUnitsOfEachZone) {
   auto setup = field::zonesSetup(true, 1, {field::TANK, field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
@@ -240,8 +240,8 @@ TEST(ReportValidator, CountsTheUnitsOfEachZone) {
   EXPECT_EQ(battle.units().count(Side::enemy), 2 + joined);
 }
 
-// On a sea map, the zone on land gives planes, and soldiers may jump from them. The passengers of a ship die
-// with it.
+// On a sea map, the opponent gets ships from zones, and soldiers may jump from planes. If a ship is destroyed,
+// the soldiers aboard die.
 TEST(ReportValidator, AcceptsAShipFromAZone) {
   constexpr int RIFLEMAN = 31;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
@@ -268,12 +268,12 @@ TEST(ReportValidator, AcceptsAShipFromAZone) {
   EXPECT_EQ(fallen, (std::vector{200'006, 200'001}));
 }
 
-// A hit from behind takes 1.5 times the damage of the gun. No other tank is near that could explain it.
+// A hit from behind does 1.5 times the gun's damage. The validator accepts this damage from a single tank.
 TEST(ReportValidator, AcceptsTheDamageOfASingleTank) {
   auto setup = field::zonesSetup(true, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   setup.army[0].unitDictID = field::TOW;
-  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // it faces along x
+  setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // behind the tractor, which faces along x
   Battle battle(setup);
   const Unit& hit = *battle.units().byNumber(1);
   const Gun& gun = battle.units().byNumber(2)->type->gun;
@@ -301,18 +301,18 @@ TEST(ScoreValidator, RefusesImpossibleEnds) {
       battle.applyReport(report::Score{all, 0});
       for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
       battle.applyReport(report::Score{all, 60, reason});
-      for (int frame = 0; frame < 60 * 50; ++frame)
-        battle.step(field::FRAME);  // silence doesn't help the host either
+      for (int frame = 0; frame < 60 * 50; ++frame) battle.step(field::FRAME);
       EXPECT_FALSE(battle.over()) << nameOf(reason) << (arePartners ? " of partners" : "");
     }
 }
 
-// The zone that the enemy took in the last second before a draw is reported while its flag still moves.
+// A flag that moves just before a draw restarts the time to a draw on the guest's device. The guest must accept
+// the host's draw nevertheless.
 TEST(ScoreValidator, AcceptsADrawAfterALateCapture) {
   auto setup = field::zonesSetup(false, 1, {field::TANK});
   setup.rules.peer = [] { return Peer::heard; };
   Battle battle(setup);
-  report::Score score{.zones = {Side::none, Side::none, Side::own}};  // the place of the enemy's tank
+  report::Score score{.zones = {Side::none, Side::none, Side::own}};  // the guest's tank stands in zone 3
   for (int second = 0; second < 239; ++second) {
     field::run(battle, 1);
     battle.applyReport(score);
@@ -325,7 +325,8 @@ TEST(ScoreValidator, AcceptsADrawAfterALateCapture) {
   EXPECT_EQ(battle.referee().outcome().reason, EndReason::draw);
 }
 
-// The enemy may take the fourth zone during an interruption, and hold all of them for a minute.
+// The enemy takes the fourth zone while the connection is interrupted, and holds four zones for a minute. The
+// guest must accept this defeat.
 TEST(ScoreValidator, CountsZonesThatAreHeldDuringASilence) {
   auto setup = field::zonesSetup(false, 1, {field::TANK});
   Peer peer = Peer::heard;
@@ -428,8 +429,8 @@ TEST(Units, UseTheGadgetsOfTheirOwnPlayer) {
   }
 }
 
-// Damage by the partners' own side is counted only on the device of the player whose unit was hit. Damage by
-// the enemy may be counted on both.
+// While the partners are connected, damage by their own side counts only on the device of the player whose unit
+// was hit. Damage by the enemy counts on both devices.
 TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
   Peer line = Peer::heard;
   auto setup = field::zonesSetup(true, 1, {field::TANK});
@@ -471,8 +472,8 @@ TEST(Blasts, ByTheOpponentStopUnitsWithoutDamage) {
   EXPECT_EQ(tank.hp, before);
   EXPECT_GT(tank.paralysedMs, 0);
 
-  // A unit that was hit turns to the shooter on its own player's device, too. Otherwise it
-  // would never see the shooter.
+  // The opponent's device counts the damage. Here, the unit only turns to the shooter, so that it sees the
+  // shooter.
   tank.paralysedMs = 0;
   tank.viewChanged = false;
   const Unit& thrower = *world.units.byNumber(2);
@@ -508,7 +509,8 @@ TEST(ReportValidator, LimitsSalvosAndDestroyedHouses) {
   }
 }
 
-// The last bomb of a row falls far behind the target, and after a silence units are at other places.
+// After ten seconds without reports, a unit may be 20 cells from its last reported place. A bomber may hit
+// units that are ten cells from its target, but not 15 cells.
 TEST(ReportValidator, AcceptsRealDistances) {
   auto setup = field::zonesSetup(true, 1, {field::TANK, field::BOMBER, field::BOMBER});
   setup.rules.peer = [] { return Peer::heard; };

@@ -39,12 +39,11 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
            {3, 0, 0, 2, 20, Deed::enemyInZone, "fail_primary"},
            {4, 0, 1, 0, 20, Deed::loseOne, "fail_primary"},
            {4, 0, 2, 0, 20, Deed::loseOne, "win_primary"},
-           {4, field::RECRUIT, 1, 0, 20, Deed::loseOne, "win_primary"},  // a loss of another kind
+           {4, field::RECRUIT, 1, 0, 20, Deed::loseOne, "win_primary"},  // the lost unit is a tank
            {11, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
            {11, field::RECRUIT, 0, 2, 0, Deed::enterZone, "running"},
            {12, 0, 0, 2, 0, Deed::enterZone, "win_primary"},
-           {12, 0, 0, 2, 0, Deed::standInZone,
-            "win_primary"},  // the last enemy dies while the army is in the zone already
+           {12, 0, 0, 2, 0, Deed::standInZone, "win_primary"},  // the army starts in the zone
            {21, field::TANK, 1, 0, 20, Deed::killOne, "win_primary"},
            {21, field::TANK, 2, 0, 20, Deed::killOne, "fail_primary"}}) {
     // A wall keeps the sides apart. The first enemy is a tank, the others stand in zone 1.
@@ -92,7 +91,7 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   field::run(battle, 2);
   const Outcome& outcome = battle.referee().outcome();
   EXPECT_TRUE(outcome.won);
-  EXPECT_EQ(outcome.newGoals, (std::vector<int>{1, 4}));  // 2 and 5: one was lost; 3 was held before
+  EXPECT_EQ(outcome.newGoals, (std::vector<int>{1, 4}));  // not 2 and 5: units were lost; not 3: won earlier
   EXPECT_EQ(outcome.reached, (std::array{true, false, true, true, false}));
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
@@ -134,8 +133,8 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
     EXPECT_EQ(battle.zones().holdLeft(), std::max(0, 60 - second));
   }
   EXPECT_EQ(readyAt, (std::map<int, int>{{1, 15}, {4, 15}}));
-  EXPECT_EQ(ready, 2);  // announced only once
+  EXPECT_EQ(ready, 2);  // each zone was announced only once
   field::run(battle, 2);
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
-  EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the army was hired
+  EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the tanks were lent
 }

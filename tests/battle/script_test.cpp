@@ -14,8 +14,7 @@ using namespace battle;
 using core::Cell;
 
 namespace {
-// Zone 1 lies in the upper left corner, 2 around the house, and 3 above the landing place (l). The trench (T)
-// is zone 9. The ships sail in zones 4 and 5.
+// field.h explains the characters.
 const std::vector<std::string> LAND = {"111.................",  //
                                        "111.................",  //
                                        "111........2222.....",  //
@@ -100,7 +99,7 @@ TEST(Script, SendsUnitsOnlyWhereAPathLeads) {
   setup.army = {{field::TANK, 1, {1, 4}}};
   setup.script = {{.id = 1, .kind = core::EventKind::come, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TANK, 8, {}}}}};
   setup.rules.unitsSeekTargets = false;
-  auto old = std::make_shared<PathCacheFile>();  // from a version of the map with a way across
+  auto old = std::make_shared<PathCacheFile>();  // for an older map, where tanks could reach {19, 2}
   old->events[{1, field::TANK}].assign(8, {{1, 1}, {19, 2}});
   for (const auto& paths : {std::shared_ptr<PathCacheFile>(), old}) {
     setup.paths = paths;
@@ -111,8 +110,8 @@ TEST(Script, SendsUnitsOnlyWhereAPathLeads) {
   }
 }
 
-// Units are numbered by their positions in the level file, where a garrison has the position of its house.
-// Mines have no number.
+// Units are numbered in the order of the level file. Soldiers in a house are counted where the file has the
+// house. Mines aren't counted.
 TEST(Script, NumbersUnitsLikeTheLevelFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
   setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
@@ -120,7 +119,7 @@ TEST(Script, NumbersUnitsLikeTheLevelFile) {
   EXPECT_EQ(battle.eventPaths().events.at({1, field::TOW}).at(0).link, 2);
 }
 
-// Allied units stand where no enemy comes, and without a time limit nothing else would end the battle.
+// If the allied units waited for the enemy, these battles would never end.
 TEST(Script, SendsAlliesToTheEnemyWhenTheArmyIsLost) {
   for (const field::Placed& ally : std::vector<field::Placed>{{field::RECRUIT, 1, {1, 1}}, {field::SHIP, 1, {5, 13}}}) {
     auto setup = field::setup(LAND, {ally, {field::TANK, 2, {20, 1}}});
@@ -146,7 +145,7 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
     for (const Unit& unit : battle.units()) units += unit.group == group && battle.map().is(unit.cell, SPAWN);
     return units;
   };
-  for (int call = 0; call < 2; ++call) {  // the second call comes while the first reinforcements are still there
+  for (int call = 0; call < 2; ++call) {  // the second call has no effect
     battle.give({Side::own, Origin::local, order::Reinforce{}});
     EXPECT_EQ(count(10), 5);
     EXPECT_EQ(count(11), 6) << "a ship must bring five soldiers";
@@ -161,8 +160,8 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   EXPECT_TRUE(battle.mayReinforce());
 }
 
-// Repeats every kind of event for ten minutes. The battles take turns after each frame. If they shared data
-// by mistake, they would differ.
+// Each kind of event happens once a minute, for ten minutes. The battles run in turn, one frame each. If they
+// shared data by mistake, `first` and `second` would differ.
 TEST(Battle, RunsTheSameWithTheSameSeedAndOrders) {
   using namespace field;
   auto setup = field::setup(LAND, {{FLAK, 2, {7, 10}}, {LAUNCHER, 2, {2, 2}}, {MINER, 2, {3, 1}}});

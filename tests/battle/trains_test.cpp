@@ -27,7 +27,7 @@ TEST(Trains, KeepTogetherUntilACarIsLost) {
   EXPECT_EQ(second.at.x, where);
   EXPECT_EQ(engine.cell, (Cell{50, 30}));
 
-  train.eventKind = core::EventKind::comeAndLeave;  // the whole train drives through and leaves the map
+  train.eventKind = core::EventKind::comeAndLeave;  // at its goal, the whole train disappears
   field.world.trains.send(train);
   EXPECT_EQ(field.world.units.count(Side::enemy), 5);
   field.run(30);

@@ -36,13 +36,13 @@ TEST(Ship, CarriesUnitsFromDockToDock) {
   for (int i = 0; i < 6; ++i) men.push_back(field.add(field::RECRUIT, Side::own, {14 + i, 10}).id);
   field.order(order::Board{men, ship.id});
   field.run(1);
-  EXPECT_FALSE(field.world.units.find(men[0])->path);  // the ship isn't at its dock
+  EXPECT_FALSE(field.world.units.find(men[0])->path);  // the ship isn't docked
   field.order(order::Dock{{ship.id}, {10, 10}});
   field.run(10);
   EXPECT_TRUE(ship.docked);
   Unit& target = field.add(field::RECRUIT, Side::enemy, {12, 14});
   field.order(order::AttackUnit{{ship.id}, target.id});
-  EXPECT_TRUE(ship.docked);  // it fires from its dock
+  EXPECT_TRUE(ship.docked);  // the ship has no gun, so it refuses the order
   target.hp = 0;
   field.order(order::Board{men, ship.id});
   field.run(30);
@@ -60,7 +60,7 @@ TEST(Ship, CarriesUnitsFromDockToDock) {
   EXPECT_FALSE(field.world.units.alive(passenger));
 }
 
-// A tank can't take its hole along, even if the ship lies right beside it.
+// The tank needs some seconds to leave its hole. Only then does it go aboard.
 TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   auto rows = field::openField(30, 30);
   rows[9][9] = 'd', rows[9][11] = 'l';
@@ -91,7 +91,7 @@ TEST(Ship, ProtectsUnitsAboard) {
   field.run(1);
   field.order(order::Board{{man.id}, ship.id});
   field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
-  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // it crawls
+  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // under fire, the soldier crawls
   ASSERT_TRUE(man.ship);
   const float left = man.hp;
   EXPECT_LT(left, 1e5f);

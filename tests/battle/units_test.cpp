@@ -30,7 +30,7 @@ TEST(Units, RefuseImpossibleOrders) {
     field.order(order::AttackUnit{{who}, far.id});
     EXPECT_EQ(field.heard<event::OrderRefused>(0.1), refused);
   }
-  EXPECT_TRUE(howitzer.barrage.on);  // it fires from its place
+  EXPECT_TRUE(howitzer.barrage.on);  // only the order to move was refused
   field.order(order::Move{{man.id}, {50, 10}});
   EXPECT_EQ(field.heard<event::NoPath>(1), 1);
   EXPECT_TRUE(man.building);
@@ -42,7 +42,7 @@ TEST(Units, RefuseImpossibleOrders) {
   field.order(order::Crouch{{man.id}, true});
   takeCover(man);
   field.run(8);
-  EXPECT_TRUE(man.lying);  // until the next order
+  EXPECT_TRUE(man.lying);  // without the order to lie down, the soldier would stand up after 5 s
 }
 
 TEST(Units, AreHelpedByCommandersAndHealers) {

@@ -22,7 +22,7 @@ TEST(Vision, CoversARectangleAhead) {
   for (const auto& [own, facing, vision, crouching, front, back, side] :
        std::vector<Case>{{true, 1, 10, false, 10, 3, 4},  //
                          {true, 2, 10, false, 8, 3, 3},
-                         {true, 4, 7, false, 4, 2, 3},  // 7 * 0.4 / 1.4 is a little more than 2 in doubles
+                         {true, 4, 7, false, 4, 2, 3},  // 7 * 0.4 / 1.4 is a little over 2, so `side` is 3
                          {false, 2, 10, false, 11, 4, 3},
                          {true, 1, 8, true, 6, 2, 3},
                          {true, 1, 0, false, 0, 0, 0}}) {
@@ -49,13 +49,13 @@ TEST(Vision, IsShorterForLyingSoldiers) {
     return man.view.size();
   };
   const std::size_t standing = seen();
-  // The script leads the units of the level.
+  // Units of the level file obey the script, not the player.
   battle.give({Side::own, Origin::script, order::Crouch{{man.id}, true}});
   EXPECT_LT(seen(), standing);
   battle.give({Side::own, Origin::script, order::Crouch{{man.id}, false}});
   EXPECT_EQ(seen(), standing);
   takeCover(man);
-  man.viewChanged = true;  // as after a turn
+  man.viewChanged = true;  // as if the soldier had turned
   battle::BattleInternals::of(battle).vision.refresh();
   EXPECT_LT(seen(), standing);
   field::run(battle, 5);

@@ -13,7 +13,6 @@ using Mark = TapAnswer::Mark;
 
 namespace {
 
-// A selected unit: its kind, and a letter for its state.
 struct Chosen {
   int kind;
   char state = ' ';  // d deployed, b barrage, l lying, h in a house, r in a trench, t tows, g dug in
@@ -58,7 +57,7 @@ TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
       {{{field::TOW, 't'}}, "unhook"},
       {{{field::FIELD_GUN}, {field::TANK}}, "shot"},
       {{{field::FIELD_GUN, 'd'}}, "transport"},
-      {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // as many guns are ready as not
+      {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // half of the guns are deployed
       {{{field::HOWITZER, 'd'}}, "transport longshot^"},
       {{{field::HOWITZER, 'b'}}, "transport cancel^"},
       {{{field::LAUNCHER}}, "longshot"},
@@ -130,7 +129,8 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   EXPECT_TRUE(orders<order::EnterTrench>(tap({soldier}, {.trench = trench})));
   EXPECT_EQ(tap({tank}, {.trench = trench}).mark, Mark::deny);
 
-  // Aiming goes before anything at that place, except the player's own units.
+  // While the player aims a barrage or an air strike, a tap on a unit or a house attacks the cell there. But a
+  // tap on an own unit selects that unit.
   EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {Aim::barrage})));
   EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {Aim::barrage})));
   EXPECT_EQ(tap({tank}, {.unit = soldier}, {Aim::barrage}).select, std::vector{soldier});

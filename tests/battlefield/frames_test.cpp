@@ -8,7 +8,7 @@ using battle::Unit;
 
 namespace {
 
-engine::Sheet soldiers() {  // in 8 directions: 4 frames for walk, 2 for idle and die, none for crawl
+engine::Sheet soldiers() {  // in 8 directions, without frames for "crawl"
   engine::Sheet sheet;
   int frame = 0;
   for (const auto& [name, steps] : {std::pair{"die", 2}, std::pair{"idle", 2}, std::pair{"walk", 4}})

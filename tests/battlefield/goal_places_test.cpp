@@ -21,7 +21,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
     std::vector<field::Placed> enemies;
     std::size_t places;
     bool isSearched;
-    core::Cell army{10, 10}, first{};  // `first`: the first place
+    core::Cell army{10, 10}, first{};  // `first`: cell of the first place; {}: any
     field::Garrison garrison = {};
   } CASES[] = {
       {"the last two stand together", {.kind = GoalKind::destroyAll}, two, 1, true},
@@ -131,7 +131,7 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
   }
 }
 
-// Taking the last place ends the battle, and with it the chance for the second star.
+// The main objective ends the battle. So the player has to reach the secondary objective first.
 TEST(GoalPlaces, KeepTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
   const struct {
     const char* what;

@@ -20,8 +20,8 @@ static std::string wordsOf(const engine::Group& group) {
   return words;
 }
 
-// A squad falls while the player's finger is on its way to the next one. The buttons must stay where they
-// are, and may only move when the call button needs their room.
+// After the loss of a squad, the other squads' buttons must stay where they are, because the player may be
+// about to tap one. The buttons may only move up when the call button needs room.
 TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   for (const int squads : {3, 6}) {
     kit::Game game(1);
@@ -54,7 +54,7 @@ TEST(GroupBar, MovesSquadsUpOnlyToMakeRoom) {
   }
 }
 
-// Beyond the map's edge only a roof can be seen. While planes are aimed, no unit is selected.
+// The player taps the roof of a house at the map's edge. The roof is drawn outside the map.
 TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   kit::Game game(1);
   auto ground = field::openField(30, 30);
@@ -73,7 +73,7 @@ TEST(Field, KeepsAimingAfterATapBesideTheMap) {
 }
 
 TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
-  constexpr int BOMBER = 45, SCOUT = 60;  // the scout needs minutes to cross the map
+  constexpr int BOMBER = 45, SCOUT = 60;  // the scout patrols for 210 seconds
   for (const bool isLost : {false, true}) {
     kit::Game game(1);
     battle::BattleSetup setup =
@@ -100,8 +100,8 @@ TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
   }
 }
 
-// The first unit of a squad decides what it can do: soldiers can board their landing craft again if one of
-// them was tapped. The squad's button shows how many units are selected.
+// The tapped unit becomes the first one of the selection, because the first one decides what the next tap
+// means. The squad's button shows how many units are selected.
 TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
@@ -121,8 +121,8 @@ TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
   }
 }
 
-// A tap on the ground near an enemy means the enemy. It doesn't if it hits another unit of the player, or if
-// the enemy is too near for rockets.
+// While a rocket launcher is selected, a tap on the ground near an enemy is an attack on the enemy. But a tap
+// on the player's tank selects the tank. If the enemy is too near for rockets, the launcher drives instead.
 TEST(Field, FiresRocketsAtEnemiesBesideATap) {
   const struct {
     core::Cell rockets;
@@ -174,7 +174,7 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
     if (one.seconds > 0) {
-      // The first tap explains what the next one does. Hasty taps count as the first one.
+      // The first tap only explains what the next one does. More taps in quick succession do nothing.
       for (int hasty = 0; hasty < 4; ++hasty) game.tap(call), game.run(200);
       EXPECT_EQ(game.player.getSetting("backups_left"), left);
       game.run(1000);
@@ -193,7 +193,7 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
   }
 }
 
-// The army's window says the same. Players who have read it there aren't told again.
+// Players who have read this before the battle aren't told again.
 TEST(GroupBar, ExplainsOnceThatReinforcementsNeedRoom) {
   for (const bool isKnown : {false, true}) {
     kit::Game game(1);
@@ -238,7 +238,7 @@ TEST(GroupBar, KeepsArrowsToFarPlacesVisible) {
   }
 }
 
-// The player taps again and again while no place is free.
+// The player calls reinforcements again and again, but there is no free place for them.
 TEST(GroupBar, ReturnsShakenButtonsToTheirPlaces) {
   kit::Game game(1);
   battle::BattleSetup setup = field::setup(field::openField(30, 30));
@@ -361,7 +361,7 @@ TEST(Field, KeepsRocketsAwayFromAnEnemyThatHasJustDied) {
   EXPECT_TRUE(isDriving());
 }
 
-// The player gives rockets one target after the other and doesn't notice that they have stopped.
+// When their target is gone, rocket launchers stop firing. The player may already be tapping the next target.
 TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   kit::Game game(1);
   battle::BattleSetup setup =
@@ -375,7 +375,7 @@ TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   view.input.selectGroup(1);
   game.run(400);
   const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
-  game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // rockets can't drive there
+  game.tap(view.onGround().toScreen(enemy + engine::Vec{75, 0}));  // so near the enemy that it is an attack
   game.run(500);
   const auto isFiring = [&] { return battle.units().alive(view.input.selected().front())->barrage.on; };
   ASSERT_TRUE(isFiring());
@@ -456,7 +456,7 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     for (int frame = 0; frame < 60; ++frame) {
-      // The enemy in the dark fires at something.
+      // Makes the enemy in the dark visible, as if it had just fired.
       for (battle::Unit& unit : battle::BattleInternals::of(battle).units)
         if (unit.cell == dark) unit.seenMs = 1000;
       view.run(50);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Runs a whole mission, from its loading screen on.
+// A game that can load missions and fight them.
 struct Mission : kit::Game {
   std::vector<battlefield::BattleEnded> ends;
   engine::Owner ear{app};
@@ -66,7 +66,7 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
   EXPECT_EQ(game.player.army.comeHome().units, 1);  // the other one fell in the first try
 
   // The ready army is paid when its battle begins, and only once for several tries. If the game ends during
-  // the first try, its price is paid back.
+  // the first try, the player gets the price of the living units back.
   const auto steel = game.player.getSetting("steel");
   open = {.mission = 2, .isAuto = true, .price = 20};
   for (const int battle : {3, 4}) {
@@ -141,10 +141,10 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
 
   game.tap(pause);
   game.run(100);
-  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the back key presses the arrow
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the back key asks whether to leave
     game.app.feed({.kind = engine::InputEvent::key, .phase = phase, .name = "back"});
   game.run(700);
-  game.tap({683, 498});  // a tap for the map; the question is open now
+  game.tap({683, 498});  // meant for the map, but the question has just opened
   game.run(500);
   ASSERT_TRUE(game.ends.empty()) << "the player must be asked before the battle is given up";
   game.press("Yes", 1000);
@@ -186,7 +186,7 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   }
 }
 
-// The lesson about the first gun accepts any squad, too.
+// Players can also select any squad while the officer speaks about the first enemy gun.
 TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
   Mission game;
   constexpr int TANK = 98, RIFLEMAN = 164;
@@ -216,7 +216,8 @@ TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
 }
 
 TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
-  // Before the officer speaks, just as the words are due, and before the spotlight on the next squad.
+  // The player selects the second squad before the officer speaks about it, just when the officer begins to
+  // speak, or before the spotlight on the squad's button.
   for (const auto& [mission, pause] : {std::pair{1, 1000}, {1, 3050}, {2, 200}}) {
     Mission game;
     game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isAuto = true});
@@ -287,8 +288,8 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   EXPECT_FALSE(field->isPaused) << "the lesson must be over when all squads that can move have an order";
 }
 
-// This lesson begins with a spotlight, which doesn't pause the battle. The automatic pause after a change of
-// windows does. It ends with the player's first order.
+// The spotlight at the beginning of this lesson doesn't pause the battle. But the battle pauses when the player
+// leaves the game's window. This pause ends with the player's first order.
 TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
   for (const bool isLoading : {true, false}) {
     Mission game;

@@ -45,8 +45,8 @@ TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
     EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(unitRenderer.place(*tank)))));
   }
 
-  // A squad that was just selected gets orders for the ground near other units. Only a tap right on another
-  // unit selects that one, and a tap on one of the squad selects it alone.
+  // After a squad was selected, a tap beside another unit is an order for the ground there. Only a tap right on
+  // that unit selects it. A tap beside a unit of the squad still selects this unit.
   selection.units = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
   EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
@@ -78,7 +78,8 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
   }
 }
 
-// The fastest sideways movement of any tank on the way to `to`, in px a frame.
+// A tank is drawn at an offset from its position in the battle. Sends the tanks to `to`, and returns the
+// greatest change of an offset in one frame, in px.
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
@@ -154,7 +155,7 @@ TEST(UnitRenderer, TurnsTanksBeforeABridgeWithoutSliding) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
-// A road on the bank crosses the end of a bridge. Tanks drive past it at a constant speed.
+// A tank drives past the end of a bridge. The railing must not push the tank aside.
 TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
@@ -163,7 +164,7 @@ TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{8, -5}), 0.1f);
 }
 
-// A train is ten cells long, so it is partly lit when a tank is already in the dark.
+// A train is many cells long. A part of it can be lit when a tank at the same place is in the dark.
 TEST(UnitRenderer, DrawsATrainUntilAllOfItIsInTheDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
@@ -175,7 +176,7 @@ TEST(UnitRenderer, DrawsATrainUntilAllOfItIsInTheDark) {
   battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
-  int light = 18;  // the first clear column
+  int light = 18;  // the first column that isn't dark
   unitRenderer.isDark = [&](core::Cell cell) { return cell.x < light; };
   EXPECT_TRUE(unitRenderer.shows(*enemies[0]));
   EXPECT_FALSE(unitRenderer.shows(*enemies[1]));

@@ -9,16 +9,16 @@
 #include "core/units.h"
 #include "player/army.h"
 
-// An unfinished army is placed again after the game has ended, until it fights. In the third Soviet mission
-// it stands beside the lent planes.
+// An unfinished army is placed again after the game has ended, until the army fights. In the third Soviet
+// mission, group 1 consists of lent planes, so the army is in group 2.
 TEST(Placement, IsKeptWhenTheGameEnds) {
   constexpr int TANK = core::unit::T_26;
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
     const std::string battle = "mission " + std::to_string(mission);
-    // The form in which an older version saved it.
+    // An army as an older version saved it.
     nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
-    for (const bool isFirst : {true, false}) {  // the second time, the units already stand on free cells
+    for (const bool isFirst : {true, false}) {  // the second time, the units keep their cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
       game.player.army.addUnitsNumber(TANK, 2);
@@ -50,8 +50,8 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
   }
 }
 
-// The last tank is placed, and a hasty tap was still meant for it. After a tap on a card, the next tap is for
-// that card's unit.
+// After placing the last tank, the player may go on tapping in haste. At first, such taps place nothing.
+// After a tap on a card, the next tap places that card's unit.
 TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
   using namespace core::unit;
   constexpr engine::Vec GROUND{683, 300}, RECRUITS{781, 699};
@@ -87,12 +87,13 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
   }
 }
 
-// Groups and the eraser work at once, because the other thumb is on its way to the map.
+// The groups' buttons and the eraser act without waiting for their animation, because a second thumb may tap
+// the map at once.
 TEST(Placement, ReactsToTwoThumbsAtOnce) {
   constexpr engine::Vec GROUND{683, 300}, FIRST{1302, 52}, SECOND{1302, 136}, ERASER{62, 518};
   const struct {
     std::vector<engine::Vec> taps;
-    std::vector<int> groups;                        // groups of the units placed at the end
+    std::vector<int> groups;                        // the group of each placed unit, after all taps
   } CASES[] = {{{GROUND, SECOND, GROUND}, {1, 2}},  // adds an empty group
                {{GROUND, SECOND, GROUND, FIRST, GROUND}, {1, 2, 1}},
                {{GROUND, ERASER, GROUND}, {}},
@@ -117,8 +118,8 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
   }
 }
 
-// The eraser can't remove planes. Without any unit on the ground, they are gone at the next visit and leave
-// room for others.
+// The eraser can't remove planes. So an army that consists only of planes isn't saved, and the next visit
+// begins with an empty army.
 TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
   kit::Game game(1);
@@ -128,7 +129,8 @@ TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   game.app.scenes.go(campaign::OpenPlacement{5});
   game.run(3000);
   std::vector<std::size_t> kept;
-  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {  // the plane, then the tank
+  // Places the plane and the tank, then erases the tank.
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {
     game.tap(at);
     game.run(3000);
     kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
@@ -143,7 +145,8 @@ struct Elsewhere : engine::Scene {
 };
 }
 
-// Otherwise the army would leave the map without reaching the battle.
+// The start deletes the saved placement. If the back button still worked, the player would have to place the
+// army again.
 TEST(Placement, IgnoresTheBackButtonAfterTheStart) {
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A sum of the goods that daily awards may bring: it grows with each award.
+// The sum of all amounts that a daily award can increase.
 std::int64_t wealth(const player::Player& player) {
   std::int64_t sum = 0;
   for (const auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers})

@@ -22,7 +22,7 @@ namespace {
 
 using api::GetTournamentInfo;
 
-// Shows stage `left` and the next one. Player 7 has won all stages below `lost`.
+// Contains the stages `left` and `left` + 1, as indexes of STAGES. Player 7 has won all stages before `lost`.
 GetTournamentInfo::Answer cup(std::int64_t id, int left, int lost) {
   GetTournamentInfo::Answer answer{.id = id};
   for (auto* stage : {&answer.left, &answer.centre}) {
@@ -50,13 +50,14 @@ TEST(AwardClaims, RewardsEachWonStageOnce) {
   EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 5, 6)), 6)
       << "the stages of a new cup must be rewarded again";
   game.player.setSetting("tournament_id", 3);
-  for (const int rewarded : {7, 8, 0})  // the player comes back when the cup is over
+  for (const int rewarded : {7, 8, 0})  // after the cup, each visit rewards one missed stage
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, cup(2, 7, 8)), rewarded);
 }
 
 TEST(AwardClaims, LosesNoPrizeByAWrongDateOrAnotherServer) {
-  kit::Game games[3];  // the second player wins a first prize while the date is wrong
-  // A former version noted this cup while the date was ahead. For the last player it is still ahead.
+  kit::Game games[3];  // the second player gets their first prize while the server's date is wrong
+  // A former version stored cup 90 for two players while the server's date was wrong. At the third player's
+  // first visit, the date is still wrong.
   for (const int i : {0, 2}) games[i].player.setSetting("last_tournament_id", 90);
   const struct {
     const char* server;
@@ -307,8 +308,8 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   clans::addGrowth(game.context);
   const auto steel = game.player.getSetting("steel");
   game.player.setSetting("upclan", 1);
-  game.player.settings.setJson("last_used_gadgets",
-                               {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});  // the greater one counts
+  // Gadget 36 brings 2 points, and gadget 37 brings 3. Only the greater number counts.
+  game.player.settings.setJson("last_used_gadgets", {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});
 
   game.server.answers["getClanInfo"] = {{"result", 0}};  // the player has left the clan
   game.windows.open(kit::open::ClanLevelup{});
@@ -316,9 +317,9 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   EXPECT_EQ(game.player.getSetting("upclan"), 1);
   game.server.answers["getClanInfo"] = clan;
   game.windows.open(kit::open::ClanLevelup{});
-  game.windows.open(kit::open::ClanLevelup{});  // one prize for one victory
+  game.windows.open(kit::open::ClanLevelup{});  // must not pay the prize again
   game.run(1000);
-  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // it is paid already
+  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // doesn't pay a second time
   EXPECT_EQ(game.player.getSetting("steel"), steel);
   ASSERT_EQ(game.player.generals.gadgets.size(), 1);
   EXPECT_EQ(game.player.generals.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
@@ -328,7 +329,8 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
     return engine::Vec{middle("gui/kit/plus").x, middle(line).y};
   };
   const engine::Vec power = plusOf("Power"), wealth = plusOf("Wealth");
-  for (const engine::Vec plus : {power, wealth, power, power, power}) {  // 1 + 3 points
+  // The player has 1 + 3 points, so the last tap has no effect.
+  for (const engine::Vec plus : {power, wealth, power, power, power}) {
     game.tap(plus);
     game.run(700);
   }

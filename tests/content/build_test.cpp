@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The game's own sources with one change.
+// A copy of the game's dictionary and texts, in which a test can make mistakes.
 class Content : public testing::Test {
  protected:
   Content() {

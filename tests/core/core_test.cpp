@@ -177,7 +177,7 @@ TEST(MatrixReplace, SmoothsTheFog) {
                          {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
   const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
       {{"XOX", "OOO"}, {"iOl", "OOO"}},
-      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // rows without an X aren't searched
+      {{"OOO", "XOX"}, {"OOO", "XOX"}},  // no match begins in a row without an X
       {{"XOOO", "OXOX"}, {"XOOO", "OmOn"}},
       {{"XOX"}, {"XOX"}},
       {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},

@@ -72,12 +72,11 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   staging.clearOrders();
   EXPECT_FALSE(battle.units().alive(prey)->path);
 
-  // The unit fires exactly this number of shots at a distant target. The target needn't be named again for
-  // each order.
+  // The first order names a distant target, the second one the number of shots.
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::Stage{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
-  // A rifle, an unarmed unit, and weapons that fire at cells: one shell each, and five rockets.
+  // Each unit is ordered to fire twice. The launcher fires five rockets each time. The TOW is unarmed.
   for (const auto& [kind, fired] :
        {std::pair{field::RECRUIT, 2}, {field::TOW, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);

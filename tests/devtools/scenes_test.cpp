@@ -40,7 +40,7 @@ TEST(Scenes, RunForAMinuteWithoutErrors) {
     game.run(60'000);
     EXPECT_EQ(game.log, std::vector<std::string>{});
     EXPECT_EQ(game.app.scenes.name(), one.name);
-    EXPECT_FALSE(battle->over());  // developers have time to look around
+    EXPECT_FALSE(battle->over());  // it must not end while a developer looks around
     EXPECT_EQ(battle->time() > 50'000, one.name != "staging");
   }
 }

@@ -38,7 +38,7 @@ TEST(Sources, WriteCellsIntoTheNextDictionary) {
   const auto shape = copy.dictionary().units[5].body_dimension_points;
   EXPECT_FALSE(shape.empty()) << "the measured outline of the unit must stay";
 
-  // Everything else stays the same, byte by byte.
+  // With the old value, the file has the same bytes as before.
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");
   EXPECT_EQ(copy.text("units.tsv"), before);
 

@@ -40,7 +40,7 @@ TEST(Profiler, FindsTheBusiestFunction) {
   Profiler profiler(game.app, 1, "spin");
   spin(CLOCKS_PER_SEC / 5);
   EXPECT_NE(profiler.report().find("spin"), std::string::npos);
-  EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // the count starts again
+  EXPECT_EQ(profiler.report(), "--> PROFILER:\n");  // the first report has deleted its samples
 }
 
 TEST(ScreenLog, ShowsTheLastLinesAndLetsTapsThrough) {

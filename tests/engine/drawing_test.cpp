@@ -11,7 +11,7 @@ using namespace engine;
 struct Drawing : testing::TestWithParam<bool> {
   TestGame outside;  // provides the other devices
   const Ports& lent = outside.app.ports();
-  // Four logical units are one pixel.
+  // The stage is 1536 x 768 units, so a pixel shows 4 x 4 units.
   GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};
   App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store,
            lent.phone, lent.folders, lent.device, 1}};
@@ -44,7 +44,7 @@ struct Drawing : testing::TestWithParam<bool> {
     const auto* p =
         static_cast<const std::uint8_t*>(shot->pixels) + int(y / 4) * shot->pitch + int(x / 4) * 3;
     char text[8];
-    // Rounded to 16 steps.
+    // One hex digit each for red, green and blue.
     std::snprintf(text, sizeof text, "%x%x%x", (p[0] + 8) / 16, (p[1] + 8) / 16, (p[2] + 8) / 16);
     return text;
   }
@@ -76,7 +76,7 @@ TEST_P(Drawing, BlursTheScreen) {
   draw();
   EXPECT_EQ(at(40, 40), "d00");
   EXPECT_EQ(at(1500, 700), "006");
-  EXPECT_EQ(at(384, 100), "660");  // between red and green
+  EXPECT_EQ(at(384, 100), "660");  // here the blur mixes red and green
 }
 
 TEST_P(Drawing, FreesUnusedTextures) {
@@ -152,7 +152,7 @@ TEST_P(Drawing, ClipsPicturesAndRecordsStillGroups) {
   EXPECT_EQ(at(88, 100), "d00");
   EXPECT_EQ(at(60, 100), "006");
   EXPECT_EQ(at(80, 300), "d00");
-  still.x = 200;  // moves the whole group
+  still.x = 200;
   kept.to({.y = 400}, {.time = 1});
   outside.clock.time += 50;
   draw();

@@ -27,7 +27,7 @@ struct Network : testing::Test {
     while (!server.is_running()) std::this_thread::yield();
   }
   void TearDown() override {
-    http.reset();  // the server waits for open connections
+    http.reset();  // closes the connections; the server would wait for them
     server.stop();
     thread.join();
     std::filesystem::remove_all(folder);

@@ -1,4 +1,4 @@
-// Sounds, sprites, archives, files, store, HTTP.
+// Tests of sounds, sprites, archives, digests, the simulated store, pictures and text.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -11,7 +11,7 @@
 
 using namespace engine;
 
-static std::string wav(int milliseconds) {  // 8000 bytes a second
+static std::string wav(int milliseconds) {  // only the header, for 8000 bytes a second
   std::string s = "RIFF....WAVEfmt ";
   const auto number = [&](unsigned n, int bytes) {
     for (; bytes-- > 0; n >>= 8) s += char(n & 255);

@@ -66,7 +66,8 @@ TEST(Timers, RepeatByDueTimesAndCatchUp) {
   EXPECT_EQ(fired.back(), 40);
   EXPECT_TRUE(everyFrame.active());
 
-  int count = 0;  // may end itself
+  // A timer can cancel itself.
+  int count = 0;
   Task self = owner.every(1, [&](int) { ++count == 3 ? self.cancel() : void(); });
   game.run(100);
   EXPECT_EQ(count, 3);
@@ -119,7 +120,7 @@ TEST(Bus, DeliversAtOnceInOrderAndMayBeChangedMeanwhile) {
   owner.listen<Ping>([&](const Ping& p) {
     notes.push_back("a" + std::to_string(p.n));
     if (p.n == 1) {
-      game.app.bus.send(Ping{2});  // all listeners get it before the outer event continues
+      game.app.bus.send(Ping{2});  // all listeners get it before the next one gets Ping{1}
       owner.listen<Ping>([&](const Ping& late) { notes.push_back("late" + std::to_string(late.n)); });
       third.cancel();
     }
@@ -175,7 +176,7 @@ TEST(Tweens, EndSilentlyAndFreeze) {
   group.to({.x = 100}, {.time = 100}, [&] { ends++; });
   box.to({.x = 100}, {.time = 100}, [&] { ends++; });
   game.run(50);
-  group.stop();  // not those of its children
+  group.stop();  // ends the group's tweens, but not its children's
   group.freeze();
   box.to({.y = 100}, {.time = 100}, [&] { ends++; });  // started later, so it runs
   game.run(200);

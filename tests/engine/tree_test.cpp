@@ -21,7 +21,7 @@ TEST(Node, ConvertsPlacesThroughItsParents) {
   EXPECT_NEAR(at.x, 120, 1e-3);
   EXPECT_NEAR(at.y, 62, 1e-3);
   EXPECT_NEAR(box.toLocal(at).x, 1, 1e-3);
-  const Rect bounds = a.bounds();  // hidden ones included
+  const Rect bounds = a.bounds();
   EXPECT_NEAR(bounds.left, 5, 1e-3);
   EXPECT_NEAR(bounds.height, 20, 1e-3);
   box.moveTo(game.app.stage(), -1, true);
@@ -109,7 +109,7 @@ TEST_F(InputTest, GivesTouchesToTheHolderOfTheFocus) {
   Box& top = box(stage, "top");
   game.touch(Touch::began, {100, 100});
   take();
-  low.after(0, [&] { game.app.input.focus(0, low); });  // late, from a timer
+  low.after(0, [&] { game.app.input.focus(0, low); });  // while the finger is down
   game.run(0);
   EXPECT_EQ(take(), (Notes{"top cancelled"}));
   game.touch(Touch::moved, {900, 700});
@@ -345,7 +345,7 @@ TEST_F(ScenesTest, ChangeInOrder) {
   scenes.current()->add<Box>(Vec{2000, 2000}, rgb(0)).onTouch([&](auto&) { return ++touches, true; });
   game.tap({5, 5});
   game.run(300);
-  EXPECT_EQ(touches, 0);  // until "did show" touches reach only the top level
+  EXPECT_EQ(touches, 0);  // until "did show", only objects of the Stage get touches
   EXPECT_EQ(take(), (Notes{"a did hide", "b did show", "a gone"}));
   EXPECT_TRUE(scenes.at<OpenB>());
   EXPECT_TRUE(scenes.cameFrom<OpenA>());

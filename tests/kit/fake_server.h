@@ -9,8 +9,8 @@ namespace kit {
 // A server with prepared answers. Requests without an answer fail, as with a lost connection.
 struct FakeServer : api::Server {
   std::map<std::string, nlohmann::json, std::less<>> answers;  // by the request's name
-  nlohmann::json usual;                                        // the answer to all other requests
-  std::vector<std::string> asked;                              // all requests, such as "getPremium?days=30"
+  nlohmann::json usual;            // the answer to all other requests; null: they fail
+  std::vector<std::string> asked;  // all requests, such as "getPremium?days=30"
   int count(std::string_view action) const {
     return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
   }

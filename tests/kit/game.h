@@ -13,7 +13,7 @@
 
 namespace kit {
 
-// A screen, a player and everything that widgets need. Nothing is drawn, and time only passes by run().
+// A screen, a player and everything that widgets need. Nothing is drawn.
 struct Game : engine::TestGame {
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};

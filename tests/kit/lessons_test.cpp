@@ -21,7 +21,7 @@ struct Player {
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
-// "yes": due each time, "once": unless it was shown before, "no": not due.
+// "yes": the lesson is due, even if the player has seen it before. "once": only if they haven't. "no": not due.
 std::string due(const Player& p, int step, Due when) {
   Game game;
   auto& d = game.player;

@@ -44,7 +44,7 @@ TEST(Button, ActsOnceInTwoSeconds) {
 
   button.setLocked(false);
   game.tap(AT);
-  game.windows.stands(ground);  // if two are pressed at once, only one opens its window
+  game.windows.stands(ground);  // a window opens during the animation, so the button doesn't act
   game.run(2500);
   EXPECT_EQ(presses, 2);
   game.tap(AT);
@@ -112,7 +112,7 @@ TEST(Press, ActsAfterItsAnimationIfTheTouchEndsOnIt) {
   onPress(game.context, box, [&] { deeds++; }, Press::push);
   game.tap(AT);
   game.run(100);
-  game.tap(AT);  // still locked
+  game.tap(AT);  // ignored, because the animation is still running
   EXPECT_EQ(deeds, 0);
   game.run(250);
   EXPECT_EQ(deeds, 1);

@@ -11,7 +11,7 @@
 namespace kit {
 namespace {
 
-// A window with a button, and a spotlight on it.
+// A window with a button. light() describes a spotlight on the button.
 struct Class : Game {
   Popup* window = nullptr;
   Button* button = nullptr;
@@ -157,7 +157,7 @@ TEST(Tutor, NeverShowsAClosedLessonAgain) {
     auto& group = dynamic_cast<engine::Group&>(node);
     return group.child(group.count() - 1);
   };
-  game.tap(last(last(*game.seen())).toScreen());  // the close button behind the words
+  game.tap(last(last(*game.seen())).toScreen());  // the lesson's close button
   game.run(400);
   EXPECT_EQ(game.how, "sent away ");
   EXPECT_FALSE(light(22));

@@ -92,7 +92,6 @@ TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
   EXPECT_EQ(seen, "2 missing paid ");
 }
 
-// Closing a window on the way to the missions must not start a second piece of music.
 TEST(Sounds, PlayOnePieceOfMusicAtATime) {
   Game game;
   const engine::Task loop = game.sounds.loopMusic(game.stage, "mission-selection-loop-1");

@@ -7,7 +7,8 @@
 namespace kit {
 namespace {
 
-// The events of a window in order: s and S for showing, h and H for hiding; o open, c close.
+// Writes a letter for each event of a window. s, S: showing began, ended. h, H: hiding began, ended. o, c: the
+// WindowAction `open`, `close`.
 struct Told {
   std::string text;
   engine::Owner ear;
@@ -45,7 +46,7 @@ TEST(Window, SendsItsEventsInOrder) {
   game.run(400);
   EXPECT_EQ(told.text, "sSohHc");
   for (const Vec at : {BESIDE, Vec{1000, 400}, BESIDE}) game.tap(at);
-  EXPECT_EQ(below, 2);  // only the next tap at the same place was meant for the window
+  EXPECT_EQ(below, 2);  // the first tap is ignored; the second one, at another place, ends this
 
   window.show();  // it can be shown again
   game.run(400);
@@ -56,7 +57,8 @@ TEST(Window, SendsItsEventsInOrder) {
   EXPECT_FALSE(ref);
 }
 
-// With three taps a second there is no pause that would end a double tap. The window must react in the end.
+// Each ignored tap prolongs the time in which taps are ignored. After 1.5 s, taps must count again if they come
+// every 300 ms, but not if they come every 150 ms.
 TEST(Window, ReactsAgainDuringContinuedTapping) {
   for (const engine::Ms rhythm : {300, 150}) {
     Game game;
@@ -99,7 +101,7 @@ TEST(Window, ClosesTheFrontmostByTheBackKey) {
   EXPECT_FALSE(lower);
 }
 
-// Reading its pictures may take longer than the window's animation.
+// Loading the window's pictures may take longer than its animation.
 TEST(Window, CantBePressedBeforeItIsVisible) {
   Game game;
   int hits = 0;
@@ -113,7 +115,7 @@ TEST(Window, CantBePressedBeforeItIsVisible) {
   });
   game.run(1);
   game.clock.time += 1000;
-  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // meant for what was there before
+  for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the window isn't visible yet
     game.app.feed({.phase = phase, .at = window->exit()->toScreen()});
   game.run(400);
   game.tap(BESIDE);
@@ -182,7 +184,7 @@ TEST(MessageBox, CanBeClosedAsSoonAsItAppears) {
     int closed = 0;
     Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }};
     if (c.acts) notice.pressed = [] {};
-    // It opens by itself, so its buttons wait longer.
+    // The notice opens by itself, so a button with an action ignores taps for longer.
     engine::Owner owner(game.app);
     game.run(1000);
     game.windows.whenFree(owner, [&] { showNotice(game.context, game.app, notice); });

@@ -33,7 +33,8 @@ TEST(Protocol, EncodesAndParsesForms) {
   EXPECT_EQ(*fields, (net::FormFields{{"lang", "ru"}, {"text", "a b&c=%"}, {"n", "-5"}}));
 }
 
-// Computed by another program, because game and server may be built by different compilers.
+// Game and server may be built by different compilers. So the test compares the signatures with those that
+// another program has computed.
 TEST(Protocol, SignsFormsTheSameWithEachCompiler) {
   const std::string start = "&id=7&auth_number=1&auth_hash=", end = "&action=launch";
   const std::string form = start + "d249b0570d047c042ef99842ba9e806f" + end;
@@ -44,7 +45,8 @@ TEST(Protocol, SignsFormsTheSameWithEachCompiler) {
   EXPECT_FALSE(net::isSigned(start + "6a59056c270947783e0262d829a4f115" + end, "key", "2024-12-31"));
 }
 
-// The game ended while it loaded a backup. The credentials must belong to the saved game that is there now.
+// The game may end while it loads a backup. At the next start, the credentials must be those of the player id
+// in the saved game.
 TEST(CredentialStore, BelongsToTheSavedGameAfterACrash) {
   const auto file = std::filesystem::temp_directory_path() / ("identity_" + std::to_string(getpid()));
   const net::Credentials own{5, "own"}, other{9, "other"};
@@ -234,7 +236,7 @@ TEST(Account, StoresThePlayersDataFromTheServer) {
   EXPECT_EQ(player.client.lastServerRequest(), "getMyData");
 
   player.client.updateMyData();
-  player.player.setSetting("id", 7'124'300);  // the player has loaded another game before the answer
+  player.player.setSetting("id", 7'124'300);  // the answer is about the former id, so the client asks again
   answer["stars"] = 7;
   player.answers(answer.dump());
   player.game.run(10);
@@ -302,7 +304,7 @@ TEST(Client, IgnoresInvalidAnswers) {
     EXPECT_EQ(player.game.log.size(), 1u) << json(player.game.log);
   }
 
-  Player player;  // goods that only a newer game knows don't affect the others
+  Player player;  // the game skips unknown goods, but credits the others
   player.answers(
       delivery(
           {{"units", {5, 9999, 6}}, {"units_multiplier", 3}, {"gadgets", {-1}}, {"mission_packs", {7, 2}}}),
@@ -351,18 +353,18 @@ TEST(Backup, IsDoneForTodayOnlyWhenTheServerHasIt) {
   player.answers(R"({"result":1})");
   auto requests = player.game.requests.size();
   player.client.backup.doAutosave();
-  player.client.backup.doAutosave();  // after another refresh, before the answer
+  player.client.backup.doAutosave();  // sends nothing while the first backup is being sent
   EXPECT_EQ(player.game.requests.size(), ++requests);
   player.game.run(0);
   EXPECT_EQ(player.player.getSetting("last_save_date"), 20231114);
   EXPECT_TRUE(isTold);
-  player.client.backup.doAutosave();  // once a day
+  player.client.backup.doAutosave();  // sends nothing, because today's backup is stored
   player.client.send(api::NewClan{1, "x"});
   EXPECT_EQ(player.game.requests.size(), requests + 2);  // a backup goes before a change of clan
 }
 
-// A backup that was sent before a purchase lacks it. Another game may replace the current one only after a
-// complete backup.
+// A backup that was sent before a purchase lacks the purchase. Before the game loads another backup, it must
+// send one with all purchases.
 TEST(Backup, IsSentAgainAfterAPurchase) {
   Player player;
   player.player.setSetting("is_password_set", 1);
@@ -422,12 +424,13 @@ TEST(Network, CachesAnswers) {
 
   game.answers["http://a/"] = {200, "3", ""};
   ask();
-  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());  // after a restart
+  // A restart empties the cache.
+  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());
 }
 
 TEST(Network, RepeatsARequestUntilAnAnswerComes) {
   struct {
-    int goodFrom;  // the first attempt that is answered
+    int goodFrom;  // the first attempt that gets a good answer
     std::size_t sends;
     const char* heard;
   } const cases[] = {{1, 1, "yes"}, {2, 2, "yes"}, {7, 7, "yes"}, {99, 7, "no"}};
@@ -453,7 +456,7 @@ TEST(Network, RepeatsARequestUntilAnAnswerComes) {
   }
 }
 
-// A lost report of a victory is repeated with a new signature until the server answers.
+// If the server doesn't answer a report of a victory, the report is sent again with a new signature.
 TEST(PendingReports, AreRepeatedUntilTheServerAnswers) {
   Player player;
   std::set<std::string> signatures;
@@ -475,7 +478,7 @@ TEST(PendingReports, AreRepeatedUntilTheServerAnswers) {
 }
 
 TEST(PendingReports, AreRepeatedOnceAfterARestart) {
-  for (const int status : {0, 404, 502}) {  // the server hasn't counted it
+  for (const int status : {0, 404, 502}) {  // the server hasn't counted the victory
     Player player;
     player.answers("", status);
     player.client.send(api::IWin{.battle = 5});
@@ -597,7 +600,7 @@ TEST(ErrorLog, ReportsErrorsOfThisVersionOnce) {
     errors.sendReport("http://server");
     errors.write("meanwhile", "");
     game.run(0);
-    EXPECT_EQ(json::parse(*errors.createReport()).size(), 1u);  // written after the report
+    EXPECT_EQ(json::parse(*errors.createReport()).size(), 1u);  // only the error that wasn't in the report
   }
 }
 

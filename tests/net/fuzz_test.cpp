@@ -1,5 +1,5 @@
-// Fuzzing: gives the game damaged versions of each kind of answer. The game must not crash, and must not
-// store parts of an answer. Answers that once caused a fault go into corpus/. To run longer:
+// Fuzzing: damages the answers in corpus/ at random and gives them to the game. The game must not crash, and
+// must not store parts of an answer that it rejects. To run longer:
 //   FUZZ=100000 build/bin/test_net --gtest_filter='DamagedAnswers.*'
 #include <gtest/gtest.h>
 

@@ -14,7 +14,7 @@ using nlohmann::json;
 // A simulated relay that can be disconnected. It records what the client sends.
 struct Net : engine::Sockets {
   bool isThere = true, echoes = true;
-  int connections = 0, broken = 0;  // broken: how many of the first connections are closed
+  int connections = 0, broken = 0;  // the connections 1 to `broken` are closed
   std::string said, coming;
 
   struct Wire : engine::Socket {
@@ -93,8 +93,8 @@ TEST_F(RelayConnection, ReconnectsAndGivesUpAfterATimeout) {
   while (connection->state() != PeerConnection::lost && clock.time < cut + 60'000) run(100);
   EXPECT_NEAR(clock.time - cut, 24'000, 200);
 
-  // A port that accepts each connection and closes it again is no relay. The connection is never up, and
-  // gives up as early.
+  // The connection breaks, and each new connection is closed at once. After 8 seconds at the latest, the state
+  // isn't `up` any more. The client gives up after about 24 seconds, as before.
   net.isThere = true;
   connection = relay.join("game7");
   net.echoes = true;

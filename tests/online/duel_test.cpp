@@ -80,10 +80,9 @@ TEST(Duel, LetsPartnersHuntTheTank) {
     int hp;
     bool hunts;
     EndReason end;
-    // An idle player doesn't win by the partner's work.
   } CASES[] = {{100'000, true, EndReason::winArmy},
                {1'000'000'000, true, EndReason::failTime},
-               {100'000, false, EndReason::failTime}};
+               {100'000, false, EndReason::failTime}};  // the partner's bot fights only if the player does
   for (const auto& [hp, hunts, end] : CASES) {
     duel.hunt = TankHunt{.hp = hp, .seconds = 90};
     battle::Battle battle(ground.setup("multiplayer_2_1", duel));
@@ -181,7 +180,7 @@ TEST(Duel, SavesStarsByRank) {
   }
 }
 
-// Runs from the loading screen to the saved result. A small army can be surrendered at once.
+// Runs from the loading screen to the saved result.
 TEST(Duel, EndsOnceAfterASurrender) {
   kit::Game game(3);
   game.app.scenes.add<OpenDuel, DuelScene>("duel", game.context);

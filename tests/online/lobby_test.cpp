@@ -21,7 +21,7 @@ using nlohmann::json;
 
 namespace {
 
-// Scenes that only record that they were entered.
+// Empty scenes. Field also records the duel for which it was opened.
 struct Field : engine::Scene {
   Field(engine::Parent parent, std::vector<online::OpenDuel>& duels, const online::OpenDuel& duel)
       : Scene(parent) {
@@ -55,7 +55,7 @@ struct Player : kit::Game {
 
 }
 
-// A victory after the war's end must not count for it.
+// With the war's end, the result window can say that a victory came too late for the war.
 TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
   for (const auto war : {online::OpenArmy::none, online::OpenArmy::clans, online::OpenArmy::leaders}) {
     Player player;
@@ -130,7 +130,7 @@ TEST(OpponentSearch, IsCancelledWhenThePlayerLeaves) {
   player.app.scenes.go(online::OpenArmy{.units = {5}});
   for (int i = 0; i < 1000 && !player.server.count("findOpponent"); ++i) player.run(50);
   ASSERT_EQ(player.server.count("findOpponent"), 1);
-  player.app.scenes.go(base::OpenBase{});  // the back button was pressed at the same time
+  player.app.scenes.go(base::OpenBase{});  // the player has pressed the back button
   player.run(200'000);
   EXPECT_EQ(player.server.count("cancelSearch"), 1);
   EXPECT_EQ(player.server.count("findOpponent"), 1);
@@ -164,7 +164,7 @@ TEST(OpponentSearch, ContinuesAfterLostAnswers) {
   EXPECT_FALSE(player.app.scenes.at<base::OpenBase>());
 }
 
-// The placed units are there at the next visit, unless they have fought.
+// The next visit shows the units where the player has placed them, unless these units have fought.
 TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
   constexpr engine::Vec SEARCH{138, 698}, LAST_ARMY{402, 568};
   const struct {

@@ -12,12 +12,11 @@ using namespace battle::report;
 using battle::BuildingId, battle::EndReason, battle::Report, battle::Side, battle::TrenchId;
 using nlohmann::json;
 
-// Each kind of report, and how it is written. Some kinds have several messages, such as "enter_b" and
-// "leave_b".
+// Reports of each kind, and their messages. A kind can have several actions, such as "enter_b" and "leave_b".
 const std::pair<Report, std::string_view> REPORTS[] = {
     {Stands{12, core::toMap({1234, -567}), 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":1234,"y":-567}})"},
-    // At the edge of its cell, which can be the border of a zone.
+    // Coordinates are rounded towards the middle of the cell, so that the unit doesn't leave its cell.
     {Stands{12, {1071.7f, 1050}, 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":21,"y":1060}})"},
     {SetOut{3, {{1, 2}, {2, 3}}, 7, {}},

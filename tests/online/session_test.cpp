@@ -51,7 +51,7 @@ struct Sessions : testing::Test {
 
 TEST_F(Sessions, AcceptOnlyEachOthersMessages) {
   const auto stranger = air.join("game7");
-  host.tell(Died{3});  // sent before they have met, so it is lost
+  host.tell(Died{3});  // isn't sent, because the two devices haven't met yet
   run(100);
   EXPECT_EQ(host.state(), Session::together);
   EXPECT_EQ(guest.state(), Session::together);

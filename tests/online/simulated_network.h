@@ -27,7 +27,7 @@ struct SimulatedNetwork {
     bool send(std::string_view action, const nlohmann::json& value) override {
       if (state() != up) return false;
       const std::string text = nlohmann::json{{"action", action}, {"value", value}, {"owner", owner}}.dump();
-      air.bytes[owner] += text.size() + 95;  // overhead of each message: time 21 to 25, digest 42, marks 28
+      air.bytes[owner] += text.size() + 95;  // 95: time stamp, digest and frame marks of a real message
       for (End* other : air.ends)
         if (other != this && other->channel == channel && air.dice.whole(1, 100) > air.lost)
           other->coming.push_back({air.time + air.delay, text});

@@ -91,7 +91,7 @@ TEST_F(OnlineBattles, EndTheSameOverAnyConnection) {
     EXPECT_EQ(host->ended[0].isWon + guest->ended[0].isWon, host->ended[0].isDraw ? 0 : 1);
     for (int zone = 1; zone <= 5; ++zone)
       EXPECT_EQ(here.zones().zone(zone).owner, battle::other(there.zones().zone(zone).owner));
-    // With lost messages, the last death can be reported too late.
+    // If messages get lost, some of the last deaths aren't reported before the end.
     const int late = line.lost ? 3 : 0;
     EXPECT_NEAR(here.units().count(Side::own), there.units().count(Side::enemy), late);
     EXPECT_NEAR(here.units().count(Side::enemy), there.units().count(Side::own), late);
@@ -99,7 +99,7 @@ TEST_F(OnlineBattles, EndTheSameOverAnyConnection) {
   }
 }
 
-// Two armies of 35, from the first step until the battle is decided.
+// Measures a battle between two armies of 35 units, for up to five minutes.
 TEST_F(OnlineBattles, SendLittleEnoughForMobileNetworks) {
   kinds = {25, 5, 31, 3, 15, 24, 9};
   begin();
@@ -114,13 +114,12 @@ TEST_F(OnlineBattles, SendLittleEnoughForMobileNetworks) {
     most = std::max(most, both / SECONDS);
   }
   RecordProperty("bytes_a_second", int(most));
-  // Old mobile networks carry twice as much.
   EXPECT_LT(most, 20u << 10)
       << "each device receives the messages of both, and they must stay below 20 KiB a second";
 }
 
-// A phone call interrupts one game. A device that was away for too long finds that the battle has gone on
-// without it, and can't take anything from the opponent any more.
+// A phone call pauses one game. After a pause of 20 s, the battle goes on. After a pause of 60 s, the opponent
+// has already won, and the paused game must not report another victory.
 TEST_F(OnlineBattles, ContinueAfterOneDeviceWasPaused) {
   for (const int seconds : {20, 60})
     for (const bool isHost : {true, false}) {
@@ -192,7 +191,7 @@ TEST_F(OnlineBattles, AskForTheResultLaterAfterAnOfflineEnd) {
   }
 }
 
-// The opponent lost contact, too, and was given the victory. The disconnected player is told so.
+// The guest loses the connection, so the host wins. The guest learns this from the server.
 TEST_F(OnlineBattles, TellADisconnectedPlayerOfTheDefeat) {
   begin();
   run(20);
@@ -210,7 +209,7 @@ TEST_F(OnlineBattles, TellADisconnectedPlayerOfTheDefeat) {
   EXPECT_EQ(guest->server.count("botFail"), 1);
 }
 
-// Both players lose the connection, and both win within seconds.
+// Both players lose the connection, and each wins on their own device. The host reports the victory first.
 TEST_F(OnlineBattles, CountOnlyTheFirstVictory) {
   begin();
   run(20);
@@ -226,7 +225,7 @@ TEST_F(OnlineBattles, CountOnlyTheFirstVictory) {
   EXPECT_FALSE(guest->ended[0].isWon);
 }
 
-// The server is down, too, and returns in time.
+// Both players lose the connection. The server doesn't answer until 15 s after the guest's victory.
 TEST_F(OnlineBattles, CountAVictoryDuringAServerOutage) {
   begin();
   run(20);
@@ -242,7 +241,8 @@ TEST_F(OnlineBattles, CountAVictoryDuringAServerOutage) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// A victory during the interruption counts, even if the opponent doesn't hear of it any more.
+// When the guest's connection returns, the host has gone. If the server says that the battle is over, the host
+// has won. Otherwise the guest wins.
 TEST_F(OnlineBattles, AskForTheWinnerAfterReconnectingTooLate) {
   for (const int status : {1, 2}) {
     SCOPED_TRACE(status);
@@ -251,7 +251,7 @@ TEST_F(OnlineBattles, AskForTheWinnerAfterReconnectingTooLate) {
     say(status);
     air.cut = {air.ends[1]->owner};
     run(20);
-    host.reset();  // after waiting for the guest's last report
+    host.reset();
     air.cut.clear(), air.ends[0]->coming.clear();
     run(20);
     ASSERT_EQ(guest->ended.size(), 1u);
@@ -268,8 +268,8 @@ TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
   EXPECT_TRUE(guest->ended[0].isWon);
 }
 
-// A hostile device sends well-formed but false messages. It can lose its own army, or end a hunt that it
-// leads, but it can't win.
+// A hostile device sends false messages in the correct form. As the guest in a duel, it can lose its own army,
+// but it can't win. As the host of a hunt, it can end the hunt.
 TEST_F(OnlineBattles, NeverLetAHostileDeviceWin) {
   for (const bool isHost : {true, false}) {
     SCOPED_TRACE(isHost);

@@ -46,7 +46,7 @@ TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   EXPECT_EQ(player->getSetting("current_general"), 2);
   player.time += 3 * DAY;
   player->generals.generals.update(2, [](General& general) { general.wins = 3; });
-  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // the general has earned the promotion anyway
+  EXPECT_EQ(player->generals.checkGeneralLevelup(), 2);  // promotion due, although the service has ended
   EXPECT_EQ(player->getSetting("current_general"), 1);
   EXPECT_EQ(player->generals.generals.find(2)->gadget[0], 0);
   EXPECT_EQ(player->generals.gadgets.find(1)->general_id, 0);
@@ -68,7 +68,7 @@ TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
   EXPECT_EQ(general.level, 2);
   EXPECT_EQ(general.wins, 1);
   EXPECT_EQ(player->generals.gadgets.newest().count, 5);
-  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // only once
+  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // 1 victory is left, a promotion needs 3
 }
 
 TEST(Generals, HaveRanksAndAwards) {

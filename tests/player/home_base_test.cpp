@@ -22,7 +22,7 @@ TEST(HomeBase, ComputesTheHeadquartersLimits) {
   EXPECT_EQ(player->homeBase.getHQLevel().building, 2);
 }
 
-// The limits of the other headquarters are added.
+// The limits of both headquarters are added: 1 + 1 now, 2 + 1 after an upgrade.
 TEST(HomeBase, FindsTheLevelThatRaisesALimit) {
   TestPlayer player;
   player->homeBase.buildings.addAll(

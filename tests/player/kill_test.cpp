@@ -12,9 +12,9 @@
 namespace player {
 namespace {
 
-// The writing process is killed repeatedly. Each change turns coins into units, buildings and roads, so that
-// their sum shows whether a change was saved in part. Each one also increases a counter, so that a lost
-// change is noticed.
+// A process that saves changes is killed again and again. Most changes exchange 12 coins for 7 units and a
+// building with a road. Every tenth change turns everything back into coins. So the total value shows whether a
+// change was saved in part. A counter shows whether a change got lost.
 TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
   const auto folder = std::filesystem::temp_directory_path() / ("data_kill_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
@@ -29,7 +29,7 @@ TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
   std::mt19937 random(7);
   std::int64_t last = 0;
   for (int round = 0; round < ROUNDS; ++round) {
-    int saved[2];  // the writer reports each change that it considers saved
+    int saved[2];  // a pipe; the writer sends a byte after each change
     ASSERT_EQ(pipe(saved), 0);
     const pid_t writer = fork();
     if (writer == 0) {

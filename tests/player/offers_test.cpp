@@ -74,7 +74,7 @@ TEST_F(Offers, ReactToRepeatedDefeats) {
   EXPECT_EQ(later->time_end, offer->time_end);
   EXPECT_EQ(later->product.units_id, offer->product.units_id);
   player.time += 1800;
-  // It is over, and doesn't return while the player keeps losing.
+  // The offer has ended. Further defeats don't start it again.
   EXPECT_FALSE(player->offers.defineSpecialOffer(false));
   player->setSetting("online_loses_in_row", 0);
   EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);

@@ -48,8 +48,8 @@ TEST(LocalQuests, FollowOneAnother) {
   player.time = 1'700'500'000;  // 20 November, afternoon
   EXPECT_EQ(next(), 4);
   player->setSetting("quest_wins", 6);
-  EXPECT_EQ(next(), 4);                                        // as long as its days last
-  EXPECT_EQ(player->quests.quests_local.rows()[2].result, 6);  // the result stays in the row
+  EXPECT_EQ(next(), 4);  // quest 4 isn't `completed`, so it starts again
+  EXPECT_EQ(player->quests.quests_local.rows()[2].result, 6);  // the first row of quest 4
   player->quests.finishLocalQuest();
   EXPECT_EQ(next(), 2);  // the missed quest returns
   player->quests.finishLocalQuest();
@@ -58,7 +58,7 @@ TEST(LocalQuests, FollowOneAnother) {
   EXPECT_EQ(next(), 0);
 }
 
-// This happens with an old file or an old backup.
+// Older versions saved the daily task in settings.
 TEST(LocalQuests, AreConvertedFromOldSettings) {
   TestPlayer old;
   old->setSetting("quest_missed", 1);
@@ -92,8 +92,8 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-// A device with an empty battery may start with a date that is years in the past or in the future. That ends
-// nothing that still has time.
+// After its battery was empty, a device may start with a date that is wrong by years. When the date is right
+// again, quests and rentals of generals continue.
 TEST_F(BigQuests, ContinueAfterWrongDates) {
   const Time right = player.time;
   constexpr int DAY = 86'400, YEAR = 365 * DAY;
@@ -117,7 +117,7 @@ TEST_F(BigQuests, ContinueAfterWrongDates) {
     SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
     player.time = right;
     player->setSetting("last_barrel_fill", right);
-    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // as after some days
+    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // deletes earlier notes
     player->quests.checkGlobalMissionCompleted();
     ASSERT_TRUE(player->quests.startGlobalMission(1));
     player->quests.updateGlobalMission(1, 2);
@@ -127,7 +127,7 @@ TEST_F(BigQuests, ContinueAfterWrongDates) {
     const Time service = player->generals.generals_enabled.newest().time_end;
     const auto start = [&](Time time) {
       player.time = time;
-      player->quests.checkGlobalMissionCompleted();  // the server's answer may come first
+      player->quests.checkGlobalMissionCompleted();  // the game repeats these calls, too
       player->correctClock();
       player->quests.checkGlobalMissionCompleted();
       player->setSetting("last_barrel_fill", time);
@@ -143,7 +143,6 @@ TEST_F(BigQuests, ContinueAfterWrongDates) {
   }
 }
 
-// Another version may have saved other data.
 TEST_F(BigQuests, IgnoreUnreadableNotesOfOtherVersions) {
   const Time right = player.time;
   for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
@@ -158,7 +157,8 @@ TEST_F(BigQuests, IgnoreUnreadableNotesOfOtherVersions) {
     }
 }
 
-// A date that ends a quest and then proves wrong restores the quest, but not if it was finished meanwhile.
+// When the date is right again, a quest that a wrong date had ended continues. But if its prize was taken
+// under the wrong date, the quest stays completed.
 TEST_F(BigQuests, PayOnceUnderAnyDate) {
   const Time right = player.time;
   const auto start = [&](Time time) {
@@ -179,7 +179,6 @@ TEST_F(BigQuests, PayOnceUnderAnyDate) {
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
 }
 
-// A payment under a wrong date also counts under the right one.
 TEST(PremiumTasks, KeepPaymentsAfterAWrongDate) {
   TestPlayer rich([](Dictionary& dict) {
     dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
@@ -209,7 +208,7 @@ TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33)
       << "the headquarters that is already there must count before the quest starts";
   EXPECT_TRUE(player->quests.startGlobalMission(1));
-  EXPECT_EQ(progress(), 33);  // there is a headquarters already
+  EXPECT_EQ(progress(), 33);
   player->quests.updateGlobalMission(12, 2);
   player->quests.updateGlobalMission(12, 0);  // finished objectives stay finished
   player->quests.updateGlobalMission(17, 1);  // not an objective of this quest
@@ -230,12 +229,13 @@ TEST_F(BigQuests, TrackProgressPrizeAndTime) {
 
   player->quests.startGlobalMission(1);
   player->quests.updateGlobalMission(12, 2);
-  player->quests.updateGlobalMission(1, 2);  // while the player is asked whether to abandon it
+  // The quest is completed while the game asks the player whether to abandon it.
+  player->quests.updateGlobalMission(1, 2);
   player->quests.startGlobalMission(1);
   EXPECT_EQ(player->getSetting("badges"), 101);
 }
 
-// A prize that the player already has would be worth nothing.
+// If the player already has a quest's prize, they get a different prize.
 TEST(TaskPrizes, AreNewToTheWinner) {
   TestPlayer player([](Dictionary& dict) {
     dict.research = TestPlayer::list<dict::Research>(
@@ -269,7 +269,7 @@ TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
   EXPECT_EQ(premium(), 100);
   player.time += 31 * DAY;
   player->quests.updateGlobalMission(1, 1);
-  EXPECT_EQ(premium(), 100);  // its prize is waiting
+  EXPECT_EQ(premium(), 100);  // a new period doesn't reset a completed quest
   EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
   player->setSetting("premium_end", player.time + 1);
   EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
@@ -278,7 +278,7 @@ TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
 }
 
 TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
-  EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // its last second
+  EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // the last second of event 1
   EXPECT_EQ(player->quests.isQuestAvailable(2).eventId, 1);
   EXPECT_EQ(player->quests.isQuestAvailable(1).eventId, 0);
   ++player.time;
@@ -287,11 +287,11 @@ TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
 }
 
 TEST_F(BigQuests, AnnounceEventsOnceADay) {
-  EXPECT_EQ(player->quests.announceEvent(), 0);  // the player is still in the tutorial
+  EXPECT_EQ(player->quests.announceEvent(), 0);  // events are announced from mission 5 on
   player->setSetting("current_mission", 5);
   player.time -= 7 * DAY;
   const std::pair<Time, int> visits[] = {
-      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // announced again 5 days before its end
+      {0, 1}, {3600, 0}, {DAY, 0}, {2 * DAY, 1}, {3 * DAY, 0}};  // again 5 days before the event's end
   const Time start = player.time;
   for (const auto& [after, event] : visits) {
     player.time = start + after;

@@ -13,7 +13,7 @@ TEST(Records, ContainGoalsLessonsAndLevels) {
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
   EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
   auto counts = player->records.getAllMissionGoalCount();
-  EXPECT_EQ(counts.size(), 51u);  // all missions of the edition, and others with reached goals
+  EXPECT_EQ(counts.size(), 51u);  // the edition's 50 missions, and mission 70
   EXPECT_EQ(counts[1], 0);
   EXPECT_EQ(counts[2], 2);
 

@@ -99,7 +99,7 @@ TEST_F(StoreTest, KeepsTheOrderAndIdsOfRows) {
   EXPECT_FALSE(player->army.units.update({.id = 99}));
   EXPECT_EQ(player->army.units.size(), 2);
   player.open();
-  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // 3 isn't used again
+  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // not 3, the id of the removed row
   player->army.units.add({.id = 3, .dict_unit_id = 2});
   std::vector<int> ids;
   for (const Unit& unit : player->army.units) ids.push_back(unit.id);
@@ -130,8 +130,8 @@ TEST_F(StoreTest, UndoesAFailedTransaction) {
   EXPECT_FALSE(isDone);
   unchanged();
 
-  // If a nested change fails after it has written something, the whole change fails, even if the result is
-  // ignored.
+  // The inner transaction writes something and fails. So the outer transaction fails, too, although its steps
+  // return true.
   EXPECT_FALSE(player->transaction([&] {
     player->addSettingValue("balance", 50);
     player->transaction([&] { return player->army.units.remove(2), false; });
@@ -262,7 +262,7 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   EXPECT_EQ(player->army.units.size(), 2);
 }
 
-// A file that is out of reach isn't damaged: the saved game must still be there later.
+// A file that can't be opened may still contain the saved game.
 TEST_F(StoreTest, LeavesAFileThatIsOutOfReach) {
   std::filesystem::create_directories(file);
   EXPECT_THROW(TestPlayer{file}, DatabaseError);
@@ -288,7 +288,7 @@ TEST(Notices, ReportSavedChanges) {
     player->army.units.addAll(std::vector<Unit>(3));
     player->army.units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
     player->army.units.remove(3);
-    EXPECT_TRUE(heard.empty());  // not before it is saved
+    EXPECT_TRUE(heard.empty());  // nothing is saved yet
     return true;
   });
   EXPECT_EQ(heard, (std::vector<std::string>{"balance 150>145", "units 0 2 0"}));
@@ -303,7 +303,7 @@ TEST(Notices, ReportSavedChanges) {
 TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   TestPlayer old;
   old->setSetting("steel", 77);
-  old->setSetting("premium_owed", 30);  // it was credited long ago
+  old->setSetting("premium_owed", 30);  // isn't restored, because the server may already know these days
   old->homeBase.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->generals.generals.update(1, [](General& general) { general.wins = 2; });
   old->records.pack_goals.add({.mission_id = 3, .goal = 1});
@@ -354,7 +354,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_EQ(player->getSetting("prize_turns"), 0);
   EXPECT_EQ(player->getText("research_news"), "");
 
-  // Paid goods move with the player. Those of this device don't stay beside them.
+  // The backup's units, researches, awards and rentals replace those of this device.
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->army.researches.newest().status, Research::running);
@@ -367,14 +367,17 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
                                                                 {"gold2", nlohmann::json::object()}}));
   EXPECT_EQ(player->getSetting("last_tournament_id"), 8);
 
-  auto former = backup;  // from before units were saved: these stay, and their sources aren't credited again
+  // Older versions saved no units in backups. Restoring such a backup keeps the present units and
+  // `last_tournament_id`.
+  auto former = backup;
   former.erase("units");
   player->setSetting("last_tournament_id", 9);
   EXPECT_TRUE(player->restoreBackup(former, {}));
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
-  former = backup;  // from before each cup had a row: its record counts
+  // Older versions saved received cup prizes only in settings. Restoring such a backup empties `cup_prizes`.
+  former = backup;
   former.erase("cup_prizes");
   player->records.cup_prizes.add({.server = "own", .cup = 8, .stage = 6});
   EXPECT_TRUE(player->restoreBackup(former, {}));

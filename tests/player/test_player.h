@@ -57,7 +57,7 @@ struct TestPlayer {
     dict.generals.list.resize(41);
     for (int i = 0; i < 41; ++i) {
       dict::General& general = dict.generals.list[std::size_t(i)];
-      general = {.id = i + 1, .isvisible = i != 13};  // 14 is rented
+      general = {.id = i + 1, .isvisible = i != 13};  // general 14 can only be rented
       general.skill[0] = 3;
       general.skill[6] = general.skill[10] = 1;
     }

@@ -78,7 +78,7 @@ TEST(Wallet, DrawsFromPrizeTables) {
   TestPlayer player;
   const core::Prizes prizes = {{.kind = PrizeItem::badge, .num = 7},
                                {.kind = PrizeItem::gadget, .num = 2, .type = 3},
-                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // there is no such row
+                               {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no unit has this type
                                {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
                                {.kind = PrizeItem::remote}};
   const GoodsList goods = player->wallet.draw(prizes, {{Goods::horns, 4}});

@@ -34,7 +34,7 @@ struct Staff : kit::Game {
     player.generals.addGadgets(dictId, count);
     return player.generals.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
   }
-  // Presses what stands below or above one thing, at the height of another.
+  // Taps at the x of `column` and the y of `row`. Both are texts or pictures that the screen shows.
   void press(std::string_view column, std::string_view row) {
     tap({shows(column)->boundsOnScreen().centre().x, shows(row)->boundsOnScreen().centre().y});
     run(1200);
@@ -72,7 +72,7 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
   EXPECT_FALSE(hire(player, 38)) << "the same general can't be hired twice";
 
-  // One general is rented. The other was rented once, and is now the player's own.
+  // Both generals are rented for an hour. After that, general 14 leaves, but general 38 stays.
   player.generals.activateGeneral(14, 1);
   player.generals.activateGeneral(38, 1);
   const int lent = game.general(14), own = game.general(38);
@@ -110,11 +110,11 @@ TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
   for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeLeft(game.texts, seconds), text);
 }
 
-// A gadget that is tapped must reach the general, and the general's values in a battle.
+// A tap on a gadget must give it to the general, and change the general's values in battles.
 TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   Staff game;
   auto& player = game.player;
-  game.gadget(12, 3);  // 20 points of damage for vehicles
+  game.gadget(12, 3);  // adds 20 points to skill 8
   const int before = player.generals.currentGeneralRates()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
@@ -124,7 +124,8 @@ TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   EXPECT_EQ(player.generals.currentGeneralRates()[7], before + 20);
 }
 
-// The list is redrawn in the second in which the time ends, and a gadget is given to the general after that.
+// The list is redrawn in the second in which the general's time ends. A gadget that the general gets later must
+// return to the stock.
 TEST(GeneralsWindow, RemovesAGeneralWhoseTimeHasEnded) {
   Staff game;
   auto& player = game.player;
@@ -173,7 +174,7 @@ TEST(GeneralsWindow, IgnoresQuickTapsAfterHiring) {
   EXPECT_EQ(player.generals.generals.size(), before + 1);
   EXPECT_EQ(player.getSetting("badges"), 0);
   EXPECT_EQ(player.getSetting("current_general"), commander);
-  game.press("gui/kit/btn-small-grey", 1000);  // another general, whom the player can't pay
+  game.press("gui/kit/btn-small-grey", 1000);  // ignored, because the list has just changed
   EXPECT_FALSE(isShort);
   game.press("gui/kit/btn-small-grey");
   EXPECT_TRUE(isShort);

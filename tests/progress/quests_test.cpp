@@ -67,7 +67,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   EXPECT_EQ(game.progress(), 33);
   EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());
 
-  game.player.quests.updateGlobalMission(4, 2);  // changes behind the open window
+  game.player.quests.updateGlobalMission(4, 2);  // the tasks progress while the window is open
   game.player.quests.updateGlobalMission(7, 5);
   EXPECT_TRUE(game.player.quests.hasGlobalMissionPrize());
   game.run(100);
@@ -82,7 +82,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
 TEST(Quests, AskBeforeAnotherOneReplacesTheRunningOne) {
   Career game;
   game.player.quests.startGlobalMission(1);
-  game.windows.open(open::GlobalMissions{12});  // asks for victories in a row
+  game.windows.open(open::GlobalMissions{12});  // one of its tasks: victories in a row
   game.run(600);
   game.press("Start the task");
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
@@ -127,7 +127,7 @@ TEST(Events, LeadToAWaitingPrize) {
   Career game;
   const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
   game.clock.start = core::parseDateTime(event.date_start, game.player.zone).value() + 3600;
-  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player is still in the tutorial
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player hasn't reached mission 5 yet
   game.player.setSetting("current_mission", 5);
   game.player.quests.big_quests.add({.big_quest_id = 78});
   EXPECT_EQ(game.player.quests.getEventStatus(event).next, 79);
@@ -140,7 +140,7 @@ TEST(Events, LeadToAWaitingPrize) {
   EXPECT_EQ(status.waiting, 80);
 
   ASSERT_TRUE(game.windows.open(open::DueEvent{}));
-  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown once a day
+  EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown at most once a day
   int shown = 0;
   game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& wish) {
     shown = wish.quest;

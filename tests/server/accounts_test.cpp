@@ -68,7 +68,7 @@ TEST_F(Registration, GivesNoIdTwiceAfterARestore) {
   now += 60;
   const std::int64_t eve = enrol("Eve");
   EXPECT_NE(eve, bob) << "Eve must not get Bob's id, because the server would refuse Bob's secret";
-  db.run("DELETE FROM players");  // the file is lost
+  db.run("DELETE FROM players");  // as if the server had lost its database
   now += 60;
   EXPECT_GT(enrol("Ian"), eve);
 }

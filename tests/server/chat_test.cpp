@@ -7,7 +7,6 @@ namespace {
 using server::DAY, server::json;
 using Chat = ServerTest;
 
-// Each reader gets the messages of bots in their own language.
 TEST_F(Chat, ShowsMessagesOfBotsInTheReadersLanguage) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());

@@ -56,7 +56,8 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
   EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 h\xC3\xA4llo ooo")) << message;
   EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
 
-  // A player who joins another clan leaves the old one. The posts pass on, and an empty clan is deleted.
+  // A player who joins another clan leaves the old one. If they led it, another member becomes its leader. A
+  // clan without members is deleted.
   EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "clans of bots must accept every player";
   EXPECT_EQ(clanOf(ann), 1);
   EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member must become the leader";
@@ -153,13 +154,13 @@ TEST_F(Clans, RefuseInvalidRequests) {
   for (const char* points : {"[0]", "[4]", "[-1]", "[]", "{}", "1"})
     ask(bob, "addClanPoints", {{"points", points}});
   EXPECT_EQ(ask(ann, "getClanInfo", {{"clan_id", text(foxes)}})["prize_type1_number"], 0);
-  // Expelled players take no points with them.
+  // Bob has won the battle as a member of Foxes, so he can't give its points to another clan.
   does(ann, "expelClanMember", {{"member_id", text(bob)}});
   EXPECT_TRUE(ask(bob, "getMessages", {{"clan_id", text(foxes)}}).contains("refused"));
   does(bob, "newClan", {{"flag", "3"}, {"name", "Lone Wolf"}});
   EXPECT_TRUE(ask(bob, "addClanPoints", {{"points", "[1]"}}).contains("refused"));
 
-  // A clan that is deleted while its last member fights wins no war.
+  // A victory doesn't count for a clan that was deleted during the battle.
   const std::int64_t wolf = clanOf(bob);
   const json late = ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"try", "9"}, {"is_war", "1"}});
   ask(bob, "getBattleData", {{"battle_id", late["request_id"].dump()}});
@@ -167,7 +168,7 @@ TEST_F(Clans, RefuseInvalidRequests) {
   ask(bob, "iWin", {{"battle_id", late["request_id"].dump()}, {"kills", "[500,500,500]"}});
   EXPECT_EQ(winsOf(wolf), 0);
 
-  // A battle that outlasts its war doesn't count for the next one.
+  // A victory after the end of the war doesn't count.
   now = MONDAY + 4 * DAY - 60;
   fight(ann, true, war);
   EXPECT_EQ(winsOf(foxes), 1);
@@ -241,7 +242,7 @@ TEST_F(Clans, CountVictoriesOnceWhenPlayersChangeTheirClan) {
   for (const json& one : ask(ann, "getRating", {{"type", "daily"}})) today[one["name"]] = one["wins"];
   const json later = ask(ann, "getTopTenInfo", {{"clan_id", "0"}});
   for (const json& one : later["participants"]) EXPECT_LE(one["wins"], today[one["name"]]) << one;
-  now += DAY - 1000;  // on other evenings the day of many bots has just begun
+  now += DAY - 1000;  // Saturday evening: most bots have few victories, because their day began after noon
   for (int i = 0; i < 3; ++i) fight(ann);
   EXPECT_LE(ask(ann, "getMyRating")["rating_daily"], 10);
   int before = 0;

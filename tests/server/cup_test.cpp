@@ -39,7 +39,7 @@ TEST_F(Cup, AdvancesStageByStage) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
-// Bob has already won against Ann's army, which a bot led. The two can still meet.
+// In the cup, Bob has beaten Ann's army, which a bot led. Bob and Ann can still meet in a duel.
 TEST_F(Cup, LetsPairedFriendsMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 2 * DAY;
@@ -60,7 +60,8 @@ TEST_F(Cup, LetsPairedFriendsMeet) {
       << "Bob's challenge must not keep Ann from her battle for the cup";
 }
 
-// On that day every other search is one for the battle of the best.
+// On Fridays, a search without `target_id` is for the battle of the best. But with `meets_friend`, it also
+// finds a waiting friend.
 TEST_F(BattleOfTheBest, LetsFriendsMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
   now = MONDAY + 4 * DAY;
@@ -90,8 +91,7 @@ TEST_F(Cup, GrowsWithTheNumberOfPlayers) {
       shown += pair["player_id1"] == player || pair["player_id2"] == player;
   }
   EXPECT_EQ(shown, players.size()) << "each player must find themselves in the cup";
-  // A player who comes in the evening finds an opponent in each stage, and can apply for the next cup when
-  // this one is over.
+  // Each stage lasts a day. After the last stage, players can apply for the next cup.
   for (int stage = 2; stage <= 5; ++stage) {
     now += DAY;
     const json mine = ask(players[0], "getMyData");

@@ -108,7 +108,7 @@ TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
 
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   server::addDelivery(db, bob.player.getSetting("id"), {{"badges", 7}});
-  for (int start = 0; start < 2; ++start)  // it comes once
+  for (int start = 0; start < 2; ++start)  // the medals must arrive only once
     for (Machine* game : {&ann, &bob})
       game->ask([&](auto done) { game->client.deliveries.checkDelivery(done); });
   EXPECT_EQ(ann.player.getSetting("badges"), 1);
@@ -154,15 +154,14 @@ TEST_F(EndToEnd, LetsPlayersInviteAndChallengeEachOther) {
     }).run("UPDATE meetings SET made = made - 60");
     EXPECT_TRUE(from.ask(api::IWin{.battle = battle->battle}));
   };
-  challenge(ann, 0);  // the army that stands in for her
+  challenge(ann, 0);  // stores Ann's army, which a bot leads against Bob
   challenge(bob, ann.id());
   const auto duels = ann.ask(api::GetDuels{});
   ASSERT_TRUE(duels && duels->active.size() == 1);
   EXPECT_EQ(duels->active[0].target, bob.id());
 }
 
-// The client dies or the connection breaks at any moment between the server's answer and the stored goods:
-// nothing is lost, and nothing counts twice.
+// The client often ends before it has stored the goods. The player still gets all goods, and each only once.
 TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
   Folder home;
   engine::TestGame outside;
@@ -173,11 +172,11 @@ TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
   static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
 
-  // One run of the client, which ends after a number of frames, whatever it is doing then.
   struct Stand {
     std::int64_t id = 0, badges = 0;
     int pieces = 0;
   };
+  // Runs the client for `frames` frames, and then ends it, even if requests are open.
   const auto play = [&](int frames) {
     const auto http = engine::makeHttp();
     engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
@@ -271,8 +270,8 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ(old.launch(), Outcome::value);
   EXPECT_EQ(fresh.launch(), Outcome::value);
 
-  // Later that day the player buys medals. They are on the other machine, too, and an older backup doesn't
-  // remove them.
+  // The player has bought medals, so `last_save_date` is 0. Then loadGameBackup() saves the game before it
+  // loads a backup.
   const auto medals = old.player.getSetting("badges") + 1000;
   old.player.setSetting("badges", medals);
   old.player.setSetting("last_save_date", 0);
@@ -321,12 +320,13 @@ TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
   save(phone, 5, 103);
   save(phone, 6, 104);
   EXPECT_EQ(load(tablet), 200);
-  save(phone, 8, 105);  // the player has chosen the old game and plays on
+  save(phone, 8, 105);  // 3 battles with the old game, so the server returns that game now
   EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
 
-  // Purchases on one device are owed on the other one, and on a phone without a backup.
+  // The tablet's backup lacks the phone's purchase. Each device that loads this backup gets the purchase,
+  // too. It also keeps its own purchases, even if it has no backup.
   const auto buy = [](Machine& on, const std::string& receipt) {
     on.player.settings.setJson("orders",
                                {{"credited", {{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}}}}});
@@ -338,7 +338,7 @@ TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
       receipts += purchase["receipt"];
     return receipts;
   };
-  const std::string proof(2000, 'a');  // some stores give long ones
+  const std::string proof(2000, 'a');  // some stores give long receipts
   buy(phone, proof);
   save(phone, 9, 300);
   save(tablet, 9, 300);
@@ -347,8 +347,8 @@ TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
   for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
   EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
 
-  // The server hasn't granted the 30 days yet: the device still requests them, now for the loaded player. The
-  // 60 days were granted to the device's former player, so the loaded player must get them anew.
+  // The device's player has bought 60 and 30 days, and the server has granted the 60 days. The loaded player
+  // gets both: the 60 days with the purchase, the 30 days from `premium_owed`.
   Machine newest(server.access());
   json orders;
   for (const char* key : {"subscription60", "subscription30", "gold50"})
@@ -366,7 +366,7 @@ TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(newest.player.getSetting("premium_asked"), 0);
 }
 
-// The server's answer was lost. Then the player loads the game of somebody else.
+// The answer to GetPremium was lost. Then the player loads another player's game.
 TEST_F(EndToEnd, GivesPremiumTimeToThePlayerWhoPaid) {
   Machine phone(server.access()), other(server.access());
   for (const auto& [game, name] : {std::pair(&phone, "Foxy"), {&other, "Wolf"}}) {
@@ -395,7 +395,7 @@ TEST_F(EndToEnd, GivesPremiumTimeToThePlayerWhoPaid) {
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
             Outcome::value);
 
-  // The shop has already credited this answer, and requests the same number of days again for a new purchase.
+  // The shop has already received this parcel of 30 days. It now requests 30 more days for a new purchase.
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
   const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
@@ -452,7 +452,7 @@ TEST_F(EndToEnd, AcceptsPathCachesOnlyFromDevelopers) {
   server::Server open(
       {.data = folder.path,
        .access = {.requestKey = "a", .deliveryKey = "b", .tester = server::FIRST_PLAYER, .server = "S"},
-       .now = [] { return 0; }});  // so this player is the first one
+       .now = [] { return 0; }});  // so the first new player gets the id FIRST_PLAYER
   Machine developer(open.access()), other(open.access());
   const auto& folders = developer.app.ports().folders;
   const auto send = [&](Machine& from, const std::string& name, std::string_view bytes) {
@@ -539,7 +539,7 @@ TEST_F(EndToEnd, RefusesWrongSignatures) {
   EXPECT_EQ(player.ask(api::SaveGame{std::string(30'000'000, 'x')}).outcome(), Outcome::failed);
   EXPECT_EQ(player.launch(), Outcome::value);
   const std::int64_t own = thief.id();
-  thief.player.setSetting("id", player.id());  // another player's secret
+  thief.player.setSetting("id", player.id());  // the secret is still the thief's own
   EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::refused);
   thief.player.setSetting("id", own);
   EXPECT_EQ(thief.ask(api::RenameRequest{"Thief"}).outcome(), Outcome::value);
@@ -556,8 +556,8 @@ TEST_F(EndToEnd, ReturnsEachReminderOnce) {
   EXPECT_TRUE(server.takeReminders().empty());
 }
 
-// A recorded request is worthless to an attacker: the server only repeats its answer, or refuses an old
-// request.
+// An attacker sends a recorded request again. The server repeats its first answer, or refuses the request
+// because of its old number.
 TEST_F(EndToEnd, RefusesReplayedRequests) {
   const auto post = [&](const std::string& form) {
     httplib::Client line(server.access().address);
@@ -614,8 +614,8 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
   EXPECT_EQ(ann.id(), id);  // a banned client keeps its id
 }
 
-// The server was restored from an older copy during a battle. The client repeats its report for a minute, and
-// is then refused.
+// The server no longer knows Ann, so her client registers her again. Later, the server refuses the report
+// that she sent with her old id. The client mustn't register her a second time.
 TEST_F(EndToEnd, RegistersAnUnknownPlayerAgainOnce) {
   Machine ann(server.access()), bob(server.access());
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
@@ -668,7 +668,7 @@ TEST(ServerDate, StopsFollowingAServerWithRandomDates) {
   thread.join();
 }
 
-// Neither half a request nor a slow reader delays other clients.
+// Incomplete requests on 400 connections don't delay other clients.
 TEST_F(EndToEnd, AnswersQuicklyInSpiteOfSlowClients) {
   const auto sockets = engine::makeSockets();
   std::vector<std::unique_ptr<engine::Socket>> lines;

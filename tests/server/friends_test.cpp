@@ -19,7 +19,7 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_EQ(invites[0]["friend"]["id"], ann);
   EXPECT_TRUE(ask(eve, "getNewInvites").empty());
   now += 61;
-  ask(eve, "getNewInvites");  // Eve has seen it and didn't decline
+  ask(eve, "getNewInvites");  // Eve hasn't declined for 61 s, so this accepts Ann's invitation
   EXPECT_EQ(ask(bob, "sendInvite", {{"friend_name", "Ann"}})["result"], 1)
       << "Bob must be able to accept by inviting Ann, too";
   EXPECT_TRUE(ask(bob, "getNewInvites").empty());
@@ -62,7 +62,7 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
       << "a bot must stand in for Eve, although she has never fought";
   EXPECT_FALSE(record["army2"].empty());
 
-  fight(ann);  // this army will stand in for her
+  fight(ann);  // stores Ann's army, which a bot leads against Bob
   fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
   json duels = ask(ann, "getDuels");
   ASSERT_EQ(duels["active"].size(), 1u);

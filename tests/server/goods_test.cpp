@@ -14,14 +14,14 @@ TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
   const json given = ask(ann, "getPremium", month);
   EXPECT_EQ(ask(ann, "getPremium", month), given);
   players[ann].parcels = {given["parcel"]};
-  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // this answer is lost, too
+  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // never confirmed
   now += 61 * DAY;
   ask(ann, "getMyData");
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY)
       << "premium time that is bought again must be granted again";
 
-  // Two phones buy the same, and each repeats its request without having got the answer. Old clients don't
-  // name their device.
+  // Bob buys 30 days on each of three devices. Each device repeats its request, because the answer was lost.
+  // The third has an old client, which doesn't send `device`.
   const std::int64_t bob = enrol("Bob");
   const net::FormFields phone{{"days", "30"}, {"device", "a"}}, other{{"days", "30"}, {"device", "b"}};
   for (int time = 0; time < 2; ++time) {
@@ -43,7 +43,7 @@ TEST_F(Presents, AreSentOnceForRepeatedRequests) {
   EXPECT_EQ(sent["result"], 1);
   EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "a repeated request must get the same answer";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
-  // Ann names another friend instead.
+  // Ann repeats the request with another player's name. The present moves to that player.
   const std::int64_t eve = enrol("Eve");
   net::FormFields other = present;
   for (const auto& [name, isHers] : {std::pair("Eve", true), {"Nobody", true}, {"Bob", false}}) {
@@ -55,7 +55,7 @@ TEST_F(Presents, AreSentOnceForRepeatedRequests) {
   players[ann].parcels = {sent["parcel"]};
   const json next = ask(ann, "sendPresent", present);
   EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
-  // An opened present stays where it is. So does an earlier one whose answer arrived.
+  // Bob opens the newest present, so it doesn't move to Eve. The earlier present doesn't move either.
   EXPECT_TRUE(does(bob, "getPresent", {{"present_id", ask(bob, "checkPresents")[1]["id"].dump()}}));
   other["target_name"] = "Eve";
   EXPECT_EQ(ask(ann, "sendPresent", other), next);

@@ -1,4 +1,3 @@
-// Hostile and slow clients, and what they cost.
 #include "server/http_server.h"
 
 #include <gtest/gtest.h>
@@ -92,8 +91,8 @@ TEST_F(HttpServerTest, AnswersWhileManyClientsAreIdle) {
   EXPECT_LT(memory() - before, 100 << 20);
 }
 
-// When memory is short, clients that have stopped halfway are disconnected, not the one with the largest
-// request.
+// When memory is short, the server disconnects clients that have stopped sending, not the client with the
+// largest request.
 TEST_F(HttpServerTest, AcceptsALargeRequestWhileOthersStall) {
   const HttpServer small{"127.0.0.1", 0, 2, {.held = 1 << 20}, [](server::HttpRequest& request) {
                            return server::HttpResponse{.text = std::to_string(request.body.size())};

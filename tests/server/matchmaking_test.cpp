@@ -66,8 +66,8 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
   EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 3u);
 }
 
-// New players meet a bot of their own strength. From a certain level of the headquarters on, the bot is a
-// little weaker than a good army, and a little stronger than a bad one.
+// Below a certain level of the headquarters, the bot's army is as strong as the player's. From that level on,
+// the bot's army is weaker if the player's army is strong, and stronger if the player's army is weak.
 TEST_F(Matchmaking, MakesBattlesEasierForGoodArmies) {
   const auto enemies = [&](int unit, const char* headquarters) {
     const std::string army = api::writeArmy(api::Army(30, {1, unit, true, 1, 1}));
@@ -85,7 +85,6 @@ TEST_F(Matchmaking, MakesBattlesEasierForGoodArmies) {
   EXPECT_LT(enemies(KV_5, "10"), enemies(KV_5, "1"));
 }
 
-// Players know the bots from the cup and the chat, with their ranks.
 TEST_F(Matchmaking, GivesBotsTheNameAndRankOfTheirProfile) {
   ask(ann, "changeClanNew", {{"clan_id", "1"}});
   std::set<std::int64_t> met;
@@ -101,7 +100,6 @@ TEST_F(Matchmaking, GivesBotsTheNameAndRankOfTheirProfile) {
   EXPECT_GT(met.size(), 5u);
 }
 
-// Two players who search at the same time get the same record; one of them is the host.
 TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   db.isEmbedded = false;
   const json host = search(ann), guest = search(bob);
@@ -132,13 +130,13 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 1);
   ask(ann, "iWin", battle);
   ask(ann, "iWin", battle);
-  api::GetBattleData::Answer over;  // what a client gets that has lost its connection
+  api::GetBattleData::Answer over;  // after a lost connection, the client asks whether the battle is over
   EXPECT_EQ(api::read(ask(bob, "getBattleData", battle), over), "");
   EXPECT_EQ(over.status, over.over);
   EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
   EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
   for (const std::int64_t one : {bob, ann, bob}) {
-    ask(one, "iWin", battle);  // both claim the victory: one of them lies
+    ask(one, "iWin", battle);  // both players have reported a victory
     EXPECT_EQ(wins(ann), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(wins(bob), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
@@ -198,8 +196,8 @@ TEST_F(Matchmaking, BelievesTheFirstReportWhenTheRelayIsDown) {
   EXPECT_EQ(ask(bob, "getMyData")["online_loses"], 1);
 }
 
-// A player who always claims the victory can void the victories of others only at first, no matter who
-// reports first.
+// In each battle, both Ann and her opponent report a victory. The first three battles count for neither player.
+// All later ones count as defeats of Ann. It makes no difference who reports first.
 TEST_F(Matchmaking, GivesDefeatsToPlayersWhoAlwaysDispute) {
   db.isEmbedded = false;
   int fair = 0;
@@ -220,7 +218,6 @@ TEST_F(Matchmaking, GivesDefeatsToPlayersWhoAlwaysDispute) {
   EXPECT_EQ(ask(ann, "getMyData")["online_loses"], 7);
 }
 
-// A bot leads the last army of a challenged player who is away.
 TEST_F(Matchmaking, LetsABotLeadTheArmyOfAnAbsentPlayer) {
   search(ann, {{"army", "{3,14,0,5,5}"}});
   const json duel = search(bob, {{"target_id", std::to_string(ann)}});
@@ -268,14 +265,14 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   now += 100;
   challenge(ann, bob);
   challenge(bob, ann);
-  const json back = challenge(ann, bob);  // Ann's game had ended, and Bob waits for her
+  const json back = challenge(ann, bob);  // Ann restarted her game after Bob had joined her search
   now += 30;
   EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
             back["request_id"]);
   const auto again = [&](const char* attempt) {
     return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
   };
-  for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // until his search ends
+  for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // attempt 9 would find a bot
     now += 35;
     EXPECT_EQ(again(attempt), 0) << "Bob must wait while Ann may still place her army; attempt " << attempt;
   }
@@ -284,11 +281,11 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   ask(bob, "cancelSearch");
   EXPECT_TRUE(ask(ann, "getDuels")["active"].empty())
       << "Bob's challenge must disappear when he cancels his search";
-  now += 3600;  // Ann is away, so nobody waits for her
+  now += 3600;  // Ann has been offline for an hour
   EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
 
-// A challenger who never comes, and challenges again and again, costs the player one minute, not the search.
+// Bob challenges Ann again and again, but never comes to the battle.
 TEST_F(Matchmaking, FindsOtherOpponentsInSpiteOfRepeatedChallenges) {
   db.isEmbedded = false;
   bool isFake = false;
@@ -325,7 +322,8 @@ TEST_F(Matchmaking, TakesNoPointsFromAClanForADisputedDuel) {
       << "a disputed duel must not be listed, because it has no winner";
 }
 
-// Of eight battles, one is at sea and one is a tank hunt. Beginners get neither.
+// On average, one battle in eight is at sea, and one in eight is a tank hunt. But a player's first three
+// battles are neither.
 TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
   std::map<std::string, int> maps;
   int hunts = 0;
@@ -372,7 +370,7 @@ TEST_F(Matchmaking, CountsVictoriesOnceForListsAndQuests) {
   const net::FormFields late{{"battle_id", search(ann)["request_id"].dump()}};
   ask(ann, "getBattleData", late);
   search(ann);
-  ask(ann, "iWin", late);  // the first reports were lost, and the player is searching again
+  ask(ann, "iWin", late);  // the report arrives after the next search has begun
   const json place = ask(ann, "getMyRating");
   EXPECT_EQ(place["wins_daily"], 21);
   EXPECT_EQ(place["rating_daily"], 1);

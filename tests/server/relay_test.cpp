@@ -28,13 +28,13 @@ struct Device {
     return false;
   }
   void say(std::string_view bytes) { socket->write(bytes); }
-  bool hears(const std::string& bytes) {  // exactly these bytes, and none before them
+  bool hears(const std::string& bytes) {  // false if other bytes came before these
     waitFor([&] { return (heard += socket->read()).size() >= bytes.size(); });
     const bool isIt = heard == bytes;
     heard.clear();
     return isIt;
   }
-  void join(const std::string& greeting) {  // its own message comes back, so it is on the channel
+  void join(const std::string& greeting) {  // waits until the device is on its channel
     say(greeting);
     waitFor([&] { return (heard += socket->read()).ends_with(greeting); });
     heard.clear();

@@ -34,8 +34,8 @@ TEST_F(ServerClock, ResetsFutureTimesWhenItIsCorrected) {
   EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1);
 }
 
-// Friends start their server now and then, on a computer with an empty battery: its clock begins in 2010
-// until it has asked a time server. No player may lose anything by that.
+// The server runs only now and then, on a computer with an empty clock battery. After each start, the clock
+// shows a date in 2010 until a time server corrects the clock.
 TEST_F(ServerClock, CostsPlayersNothingByDowntimeOrAWrongDate) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
@@ -57,7 +57,7 @@ TEST_F(ServerClock, CostsPlayersNothingByDowntimeOrAWrongDate) {
   };
   const std::int64_t right = now;
   const json before = seen();
-  for (const int minutes : {1, 5, 200}) {  // the wrong date lasts for an evening
+  for (const int minutes : {1, 5, 200}) {  // the clock shows a date in 2010
     now = MONDAY - 13 * 365 * DAY + minutes * 60;
     EXPECT_EQ(seen(), before);
   }

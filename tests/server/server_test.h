@@ -12,7 +12,7 @@ struct ServerTest : testing::Test {
   struct Player {
     std::int64_t id = 0;
     std::string name;
-    std::vector<std::int64_t> parcels;  // parcels that the client has stored
+    std::vector<std::int64_t> parcels;  // numbers of the parcels that the client reports as received
   };
   std::map<std::int64_t, Player> players;
 
@@ -37,7 +37,7 @@ struct ServerTest : testing::Test {
   }
   static std::string text(std::int64_t number) { return std::to_string(number); }
 
-  // Fights a battle against a bot, or against the army of an absent player, which a bot leads.
+  // Fights a battle against a bot, even if `terms` names a player as the opponent.
   std::int64_t fight(std::int64_t player, bool isWon = true, net::FormFields terms = {}) {
     terms.insert({{"army", "{1,5,1,1,1}"}, {"try", "9"}});
     const std::int64_t battle = ask(player, "findOpponent", std::move(terms))["request_id"];
@@ -46,12 +46,12 @@ struct ServerTest : testing::Test {
     ask(player, isWon ? "iWin" : "botFail", {{"battle_id", text(battle)}, {"kills", "[5,5,0]"}});
     return battle;
   }
-  // Sets the clock back, and waits until the server believes it.
+  // Sets the clock back. Then lets two hours pass, so that the server accepts the new time.
   void turnBack(std::int64_t seconds) {
     now -= seconds;
     for (int hour = 0; hour < 2; ++hour) ask(players.begin()->first, "launch"), now += 3601;
   }
-  // The server is on, and this player plays each day.
+  // Lets days pass with a request each day. Otherwise updateClock() would assume that the server was off.
   void live(int days, std::int64_t player) {
     for (int day = 0; day < days; ++day) now += server::DAY, ask(player, "launch");
   }

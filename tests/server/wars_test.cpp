@@ -11,9 +11,9 @@ using server::DAY, server::json;
 using Wars = ServerTest;
 using Awards = ServerTest;
 
-// With thousands of clans, one request can't award all prizes. The requesting player's clan comes first.
-// Players who change their clan meanwhile get exactly one prize, and a clock that is corrected by seconds
-// ends no war twice.
+// If many clans wait for prizes, each request awards only a few of them, first the clan of the player who sent
+// the request. A player who changes the clan meanwhile gets exactly one prize. If the clock is set back by
+// seconds after the end of a war, the war doesn't end twice.
 TEST_F(Wars, AwardAFewClansAtATime) {
   constexpr int CLANS = 100;
   const std::int64_t start = now, end = MONDAY + 2 * DAY;
@@ -31,14 +31,15 @@ TEST_F(Wars, AwardAFewClansAtATime) {
   EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
   now = end - 5;
   for (int i = 0; i < CLANS; ++i) {
-    if (i == 2) db.nextDue = 0, now = end + 5;  // the server was restarted
+    if (i == 2) db.nextDue = 0, now = end + 5;  // `nextDue` is 0 after a restart of the server
     ask(leaders[0], "launch");
   }
   EXPECT_EQ(awards(), CLANS);
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
-// In the war for the posts in a clan, the winner of a small group only gets a prize of the lower places.
+// If only three members of a clan win battles in the war for its posts, the best of them gets the prize of
+// place 8.
 TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
   const auto prizes = [&](int fighters) {
     std::vector<std::int64_t> clan;
@@ -71,8 +72,7 @@ TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
   EXPECT_GT(server::placeOf(db, war, server::ClanScore{500}), 5);
 }
 
-// Several players live through four weeks, and some answers get lost. Each victory, war and cup counts once,
-// and each award is stored once.
+// Eight players fight for four weeks, and about half of the answers with awards get lost.
 TEST_F(Awards, ArriveOnceInSpiteOfLostAnswers) {
   std::vector<std::int64_t> people;
   for (int i = 0; i < 8; ++i) people.push_back(enrol("Player " + text(i)));
@@ -124,7 +124,7 @@ TEST_F(Awards, ArriveOnceInSpiteOfLostAnswers) {
   EXPECT_EQ(db.number("SELECT count(*) FROM wars"), 4 * 4 + 1)
       << "there must be one war from before the players came, and sixteen since";
   EXPECT_EQ(db.number("SELECT count(*) FROM parcels"), 0);
-  // No player is in two clans, each clan has one leader, and old counters are deleted.
+  // Each clan must have exactly one leader.
   EXPECT_EQ(
       db.number("SELECT count(*) FROM clans WHERE (SELECT count(*) FROM members WHERE clan = clans.id AND "
                 "post = 1) <> 1"),

@@ -16,7 +16,7 @@ struct Player : kit::Game {
     for (const char* picture : {"1.png", "2.png", "3.png"})
       answers[std::string(ADVERTS) + picture] = {200, "a picture", ""};
   }
-  void start(std::string answer) {  // the server gives this answer to each request
+  void start(std::string answer) {  // `answer`: the server's answer to each request for PATH
     answers[std::string(PATH)] = {200, std::move(answer), ""};
     banners = std::make_unique<shop::Banners>(app, context);
     banners->start();
@@ -28,11 +28,11 @@ struct Player : kit::Game {
       all.ads.push_back({.id = i, .oldApp = 10 + i, .isIos = 1, .iosEn = std::to_string(i) + ".png"});
     return api::textOf(all);
   }
-  std::string shown() {  // the game that the advert is for
+  std::string shown() {  // shows an advert, closes it, and returns the id of the advertised game
     const std::size_t before = requests.size();
     engine::Node* advert = banners->showBanner(stage);
     if (!advert) return "none";
-    tap(stage.centre() + engine::Vec{384 - 20, 20 - 384});  // its upper right corner
+    tap(stage.centre() + engine::Vec{384 - 20, 20 - 384});  // closes the advert
     run(100);
     EXPECT_TRUE(stage.count() == 0);
     const std::string& report = requests.at(before).body;
@@ -49,7 +49,7 @@ TEST(Banners, ShowTheNewestAdvertFirstExceptInTheFirstRun) {
   game.start(game.adverts(1));
   EXPECT_FALSE(game.banners->hasNews());
   game.start(game.adverts(3));
-  game.start(game.adverts(3));  // the game remembers it
+  game.start(game.adverts(3));  // after a restart, advert 3 is still new
   EXPECT_TRUE(game.banners->hasNews());
   EXPECT_EQ(game.shown(), "13");
   EXPECT_FALSE(game.banners->hasNews());
@@ -64,7 +64,7 @@ TEST(Banners, PayOnceForAnInstalledGame) {
   const auto before = game.player.getSetting("balance");
   game.start(api::textOf(std::vector<Installed>{{1, 0}, {2, 0}}));
   game.answers[std::string(PATH)].body = api::textOf(games);
-  for (int visit = 0; visit < 2; ++visit) {  // the server still lists the game as unpaid
+  for (int visit = 0; visit < 2; ++visit) {  // the server's list still says that the bonus wasn't given
     engine::Node* window = game.banners->showWindow(game.stage);
     ASSERT_TRUE(window);
     game.run(300);

@@ -50,7 +50,7 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
   EXPECT_EQ(player.getSetting("extra_space"), 10);
   EXPECT_EQ(player.getSetting("show_tanks_offer"), 1);
 
-  // The same key of the store stands for several products.
+  // horns_and_medals_1 and pack_bronze have the same key in the app store.
   const auto horns = player.wallet.amount(Currency::horns), coins = player.wallet.amount(Currency::balance);
   EXPECT_EQ(game.buy(game.product("horns_and_medals_1")), Checkout::sold);
   EXPECT_EQ(player.wallet.amount(Currency::horns), horns + 30);
@@ -60,13 +60,13 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
   EXPECT_EQ(game.buy(game.product("horns_unlim")), Checkout::sold);
   EXPECT_EQ(player.wallet.amount(Currency::horns), 1'000'000'000);
 
+  // The base isn't open, so the headquarters isn't placed. It waits in the construction menu.
   EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Checkout::sold);
-  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 1);  // of this edition
-  EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);
+  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 1);  // American headquarters
+  EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);   // Soviet headquarters
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
-  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")),
-            Checkout::sold);  // the base isn't open, so the headquarters can't be placed
+  EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Checkout::sold);
   EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Checkout::sold);
@@ -105,17 +105,17 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   const auto units = game.player.army.units.size();
   const std::string prefix(game.player.edition.store);
   game.store.buy(prefix + "tanksandmedals20");
-  game.store.buy("ru.quillmark.kestrovan2.medals1000");  // of another edition, whose store is the same here
+  game.store.buy("ru.quillmark.kestrovan2.medals1000");  // bought in another edition: ignored
   game.run(100);
   EXPECT_EQ(game.player.army.units.size(), units + 5);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, 94);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 20);
 
-  game.store.buy(prefix + "medals50");  // its order is lost
+  game.store.buy(prefix + "medals50");  // without a saved order
   game.run(100);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 21 + 50);
   const auto before = game.player.army.units.size();
-  game.store.buy(prefix + "heavytanksdisco");  // cheaper with premium
+  game.store.buy(prefix + "heavytanksdisco");  // the key for players with premium time
   game.run(100);
   EXPECT_GT(game.player.army.units.size(), before);
 }
@@ -169,7 +169,7 @@ TEST(Shop, AsksForPremiumTimeUntilTheServerGivesIt) {
 
   game.player.setSetting("premium_owed", 60);
   game.app.bus.send(core::MinuteTicker{});
-  game.player.setSetting("premium_asked", 0);  // another game was loaded before the answer
+  game.player.setSetting("premium_asked", 0);  // as if another player's saved game was loaded
   game.run(100);
   EXPECT_EQ(game.server.count("getPremium?days=60"), 2);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
@@ -209,14 +209,15 @@ TEST(Bonuses, GiveDailyUnitsOnceADay) {
   bool isGiven = false;
   const auto units = game.player.army.units.size();
   game.shop.bonuses.takeDaily([&](bool given) { isGiven = given; });
-  game.server.answers["getDailyBonus"] = {{"refused", ""}};  // the player opens the shop anew and asks again
+  // The player opens the shop again and asks a second time. The server refuses that.
+  game.server.answers["getDailyBonus"] = {{"refused", ""}};
   game.shop.bonuses.takeDaily([](bool) {});
   game.run(100);
   EXPECT_TRUE(isGiven);
   EXPECT_FALSE(game.windows.isAnyOpen()) << "there must be no message about the connection";
   EXPECT_EQ(game.player.army.units.size(), units + 3);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, game.player.tuning.daily_bonus[0]);
-  EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the device remembers it by itself
+  EXPECT_EQ(game.shop.bonuses.daily().day, 0);  // the game has saved when the bonus was taken
 }
 
 TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
@@ -281,11 +282,12 @@ TEST(Shop, OpensAndClosesEachWindow) {
   EXPECT_TRUE(isConfirmed);
 }
 
-// Closing the offer takes the single prize, except while a purchase of premium runs.
+// If the player closes the window, they get the prize once, not twice. During a purchase of premium time, they
+// get nothing.
 TEST(MorePrizesWindow, KeepsThePrizeWhilePremiumIsBought) {
   for (const bool isBuying : {false, true}) {
     Market game;
-    game.store.outcome = engine::Transaction::restored;  // the purchase doesn't end
+    game.store.outcome = engine::Transaction::restored;  // this answer doesn't end the purchase
     int taken = 0;
     engine::Node* window =
         game.windows.open(open::MorePrizes{{store::Goods::unit, 5, 22}, {}, [&taken] { ++taken; }});
@@ -298,7 +300,7 @@ TEST(MorePrizesWindow, KeepsThePrizeWhilePremiumIsBought) {
   }
 }
 
-// A building that is bought away from the base waits in the construction menu, in every edition.
+// The construction menu shows each building from the shop's packs, in every edition.
 TEST(Shop, SellsOnlyBuildingsThatCanBeBuilt) {
   for (const int party : {1, 2, 3}) {
     kit::Game game(party);

@@ -50,7 +50,7 @@ struct Device : kit::Game {
 TEST(Backup, IsRestoredOnAnotherDevice) {
   Device old;
   old.player.setSetting("balance", 777);
-  old.player.setSetting("last_save_date", 20231114);  // backed up today, with the old password
+  old.player.setSetting("last_save_date", 20231114);  // today's backup exists, but Save must make another
   old.server(json{{"result", 1},
                   {"is_password_set", 1},
                   {"clan_war_start", 0},
@@ -61,7 +61,7 @@ TEST(Backup, IsRestoredOnAnotherDevice) {
                  .dump());
   const engine::Ref<social::SaveWindow> window = old.stage.add<social::SaveWindow>(old.context, old.client);
   old.run(600);
-  old.press("Save");  // without a name or password
+  old.press("Save");  // without a password
   EXPECT_TRUE(window);
   EXPECT_TRUE(old.asked().empty());
   old.press("gui/kit/input");
@@ -99,7 +99,7 @@ TEST(Backup, ChangesNothingWithoutAValidAnswer) {
   EXPECT_EQ(device.seen, "wwww");  // the last window says that name or password are wrong
   EXPECT_EQ(device.player.makeBackup().at("buildings").dump(), before);
 
-  // Not registered: the game tries that again, and tells that it has failed.
+  // The player has no id yet: the game asks the server for one, and reports that this failed.
   device.player.setSetting("id", 0);
   device.asked();
   device.load("x");
@@ -109,7 +109,7 @@ TEST(Backup, ChangesNothingWithoutAValidAnswer) {
 
 TEST(Settings, SwitchThroughTheSoundModes) {
   Device device;
-  device.player.setSetting("nosound", 1);  // effects are off, so music alone counts as silence
+  device.player.setSetting("nosound", 1);  // the settings window shows "off", even if music is on
   device.stage.add<social::SettingsWindow>(device.context, device.client,
                                            social::Addresses{.support = "help"});
   device.run(600);

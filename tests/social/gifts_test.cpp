@@ -27,7 +27,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   const auto& offered = game.player.tuning.gifts;
   game.windows.open(kit::open::GiftsBuy{});
   game.run(700);
-  game.press("gui/kit/arrow-down");  // the gadget before the first: the last
+  game.press("gui/kit/arrow-down");  // from the first gadget to the last
   const auto& unit = game.player.dict.units[offered[1].ids[0]].name.text;
   game.tap({game.shows(unit)->boundsOnScreen().centre().x,
             game.shows("gui/kit/arrow-up")->boundsOnScreen().centre().y});  // the next unit
@@ -36,7 +36,7 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   const auto bought = social::readGiftSet(game.player.settings.getJson("gift_purchased"));
   EXPECT_EQ(bought.ids, (std::array{offered[0].ids.back(), offered[1].ids[1], offered[2].ids[0]}));
 
-  const auto send = [&] { game.press("Send", 2200); };  // its lock has opened then
+  const auto send = [&] { game.press("Send", 2200); };  // after the pause, the button accepts taps again
   send();
   EXPECT_EQ(game.server.count("sendPresent"), 0) << "a gift without a recipient must not be sent";
   game.press("gui/kit/input");

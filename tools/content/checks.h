@@ -10,7 +10,7 @@ namespace content {
 // in play.
 void checkDictionary(const std::filesystem::path& database, Problems&);
 
-// The tables of one edition, which the single checks read.
+// Passed to each check below.
 struct Checked {
   const store::Dictionary& dict;
   const core::Edition& edition;
@@ -20,7 +20,7 @@ struct Checked {
   void wrong(std::string_view table, int id, std::string_view column, std::string_view what) const {
     problems.row(table, id, column, what);
   }
-  // The name of the edition's own table.
+  // In the German edition, "missions" becomes "missions_ger".
   std::string own(std::string_view table) const { return std::string(table).append(edition.table); }
 
   template <class Row>
@@ -30,10 +30,10 @@ struct Checked {
   }
 };
 
-void checkUnits(const Checked&);      // units and battle buildings: shared by all editions
-void checkFactories(const Checked&);  // what players can build, and what they must research first
+void checkUnits(const Checked&);      // units, and the buildings in battles
+void checkFactories(const Checked&);  // research, and the places of units in their factories
 void checkBase(const Checked&);       // buildings, level tables, generals, gadgets
-void checkMissions(const Checked&);   // missions and their scripts, as far as this needs no map
+void checkMissions(const Checked&);   // missions and their scripts, but not their maps
 void checkQuests(const Checked&);
 void checkShop(const Checked&);
 

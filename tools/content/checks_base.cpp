@@ -32,8 +32,7 @@ void checkBuildings(const Checked& all) {
     };
     if (building.type == store::dict::Building::upgradable && !withPicture.contains(building.id))
       wrong("pic", "has no building_level_pic row for level 1");
-    // The path to the entrance begins at the top cell: i steps to the lower right and j steps to the lower
-    // left.
+    // The way to the entrance begins at the top cell. Positive steps go down-right, negative steps down-left.
     int column = 0, row = 0;
     for (const int steps : {building.entrance.i, building.entrance.j}) {
       if (steps > 0) column += steps;

@@ -51,7 +51,7 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
     wrong("medal_time", "must be shorter than the time to win");
 }
 
-// The proposed army must fit into the mission's budgets.
+// Players can hire the ready army, so it must meet the mission's limits.
 void checkArmy(const Checked& all, const std::string& table, const Mission& mission,
                const core::ReadyArmy& army) {
   std::array<int, 5> weights{};

@@ -84,7 +84,7 @@ void checkBig(const Checked& all) {
     checkPrize(all, quest);
   }
   // A quest that belongs to several events would be offered only while all of them run.
-  constexpr int LAST_OF_EVENTS = 77;  // the event window adds it by itself
+  constexpr int LAST_OF_EVENTS = 77;  // belongs to every event, but no event lists it
   std::set<int> ofEvents = {LAST_OF_EVENTS};
   for (const store::dict::BigQuestEvent& event : dict.big_quests_events) {
     std::istringstream quests(event.quests_id);

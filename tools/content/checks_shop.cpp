@@ -16,7 +16,7 @@ bool isStoreKey(const std::string& key) {
   return std::ranges::find(core::storeKeys(), key, &core::StoreKey::key) != core::storeKeys().end();
 }
 
-// Products that windows request by name, and groups that need a certain number of products.
+// NAMED: products that windows request by name. GROUPS: tags, and how many products must have each tag.
 constexpr std::string_view NAMED =
     "box_pack pack_special pack_ultra pack_bronze pack_starter medals_4_1 medals_4_2 medals_4_3 "
     "medals_4_4 medals_4_5 medals_4_6 gold_1_1 gold_1_2 gold_1_3 gold_1_4 gold_1_5 tanksandmedals20 "

@@ -52,8 +52,8 @@ class Build {
     }
   }
 
-  // Levels may use every building that has a picture. Without a row in the table, a building would have no
-  // walls.
+  // Maps can use every measured building picture. Without a row in the table, the building would be only a
+  // picture in the battle.
   void findForgottenBuildings() {
     store::Statement known(database, "SELECT count(*) FROM buildings_ingame WHERE pic = ?");
     for (const std::string& pic : geometry.buildings()) {

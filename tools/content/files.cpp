@@ -22,7 +22,7 @@ class Wanted {
     for (const store::dict::Unit& unit : dict.units) {
       if (unit.pic.empty()) continue;
       const bool isTransport = unit.pic.starts_with("desant-") && unit.family() == core::Family::aircraft;
-      if (!isTransport) picture("vehicles/" + unit.pic);  // they fly with the sheet of another plane
+      if (!isTransport) picture("vehicles/" + unit.pic);  // transport planes use another plane's sheet
       for (const char* folder : {"icons/units/", "icons/units/big/"}) {
         picture(folder + unit.pic);
         if (unit.family() == core::Family::infantry) picture(folder + unit.pic + "-pin");

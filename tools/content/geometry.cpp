@@ -42,7 +42,7 @@ std::vector<std::string> Geometry::buildings() const {
 
 namespace {
 
-// Facing k of 16 has the map heading (k - 1) * 22.5 degrees; core::toScene turns it to the screen.
+// Returns scene coordinates. `facing`: 1 to 16, in steps of 22.5 degrees on the map.
 Point at(int facing, double forward, double right, double up) {
   const double heading = (facing - 1) * std::numbers::pi / 8;
   const double x = forward * std::cos(heading) - right * std::sin(heading),

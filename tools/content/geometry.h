@@ -24,7 +24,7 @@ class Geometry {
   nlohmann::json ofUnits, ofBuildings;
 };
 
-// True for soldiers with mortars and rocket launchers: they have a picture for each of eight angles.
+// True for soldiers with mortars and rocket launchers. They need eight `machine_gun_rotation_angles`.
 bool aimsInEightSteps(const store::dict::Unit&);
 
 // Gives a unit without a measured picture the muzzles and outline of a box with the usual size of its kind.

@@ -1,4 +1,4 @@
-// Builds the dictionary and the texts that the game loads from the sources in content/.
+// Reads the sources in content/, and builds the dictionary and the texts that the game loads.
 
 #include <unistd.h>
 

@@ -7,8 +7,8 @@ namespace content {
 
 namespace {
 
-// Counts each mark. Coloured words are counted by their signs, because the words are translated. Line breaks
-// and ##< don't count: each language puts them elsewhere.
+// Counts each mark. Of a coloured @word@, counts only the @ signs, because the word is translated. Skips ##N
+// (a line break) and ##<, because each language puts them elsewhere.
 std::map<std::string, int> marks(const std::string& text) {
   std::map<std::string, int> found;
   for (std::size_t i = 0; i < text.size();) {

@@ -8,11 +8,11 @@ namespace content {
 // empty text.
 std::string compareMarks(const std::string& english, const std::string& translation);
 
-// Applies the typographic rules of a language: no line of a French text begins with a punctuation mark. Marks
-// stay separate words.
+// In a French text, replaces the spaces before ! ? : ; by no-break spaces, so that no line begins with these
+// signs. After a mark such as ##1, the space stays, because a mark must be a separate word.
 std::string typeset(std::string_view language, const std::string& text);
 
-// The build would read such a text as a list.
+// True for a text in [] or {}. Tables contain lists and objects in this form.
 bool looksLikeList(const std::string& text);
 
 }

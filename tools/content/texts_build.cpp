@@ -15,7 +15,6 @@ namespace {
 
 const std::filesystem::path SOURCE = "content/texts.json";
 
-// The game adds these to the texts by itself.
 const std::set<std::string> RESERVED = {"lang",          "langdb",  "lang_db", "lang_dialog",
                                         "lang_tutorial", "langpic", "country"};
 

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Checks the interface texts of content/texts.json and writes them to assets/texts, unless `isCheck`. Missing
-// translations are noted, because the game shows the English text instead.
+// Checks the interface texts of content/texts.json and writes them to assets/texts, unless `isCheck`. A
+// missing translation is no problem, only a gap in `Translations`: the game shows the English text instead.
 void buildTexts(const std::filesystem::path& root, bool isCheck, Translations&, Problems&);
 
 }

@@ -21,8 +21,8 @@ class Translations {
 
   void lacks(std::string_view language, const std::string& english);  // notes a missing translation
 
-  // Two lists with a text on each line: texts without a translation, for one language or with the languages
-  // that lack them; and translations that no table needs any more.
+  // Lists with a text on each line. missing(): texts without a translation into this language, or into any
+  // language. unused(): translations that no table needs.
   std::string missing(const std::string& language) const;
   std::string missing() const;
   std::string unused() const;

@@ -27,7 +27,7 @@ namespace {
 
 using namespace battle;
 
-// Levels of the headquarters; players know the research that the laboratory offers at the same level.
+// Levels of the headquarters. The laboratory has the same level. All research up to this level is finished.
 constexpr int STAGES[] = {2, 5, 9};
 constexpr const char* NAMES[] = {"Soviets", "Germans", "Americans"};
 constexpr std::size_t COUNTRIES = std::size(NAMES);
@@ -35,7 +35,7 @@ constexpr std::pair<std::size_t, std::size_t> PAIRS[] = {{0, 1}, {0, 2}, {1, 2}}
 constexpr int STYLES = 4, LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
-// Leads an army like the bot, and also uses what only players bring: planes, and carriers with infantry.
+// Leads an army like the bot. Also sends out the army's planes, and unloads infantry from its carriers.
 class Leader {
  public:
   Leader(DuelBot::Strategy style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
@@ -55,7 +55,8 @@ class Leader {
     return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
   }
 
-  // Infantry gets out where its carrier stops, or when an enemy is near.
+  // Infantry gets out when an enemy is near. From 20 seconds after the start, it also gets out if its carrier
+  // stands still.
   static void unload(Battle& battle) {
     constexpr double START = 20000;
     constexpr int CONTACT = 12;  // cells
@@ -71,8 +72,8 @@ class Leader {
     if (!cars.empty()) battle.give({Side::own, Origin::bot, order::Disembark{cars}});
   }
 
-  // Planes with bombs fly to the largest visible group of enemies. Paratroopers jump over a zone without
-  // enemies.
+  // Planes with bombs fly to the largest group of visible enemies that has no own unit near. Paratroopers jump
+  // over a zone that isn't the player's and has no enemies in it.
   std::optional<core::Cell> targetOf(const Battle& battle, const Wing& wing) {
     constexpr int CROWD = 3, NEAR = 2, SAFE = 4;
     if (!battle.setup().catalogue->unit(wing.kind)->carries.empty()) {
@@ -109,7 +110,7 @@ using Ratings = std::map<int, double>;
 
 using Squads = std::vector<int>;  // kinds of units
 
-// The squads that a country can build at a stage, and the ratings that its players have learnt.
+// The squads that a country can build when its headquarters has the level `stage`, and their ratings.
 class Arsenal {
  public:
   Arsenal(const store::Dictionary& dictionary, int country, int stage) : country(country), stage(stage) {
@@ -129,7 +130,7 @@ class Arsenal {
     }
   }
 
-  // Money for the player's own squads. Some players are richer.
+  // Draws how much money each player of a battle may spend on squads.
   int purse(Random& dice) const { return places() * dice.whole(3 + stage, 6 + 2 * stage); }
 
   // Draws a few armies that the player can pay, and takes the one with the best ratings. Without ratings it
@@ -150,7 +151,7 @@ class Arsenal {
   }
 
   const int country, stage;
-  Squads lent;  // every player has these squads
+  Squads lent;  // squads that the game lends to every player
   Ratings ratings;
 
  private:
@@ -206,7 +207,7 @@ class Comparison {
   }
 
   bool run() {
-    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // in the first lesson, players try out all squads
+    for (int lesson = 0; lesson < LESSONS; ++lesson) {  // in the first lesson, there are no ratings yet
       fightAll(battles / LESSONS);
       learn();
     }
@@ -259,8 +260,8 @@ class Comparison {
     fight.won = !pair.over() || end.reason == EndReason::draw ? 0.5 : end.won;
   }
 
-  // Learns ratings from all battles so far: a side that won against expectation was better than its ratings,
-  // and so were its squads.
+  // Adjusts the ratings to the results of all battles so far. If a side won more than its ratings predicted,
+  // its squads get higher ratings, and the squads of the other side get lower ones.
   void learn() {
     constexpr int PASSES = 10;
     constexpr double STEP = 0.02;
@@ -274,8 +275,8 @@ class Comparison {
       }
   }
 
-  // Prints the last battles, which are those of experienced players. Their order is that of fightAll().
-  // Returns false if a share is out of its range.
+  // Prints the shares of victories in the last fightAll(). Reads the battles in the order in which fightAll()
+  // adds them. Returns false if a share is out of its range.
   bool tell() const {
     bool isFair = true;
     const auto print = [&](const Share& share, int most) {
@@ -305,8 +306,8 @@ class Comparison {
     return isFair;
   }
 
-  // Prints the squads that help their country most, and how many more victories in a hundred battles each of
-  // them brings.
+  // Prints the squads with the highest ratings, and how many more victories in a hundred battles each of them
+  // brings than an average squad.
   void tellBest(const Arsenal& arsenal) const {
     constexpr std::size_t SHOWN = 5;
     constexpr double VICTORIES = 25;  // in a hundred battles between equal sides, for one point of rating
@@ -326,7 +327,7 @@ class Comparison {
 
   const store::Dictionary& dictionary;
   const Ground ground;
-  const int battles;              // for each two countries at each stage
+  const int battles;              // for each two countries at each stage, without the lessons
   std::vector<Arsenal> arsenals;  // by stage and country
   std::vector<Fight> fights;
 };

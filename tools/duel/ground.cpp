@@ -45,10 +45,9 @@ BattleSetup Ground::setup(const Terms& terms, bool isHost) const {
     for (const int kind : terms.armies[!isHosts])
       for (int man = (++group, 0); man < core::GROUP_SIZE; ++man) {
         const bool isOurs = isHosts == isHost;
-        // Mirrored for the guest.
         const core::Cell place = core::Cell{1 + 2 * man, 2 + group} - FIELD_START;
-        // In a hunt, the partner's units are on the same side. But the partner's planes start from the
-        // partner's device.
+        // In a hunt, both armies are on side `own`. Only the partner's planes are on side `enemy`, because a
+        // battle offers the player all planes of side `own`.
         const bool isBesideUs = terms.prey > 0 && catalogue->unit(kind)->family != core::Family::aircraft;
         setup.army.push_back({.unitDictID = kind,
                               .unitGroup = group,

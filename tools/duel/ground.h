@@ -10,7 +10,7 @@ namespace store {
 class Dictionary;
 }
 
-// The terms on which two devices agree before a battle.
+// Describes a battle between two devices.
 struct Terms {
   std::size_t map = 0;
   std::uint64_t seed = 1;

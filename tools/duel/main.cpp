@@ -18,7 +18,8 @@
 #include "tests/battle/pair.h"
 #include "zones.h"
 
-// Measures whether a unit is worth its price: two armies of equal price fight on an open field.
+// Simulates battles to measure whether units and countries are balanced, and whether two devices see the same
+// end of a battle.
 namespace {
 
 constexpr const char* USAGE =
@@ -107,8 +108,8 @@ struct Field {
   }
 };
 
-// The price of the units that five planes destroy in a company. The price of the planes doesn't count:
-// those that aren't shot down fly again in the next battle.
+// The price of the units that five planes destroy in a raid, on average. The price of lost planes isn't
+// subtracted.
 double raid(const Field& field, int plane, int enemy) {
   double destroyed = 0;
   for (const std::uint64_t seed : {1, 2, 3, 4}) {
@@ -158,7 +159,6 @@ struct Foes {
 
 void table(const store::Dictionary& dictionary, int side) {
   const Field field{dictionary};
-  // Typical enemies: light, medium and heavy tanks, soldiers, guns.
   const std::vector<Foes> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
                                   {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
                                   {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};

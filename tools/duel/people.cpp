@@ -125,7 +125,7 @@ class Person {
   Squad foes, ships, guns;
 };
 
-// Counts for how long a unit is dead, weaker or elsewhere on the other device.
+// Counts for how many seconds in a row a unit is dead, elsewhere, or has other hit points on the other device.
 class Watch {
  public:
   void look(const Battle& his, const Battle& there) {

@@ -50,14 +50,14 @@ std::vector<Army> allArmies() {
   std::vector<Army> armies = {
       {"base 1", 1, core::baseArmy(1).units},
       {"lent squads", 1, lentSquads(1)},
-      // At higher levels, an army of the player's own should be better than the lent one.
+      // At level 10, the lent squads should win less often than a good army of the player's own.
       {"lent squads, level 10", 1, lentSquads(10), false, 10, 25, 40},
       {"base 10", 1, core::baseArmy(10).units, false, 10, 50, 60},
       {"a good army, level 10", 1, lentSquads(10, {4, 6, 2, 77, 8}), false, 10, 60, 75},
       {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
       {"beginner's, slow", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}, true},
       {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}},
-      // The best units that players can build within the weights of an online battle.
+      // Strong armies within the weight limits of online battles (core::ONLINE_WEIGHTS).
       {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}, false, 10, 55, 80},
       {"everything, German", 2, {122, 122, 127, 72, 46, 48, 59}, false, 10, 55, 80},
       {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, false, 10, 55, 80}};

@@ -4,7 +4,7 @@ namespace store {
 class Dictionary;
 }
 
-// Battles for zones between each ready-made army and the bot. The player's side sends all units to the
-// nearest zone that it doesn't hold, and calls the units that its zones offer. Most armies should win 40 to
-// 60 % of the battles; zones.cpp has the ranges of the others. Returns false if an army is out of its range.
+// Lets each army of a list in zones.cpp fight the bot for the five zones, `battles` times. The player's side
+// sends all units to the nearest zone that it doesn't hold, and calls reinforcements. Prints how often each
+// army wins. Returns false if an army wins too seldom or too often: most should win 40 to 60 %.
 bool fightForZones(const store::Dictionary&, int battles);

@@ -19,9 +19,9 @@
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
-// Simulates the first weeks of a player who never pays, with the game's own rules and tables: when the player
-// waits, what they reach, and when nothing is left to research or build. Only the results of battles are
-// estimates.
+// Simulates the first weeks of a player who never pays, with the game's own rules and tables. Prints what the
+// player owns, how long they can't fight, and when nothing is left to research or build. Battles aren't
+// simulated: their results are estimates.
 namespace {
 
 using player::Player, player::Time, store::Currency;
@@ -40,11 +40,11 @@ struct Arguments {
 // Estimates from the results of tools/balance, corrected for human players.
 constexpr int BATTLE_SECONDS = 280;
 constexpr double WON = 0.87, WON_ONLINE = 0.5;
-constexpr double LOST = 0.35;  // the part of the army that a victory costs; a third of it comes back
+constexpr double LOST = 0.35;  // part of the army that is lost in a victory; a third of its price is refunded
 constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
 constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
 
-// The player accepts any loss of goods that don't fit into the warehouses.
+// The player collects coins and steel even if the part above the limit gets lost.
 constexpr int ANY_LOSS = 1'000'000;
 constexpr Time STEP = 10;  // seconds between two looks at the base
 
@@ -83,7 +83,7 @@ class Life {
   }
 
  private:
-  // Returns true if nothing was left to research or build, not even with more money.
+  // Returns true if the player has no aim left at the end of the visit. See hasAim().
   bool visitBase() {
     const Time end = time + arguments.minutes * 60;
     int replays = 1, online = 1;
@@ -133,7 +133,7 @@ class Life {
     }
   }
 
-  // Some quests want units to be built. The player sells these again for half their price.
+  // If the quest is to build units, the player builds one and sells it at once. This costs half its price.
   void orderForQuest() {
     const auto quest = player.quests.getCurrentLocalQuest();
     if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
@@ -152,7 +152,7 @@ class Life {
     if (home::startUpgrade(player, headquarters.building)) return true;
     const player::Building* laboratory =
         player.homeBase.buildings.find(&player::Building::dict_building_id, edition.labId);
-    int wanted = 0;  // level of the laboratory for the next research
+    int wanted = 0;  // lowest level of the laboratory that allows more research; 0: none
     const store::dict::Research* next = nullptr;
     for (const store::dict::Research& research : player.dict.research) {
       const auto state = home::researchOf(player, research.id, laboratory->id).state;
@@ -164,7 +164,7 @@ class Life {
     if (next && home::startResearch(player, next->id, laboratory->id)) return true;
     saved = next ? next->price : 0;
 
-    // First the missing kinds of buildings, then the lowest one. Steel is kept for the next battle.
+    // First builds missing buildings. Then upgrades the building with the lowest `rank`.
     for (int kind : {edition.tankId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
       if (build(kind)) return true;
     const player::Building* lowest = nullptr;
@@ -187,8 +187,8 @@ class Life {
            building.dict_building_id != player.edition.hqId;
   }
 
-  // Coins are kept for research and steel for the next battle, unless the treasury is too small for the price
-  // of the research.
+  // The player keeps coins for the next research, and steel for the next battle. But if the research costs more
+  // coins than the limit allows, the player keeps no steel: they need it for oil rigs, which raise the limit.
   bool canSpare(const store::Price& price) const {
     const int kept = price.currency == Currency::balance ? saved
                      : price.currency == Currency::steel && saved <= player.homeBase.getMoneyLimit()
@@ -246,7 +246,7 @@ class Life {
   }
   int armyPrice() const { return int(std::max(wantedArmy().steel - own.steel, 0.)); }
 
-  // Replaces the losses, or hires the ready-made army if that is cheaper.
+  // Replaces the losses. But if the ready-made army costs less steel, or if soldiers are missing, hires it.
   bool arm(const core::ReadyArmy& ready, const Army& wanted) {
     const int steel = int(std::max(wanted.steel - own.steel, 0.)),
               soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
@@ -322,7 +322,7 @@ class Life {
     player.addSettingValue("quest_wins", 1);
   }
 
-  void countKills(double part) {  // for the current quests
+  void countKills(double part) {  // for the daily quest
     constexpr player::NumberKey KEYS[] = {"quest_kills1", "quest_kills2", "quest_kills3"};
     for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
   }
@@ -337,8 +337,7 @@ class Life {
                player.army.researches,
                [](const player::Research& row) { return row.status != player::Research::done; });
   }
-  // There is an aim as long as coins can buy research or a better building. Purchases with steel and medals
-  // are always possible.
+  // True if research is left, or an upgrade that costs coins. Upgrades for steel or medals don't count.
   bool hasAim() const {
     if (hasResearch()) return true;
     const int highest = player.homeBase.calcHQLimits().building_max_upgrade;
@@ -369,8 +368,8 @@ class Life {
   Player player;
   engine::Bus bus;
   home::Economy economy{player, bus};
-  Time waited = 0;  // seconds of this day without enough steel
-  int saved = 0;    // coins for the next research
+  Time waited = 0;  // seconds of this day in which the player couldn't fight
+  int saved = 0;    // price of the next research in coins
   Army own;
   bool isOwn = false;  // the player's own army, not a hired one
   int researchedDay = 0, emptyDay = 0;

@@ -12,7 +12,7 @@ constexpr float SPOT = core::TILE / 3.f;  // two soldiers who are nearer to each
 
 using Outline = std::vector<core::MapPoint>;
 
-// The corners and the middles of the sides, in their order.
+// Eight points around the hull. Points 0, 2, 4 and 6 are its corners.
 Outline outlineOf(const battle::Unit& unit) {
   Outline outline = unit.type->outline[std::size_t(unit.hull.facing() - 1)];
   for (core::MapPoint& corner : outline) corner = {unit.at.x + corner.x, unit.at.y + corner.y};

@@ -3,7 +3,7 @@
 
 #include "battle/battle.h"
 
-// Counts overlapping units of the player every five seconds.
+// Every five seconds, counts the units of the player that overlap. Adds up all counts of the battle.
 class Crowd {
  public:
   void step(const battle::Battle&);  // call it after each step of the battle

@@ -155,7 +155,7 @@ std::shared_ptr<const battle::LevelMap> onlineMap(const std::string& name) {
   return level.value;
 }
 
-// Returns the number of levels with mistakes.
+// Prints the mistakes in the levels. Returns 0 if there are levels and none has a mistake.
 int checkLevels() {
   store::Dictionary dictionary("data/main.db", core::edition(3), "en");
   auto catalogue = battle::catalogueOf(dictionary);
@@ -231,7 +231,7 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   return setup;
 }
 
-// Checks that no unit of a ready-made army is destroyed before the player has seen it. Returns the number of
+// Checks that no unit of a ready army is destroyed in the first 3 seconds of a mission. Returns the number of
 // missions in which that happens.
 int checkStarts() {
   constexpr double SEEN = 3000;
@@ -257,7 +257,7 @@ int checkStarts() {
   return wrong;
 }
 
-// Writes an archive with one text. The same level always gives the same bytes.
+// Writes an archive with one text. The date in it is fixed, so equal texts give equal archives.
 void writePaths(const battle::LevelMap& level, const battle::PathCacheFile& paths,
                 const std::string& folder) {
   const std::string name = "cache" + level.file->name, text = writePathCache(paths);

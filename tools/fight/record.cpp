@@ -60,7 +60,7 @@ double Record::endSilence(double now) {
   return silence;
 }
 
-// Notes which event sent each enemy, and whether the player's units fought with it.
+// Updates `visits`.
 void Record::follow(const battle::Battle& battle) {
   const auto& units = battle.units();
   Visit* coming = nullptr;

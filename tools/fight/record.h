@@ -10,7 +10,8 @@
 class Record {
  public:
   Record(const battle::Battle&, const store::Dictionary&);
-  // Call it after each step of the battle; returns the length of a silence that ended in this step.
+  // Call it after each step of the battle. If a silence ended in this step, returns its length in seconds,
+  // otherwise 0.
   double step(const battle::Battle&);
   std::string line(const battle::Battle&) const;
 
@@ -26,7 +27,8 @@ class Record {
     };
     std::map<battle::UnitId, Unit> units;
     std::map<battle::PlaneId, int> planes;
-    bool isBombed = false;  // bombs of its planes fell near the player's units
+    // While planes of this event flew, bombs or shots from planes fell near the player's units.
+    bool isBombed = false;
   };
   Price worth(const battle::UnitCounts&) const;
   double endSilence(double now);
@@ -36,7 +38,7 @@ class Record {
   const store::Dictionary& dictionary;
   int own, enemy, mostEnemies;
   int weight = 0;         // weight of the player's army, as the limits of a mission count it
-  int dearest = 0;        // price of its best tank or gun, in steel
+  int dearest = 0;        // the highest price of a unit in this army, in steel
   double firstShot = -1;  // all times are in seconds
   double lastNoise = 0, longest = 0, longestSince = 0, silent = 0;
   double lastSound = 0;  // time of the last shot or flying plane
