@@ -110,7 +110,8 @@ namespace {
 api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& request,
                                             const api::RegisterUser&) {
   constexpr int MOST = 100;
-  if (!request.isNear() && !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
+  if (!request.isFromThisMachine() &&
+      !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,
   // hardly ever gives an id twice. If it did, it would refuse all requests of the id's first owner, who
@@ -141,17 +142,17 @@ void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& a
   answer["online_loses"] = stats.loses;
   answer["online_loses_in_row"] = stats.losesInRow;
   answer.onlineWinsInRow = stats.winsInRow;
-  answer["last_rating"] = placeOf(db, winsOf(db, player, Period::total), Period::total);
+  answer["last_rating"] = placeWithWins(db, winsOf(db, player, Period::total), Period::total);
   const std::int64_t today = winsOf(db, player, Period::day);
   answer["today_wins"] = answer["top_wins"] = today;
-  answer["top_position"] = placeOf(db, today, Period::day);
-  const auto top = winsOfTop(db);
+  answer["top_position"] = placeWithWins(db, today, Period::day);
+  const auto top = winsForTopBonuses(db);
   answer["top_1_wins"] = top[0], answer["top_50_wins"] = top[1];
   answer["top_100_wins"] = top[2], answer["top_200_wins"] = top[3];
 }
 
 // If the client hasn't confirmed the goods of a bonus, lets it request that bonus again.
-void addPendingGoods(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
+void reofferBonuses(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   if (const auto bonus = pendingParcel(db, player, DAILY_BONUS)) {
     answer["daily_bonus_last"] = 0;
     answer["daily_bonus_count"] = (*bonus)["daily_bonus_count"].get<std::int64_t>() - 1;
@@ -167,7 +168,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   answer["allow_load"] = 1;
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["lock_username"] = 0;
-  answer["new_poll"] = openPoll(db, player) > 0;
+  answer["new_poll"] = pollFor(db, player) > 0;
   // A victory in a tank hunt gives a part of this monument. The monument changes each day.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
   addStats(db, player, answer);
@@ -188,7 +189,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
     // of days would get the old answer, and no new premium time.
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
-  addPendingGoods(db, player, answer);
+  reofferBonuses(db, player, answer);
   if (hasChosenName(db, player))
     db.each(
         "SELECT name FROM players WHERE id = ?",
@@ -234,7 +235,7 @@ api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
 
 // Stores reminders to play, which the operator's push program sends (`--push`). `times`: seconds from now,
 // separated by commas.
-void plan(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
+void storeReminders(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
   constexpr int MOST = 50;
   while (!times.empty()) {
     std::int64_t seconds = 0;
@@ -253,12 +254,12 @@ api::Result<api::ClearUserNotifications> clearReminders(ServerDatabase& db, std:
 }
 api::Result<api::AddUserNotification> remind(ServerDatabase& db, std::int64_t player,
                                              const api::AddUserNotification& one) {
-  plan(db, player, one.notification, std::to_string(one.seconds));
+  storeReminders(db, player, one.notification, std::to_string(one.seconds));
   return api::Nothing{};
 }
 api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, std::int64_t player,
                                                            const api::AddMultipleUserNotifications& all) {
-  plan(db, player, all.notification, all.seconds);
+  storeReminders(db, player, all.notification, all.seconds);
   return api::Nothing{};
 }
 

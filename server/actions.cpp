@@ -23,7 +23,7 @@ namespace {
 // Protects against replay attacks: each serial number of a player is accepted only once. Clients send several
 // requests at once, so the numbers may arrive in any order. But a number below all remembered ones is refused.
 // Returns std::nullopt if the request is accepted, otherwise the player's highest number so far.
-std::optional<std::int64_t> newestIfReplayed(ServerDatabase& db, const Request& request) {
+std::optional<std::int64_t> refuseReplay(ServerDatabase& db, const Request& request) {
   constexpr std::size_t FEW = 32, MANY = 5'000;
   if (!request.serialNumber) return {};
   if (db.recentNumbers.size() > MANY) db.recentNumbers.clear();  // the column auth_number still stops replays
@@ -88,7 +88,7 @@ struct DictionaryLock {
 };
 
 json runInTransaction(ServerDatabase& db, const Request& request, const std::function<json()>& action) {
-  if (const auto highest = newestIfReplayed(db, request))
+  if (const auto highest = refuseReplay(db, request))
     return {{"refused", "an old signature"}, {"number", *highest}};
   const DictionaryLock lock(db.dictionary);
   store::Transaction change(db.database);

@@ -27,7 +27,9 @@ struct Request {
   std::int64_t serialNumber = 0;  // 0: none
   std::string address;            // IP address of the client or of a reverse proxy
   // True: the client or the reverse proxy runs on this machine.
-  bool isNear() const { return address.empty() || address.starts_with("127.") || address == "::1"; }
+  bool isFromThisMachine() const {
+    return address.empty() || address.starts_with("127.") || address == "::1";
+  }
 
   std::string_view text(std::string_view name) const {
     const auto found = fields.find(name);

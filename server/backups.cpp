@@ -166,7 +166,7 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
   };
   const std::string name = foldCase(wish.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
-      (!request.isNear() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
+      (!request.isFromThisMachine() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
@@ -212,7 +212,7 @@ std::string resetPassword(ServerDatabase& db, std::int64_t player) {
   return password;
 }
 
-bool hasNewerBackup(ServerDatabase& db, const Request& request) {
+bool hasBackupWithMoreBattles(ServerDatabase& db, const Request& request) {
   const std::int64_t battles = request.number("battles");
   return db.number(
       R"(SELECT 1 FROM backups b LEFT JOIN replaced_backups r ON r.player = b.player AND since > ?

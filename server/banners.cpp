@@ -27,7 +27,7 @@ std::int64_t appNamed(ServerDatabase& db, std::string_view name) {
 }
 
 struct App {  // a game of the operator, with its advert
-  std::int64_t id = 0, advert = 0;
+  std::int64_t id = 0, advertNumber = 0;
   std::string title, text, icon, picture, russianPicture, link, android;
   int bonus = 0;
 };
@@ -49,7 +49,7 @@ std::vector<App> activeApps(ServerDatabase& db, std::int64_t besides = 0) {  // 
 api::banners::Adverts adverts(ServerDatabase& db, std::string_view asking) {
   api::banners::Adverts all{.app = appNamed(db, asking)};
   for (const App& app : activeApps(db, all.app))
-    all.ads.push_back({.id = app.advert,
+    all.ads.push_back({.id = app.advertNumber,
                        .oldApp = app.id,
                        .isAndroid = 1,
                        .isIos = 1,

@@ -70,7 +70,7 @@ namespace {
 
 int winsOfDay(const Bot& bot, int number, std::int64_t day) {
   engine::Random dice = diceOf(day, number);
-  return dice.whole(0, 12) * bot.skill / 60;
+  return dice.whole(0, 12) * bot.winPercentage / 60;
 }
 }
 
@@ -102,16 +102,15 @@ int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
   // Victories of all time: more than in any month, and never fewer than before. They grow slowly, so that new
   // players can overtake the bots.
   constexpr std::int64_t FIRST_DAY = 20'800;
-  return 100 + 4 * bot.skill + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
+  return 100 + 4 * bot.winPercentage + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
 
 namespace {
 
 // `which`: a WHERE clause. Empty: all kinds.
 std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const auto&... values) {
-  // HEAVY: the type of heavy vehicles. A vehicle with a longer range than TANK_REACH fires from afar, so it is
-  // no assault gun.
-  constexpr int HEAVY = 13, TANK_REACH = 650;
+  // A vehicle with a longer range than ASSAULT_GUN_RANGE fires from afar, so it is no assault gun.
+  constexpr int HEAVY_VEHICLE = 13, ASSAULT_GUN_RANGE = 650;
   constexpr double ASSAULT_GUN = 0.8, HEAVY_ASSAULT_GUN = 0.7;  // factors for the combat value
   // A longer range than 900 counts as 900, because no unit sees that far by itself.
   constexpr std::string_view FIGURES =
@@ -129,8 +128,8 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
         Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
                   std::sqrt(std::max(0., row.real(3)))};
         kind.isAssaultGun = core::familyOf(kind.type) == core::Family::vehicle && kind.mount == 1 &&
-                            row.real(4) <= TANK_REACH;
-        if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
+                            row.real(4) <= ASSAULT_GUN_RANGE;
+        if (kind.isAssaultGun) kind.worth *= kind.type == HEAVY_VEHICLE ? HEAVY_ASSAULT_GUN : ASSAULT_GUN;
         found.push_back(kind);
       },
       values...);

@@ -17,8 +17,8 @@ constexpr std::int64_t BOT_PLAYER = 1;
 struct Bot {
   std::string_view name, flag;
   int party = 1, avatar = 1;
-  int skill = 50;  // percentage of victories in its profile; doesn't influence battles against players
-  int stars = 0;   // they decide the military rank
+  int winPercentage = 50;  // in its profile; doesn't influence battles against players
+  int stars = 0;           // they decide the military rank
 };
 constexpr int BOT_COUNT = 60;
 Bot bot(int number);  // number: from 0

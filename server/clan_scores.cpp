@@ -63,9 +63,9 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
 }
 
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, ClanPeriod period) {
-  constexpr std::int64_t ALL = 8 * WEEK;  // older victories of bots don't count
+  constexpr std::int64_t REMEMBERED = 8 * WEEK;  // older victories of bots don't count
   const std::int64_t now = db.now();
-  return botScores(db, period == ClanPeriod::total ? now - ALL : startOf(period, now), now);
+  return botScores(db, period == ClanPeriod::total ? now - REMEMBERED : startOf(period, now), now);
 }
 
 auto rankOf(const ClanScore& score) {  // as a sort key: the lowest is the best
@@ -133,7 +133,7 @@ bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::cl
 
 // The clan in the victory's row of war_scores. In the battle of the best it is 0, so a player who changes
 // clans still has all victories in one row.
-std::int64_t sideOf(const Victory& victory) {
+std::int64_t scoredClan(const Victory& victory) {
   return warOf(victory.war).kind == WarKind::best ? 0 : victory.clan;
 }
 }
@@ -153,7 +153,7 @@ void countForClan(ServerDatabase& db, const Victory& given) {
       R"(INSERT INTO war_scores (war, clan, player, wins, points, reached) VALUES (?, ?, ?, 1, ?, ?)
            ON CONFLICT DO UPDATE
            SET wins = wins + 1, points = points + excluded.points, reached = excluded.reached)",
-      victory.war, sideOf(victory), victory.player, points, db.now());
+      victory.war, scoredClan(victory), victory.player, points, db.now());
   if (victory.clan)
     db.run(
         R"(INSERT INTO war_clans (war, clan, wins, points, reached) VALUES (?, ?, 1, ?, ?)
@@ -173,7 +173,7 @@ void revertForClan(ServerDatabase& db, const Victory& given, std::int64_t ended)
   if (!victory.war) return;
   db.run(
       "UPDATE war_scores SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ? AND player = ?",
-      points, victory.war, sideOf(victory), victory.player);
+      points, victory.war, scoredClan(victory), victory.player);
   db.run("UPDATE war_clans SET wins = wins - 1, points = points - ? WHERE war = ? AND clan = ?", points,
          victory.war, victory.clan);
 }
@@ -241,14 +241,14 @@ int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
   for (const auto& [clan, score] : botScores(db, war.start, endOf(db, war))) {
     const ClanScore counted = countedOf(db, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
-    // True if the query above has already counted this clan.
-    const bool isInTable = counted.wins > 0 && rankOf(counted) < rankOf(own);
-    better += clan != own.clan && rankOf(all) < rankOf(own) && !isInTable;
+    // By the query above.
+    const bool isCounted = counted.wins > 0 && rankOf(counted) < rankOf(own);
+    better += clan != own.clan && rankOf(all) < rankOf(own) && !isCounted;
   }
   return int(better) + 1;
 }
 
-std::vector<Fighter> fightersOf(ServerDatabase& db, const War& war, std::int64_t clan) {
+std::vector<Fighter> membersByWins(ServerDatabase& db, const War& war, std::int64_t clan) {
   std::vector<Fighter> fighters;
   db.each(
       R"(SELECT m.player, s.wins, s.points, s.reached FROM members m LEFT JOIN war_scores s ON s.war = ?
@@ -260,7 +260,7 @@ std::vector<Fighter> fightersOf(ServerDatabase& db, const War& war, std::int64_t
         const int number = int(one.player - FIRST_BOT);
         one.wins = winsBetween(bot(number), number, war.start, endOf(db, war)) / FOR_THE_CLAN;
         one.points = one.wins * VICTORY;
-        one.reached = NOT_YET;
+        one.reached = LAST_AMONG_EQUALS;
       },
       war.id, clan);
   sortFighters(fighters);

@@ -26,13 +26,13 @@ void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
 // Among equal scores, the one that was reached first is better. Scores that include victories of bots have
-// NOT_YET, so they come behind equal ones of players.
-constexpr std::int64_t NOT_YET = std::int64_t(1) << 40;
+// LAST_AMONG_EQUALS, so they come behind equal ones of players.
+constexpr std::int64_t LAST_AMONG_EQUALS = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
   // Of the players' victories, `wins` counts only those in clan wars.
   std::int64_t clan = 0, wins = 0, points = 0;
-  std::int64_t reached = NOT_YET;  // in the score of a war: time of the clan's last victory
+  std::int64_t reached = LAST_AMONG_EQUALS;  // in the score of a war: time of the clan's last victory
 };
 std::vector<ClanScore> bestClans(ServerDatabase&, ClanPeriod, int most);
 ClanScore scoreOf(ServerDatabase&, ClanPeriod, std::int64_t clan);
@@ -41,9 +41,9 @@ std::vector<ClanScore> bestClans(ServerDatabase&, const War&, int most);
 ClanScore scoreOf(ServerDatabase&, const War&, std::int64_t clan);
 int placeOf(ServerDatabase&, const War&, const ClanScore&);  // from 1
 struct Fighter {
-  std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = NOT_YET;
+  std::int64_t player = 0, clan = 0, wins = 0, points = 0, reached = LAST_AMONG_EQUALS;
 };
-std::vector<Fighter> fightersOf(ServerDatabase&, const War&, std::int64_t clan);  // all members, best first
+std::vector<Fighter> membersByWins(ServerDatabase&, const War&, std::int64_t clan);
 std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
 std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);

@@ -190,7 +190,7 @@ api::ClanLevel levelOf(int level) {
   const auto& gadgets = tuning.gifts[0].ids;
   const int resource = coins + level % 3;
   return {.level = level,
-          .needWins = 10 * level,
+          .neededPoints = 10 * level,
           .prizes = {{{units[std::size_t(level) % units.size()], 1 + level / 5},
                       {gadgets[std::size_t(level) % gadgets.size()], 1 + level / 10},
                       {resource, resource == soldiers ? 5 * level : 20 * level}}}};
@@ -206,18 +206,18 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
         growth = api::ClanGrowth{.flag = int(row.integer(0)),
                                  .line = int(row.integer(1)),
                                  .points = {int(row.integer(2)), int(row.integer(3)), int(row.integer(4))},
-                                 .prizeDate = row.integer(6)};
+                                 .levelSince = row.integer(6)};
         level = int(row.integer(5));
       },
       clan);
   if (!growth) return growth;
   // A clan that reaches no new level loses one level every three days.
-  const std::int64_t kept = uptimeSince(db, growth->prizeDate), fallen = kept / LEVEL_KEPT;
-  growth->prizeDate = now - kept + fallen * LEVEL_KEPT;
+  const std::int64_t kept = uptimeSince(db, growth->levelSince), fallen = kept / LEVEL_KEPT;
+  growth->levelSince = now - kept + fallen * LEVEL_KEPT;
   if (fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
     db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level,
-           uptimeAgo(db, now - growth->prizeDate), clan);
+           uptimeAgo(db, now - growth->levelSince), clan);
   }
   growth->level = levelOf(level);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
@@ -243,21 +243,21 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
   for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
     const int line = given.points[i];
     int& points = growth->points[std::size_t(line - 1)];
-    if (++points < growth->level.needWins) continue;
+    if (++points < growth->level.neededPoints) continue;
     if (growth->level.level == HIGHEST_LEVEL) {
-      points = growth->level.needWins;  // stays full: there is no higher level
+      points = growth->level.neededPoints;  // stays full: there is no higher level
       continue;
     }
     growth->points = {};
     growth->line = line;
     growth->level = levelOf(growth->level.level + 1);
-    growth->prizeDate = db.now();
+    growth->levelSince = db.now();
   }
   db.run(
       R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
            WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
-      uptimeAgo(db, db.now() - growth->prizeDate), clan);
+      uptimeAgo(db, db.now() - growth->levelSince), clan);
   return api::Nothing{};
 }
 

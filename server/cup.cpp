@@ -76,22 +76,23 @@ bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
 std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
                       engine::Random& dice) {
   struct Deeds {
-    std::int64_t wins = 0, kills = 0, place = 0;
+    bool hasWon = false;
+    std::int64_t kills = 0, place = 0;
   } deeds[2];
   const bool areBots = isBot(pair.players[0]) && isBot(pair.players[1]);
   for (int i = 0; i < 2; ++i) {
     const std::int64_t player = pair.players[i];
     if (isBot(player)) {
-      deeds[i] = {areBots, areBots ? dice.whole(1, botOf(player).skill) : 0, 0};
+      deeds[i] = {areBots, areBots ? dice.whole(1, botOf(player).winPercentage) : 0, 0};
       continue;
     }
     db.each(
         std::string("SELECT vehicles + infantry + artillery ") + VICTORY,
-        [&](const store::Statement& row) { deeds[i] = {1, row.integer(0), 0}; }, player, pair.players[1 - i],
-        int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
-    deeds[i].place = placeOf(db, winsOf(db, player, Period::total), Period::total);
+        [&](const store::Statement& row) { deeds[i] = {true, row.integer(0), 0}; }, player,
+        pair.players[1 - i], int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
+    deeds[i].place = placeWithWins(db, winsOf(db, player, Period::total), Period::total);
   }
-  const auto worth = [](const Deeds& one) { return std::tuple(one.wins, one.kills, -one.place); };
+  const auto worth = [](const Deeds& one) { return std::tuple(one.hasWon, one.kills, -one.place); };
   return pair.players[worth(deeds[1]) > worth(deeds[0])];
 }
 
@@ -142,7 +143,7 @@ CupTime cupOf(ServerDatabase& db, std::int64_t id, std::int64_t now) {
 CupTime cupNow(ServerDatabase& db) {
   const std::int64_t now = db.now(), week = weekOf(now);
   const CupTime last = cupOf(db, week - 1, now);
-  return now < last.next() ? last : cupOf(db, week, now);
+  return now < last.nextApplications() ? last : cupOf(db, week, now);
 }
 
 // Stores the winners of the previous stage and makes the pairs of `stage`. If the previous stage was the final,
@@ -211,13 +212,13 @@ std::int64_t nextCupDeadline(ServerDatabase& db) {
 }
 
 void closeCupStages(ServerDatabase& db) {
-  const std::int64_t now = cupNow(db).id;
+  const std::int64_t current = cupNow(db).id;
   // Includes earlier cups. If no request came for some time, their last stages are still open.
   std::vector<std::int64_t> cups;
   db.each(
       "SELECT DISTINCT cup FROM cup_players WHERE cup < ? ORDER BY cup",
-      [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, now);
-  cups.push_back(now);
+      [&](const store::Statement& row) { cups.push_back(row.integer(0)); }, current);
+  cups.push_back(current);
   // Calls cupOf() again for each stage, because the number of stages is unknown until advance() has made the
   // pairs of stage 1.
   for (const std::int64_t id : cups)
@@ -271,7 +272,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
                                                              : takesPart;
   // While battles of the previous stage are still running, the current stage has no pairs.
   const bool isPreviousStageOpen = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
-  answer.tournamentStart = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;
+  answer.cupStageEnd = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;
   answer["opponent_id"] = cupOpponent(db, player);
 }
 
@@ -303,19 +304,18 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
   const int left = std::clamp((isLastWeeks ? progress.stage : cup.stage) - 1, 1, cup.stages - 1);
   api::GetTournamentInfo::Answer answer{.id = cup.id,
                                         .roundEnd = cup.isFought() ? cup.end - now : 0,
-                                        .next = isLastWeeks ? 0 : cup.next() - now,
+                                        .next = isLastWeeks ? 0 : cup.nextApplications() - now,
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
   constexpr int SEEN = 8;  // the left column has at most this many pairs, the next column half as many
-  // The place of the player's pair, as an index into the pairs of stage 1. In each further stage, the index is
-  // half as large.
-  const int place = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
+  // Index of the player's pair in stage 1. In each further stage, the index is half as large.
+  const int firstStageIndex = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::Stage& stage = groups[i]->emplace();
     stage.name = nameOf(cup, left + i);
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
-              first = (place >> (left + i - 1)) / seen * seen;
+              first = (firstStageIndex >> (left + i - 1)) / seen * seen;
     stage.pairs.resize(std::size_t(seen));  // pairs that aren't known yet stay empty
     for (const Pair& pair : pairsOf(db, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;

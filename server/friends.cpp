@@ -32,7 +32,7 @@ api::Friend describe(ServerDatabase& db, std::int64_t player) {
   // `players.wins` comes from the client. It also counts victories in missions.
   const std::int64_t wins =
       std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
-  return {player, profile.name, int(placeOf(db, winsOf(db, player, Period::total), Period::total)),
+  return {player, profile.name, int(placeWithWins(db, winsOf(db, player, Period::total), Period::total)),
           int(std::min<std::int64_t>(wins, api::MOST_WINS)), profile.avatar};
 }
 
@@ -196,7 +196,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY host LIMIT ?)",
-      add, player, db.now() - ONE_SEARCH, SHOWN);
+      add, player, db.now() - LONGEST_SEARCH, SHOWN);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });

@@ -31,10 +31,10 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
           gift = {{"building_id", row.integer(1)}, {"parts", row.integer(2)}, {"text", row.text(3)}};
         },
         player);
-  if (id && hasNewerBackup(db, request)) return api::CheckGifts::Answer();
+  if (id && hasBackupWithMoreBattles(db, request)) return api::CheckGifts::Answer();
   if (id) {
     db.run("DELETE FROM gifts WHERE id = ?", id);
-    gift = sendParcel(db, player, GIFT, 0, std::move(*gift));
+    gift = storeParcel(db, player, GIFT, 0, std::move(*gift));
   }
   api::CheckGifts::Answer gifts;  // at most one, because the client takes one at each start
   if (gift) api::read(*gift, gifts.emplace_back());
@@ -80,9 +80,10 @@ api::Result<api::GetDailyBonus> getDailyBonus(ServerDatabase& db, std::int64_t p
   return api::GetDailyBonus::Answer{{1}, count, db.now()};
 }
 
-// Grants the bonus for the day's best 200 players (winsOfTop() in leaderboard.h), at most once in 24 hours.
+// Grants the bonus for the day's best 200 players (winsForTopBonuses() in leaderboard.h), at most once in 24
+// hours.
 api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t player, const api::GetTopBonus&) {
-  if (winsOf(db, player, Period::day) < winsOfTop(db).back() ||
+  if (winsOf(db, player, Period::day) < winsForTopBonuses(db).back() ||
       db.now() - db.clientValue(player, "top_bonus_last") < DAY)
     return api::GetTopBonus::Answer{};
   db.setClientValue(player, "top_bonus_last", db.now());
@@ -133,14 +134,14 @@ std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t buildi
   return "";
 }
 
-std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& parcel) {
+std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goods) {
   if (!isPlayer(db, player)) return noPlayer(player);
-  if (!parcel.is_object()) return "A delivery is written as {\"badges\": 5}";
+  if (!goods.is_object()) return "A delivery is written as {\"badges\": 5}";
   json whole;
   for (const Content& content : CONTENTS)
     if (!content.isOptional)
       whole[std::string(content.name)] = content.isList ? json::array() : json(content.usual);
-  for (const auto& [name, value] : parcel.items()) {
+  for (const auto& [name, value] : goods.items()) {
     const auto content = std::ranges::find(CONTENTS, name, &Content::name);
     if (content == std::end(CONTENTS)) return "A delivery holds no \"" + name + '"';
     if (content->isList != value.is_array())
@@ -168,9 +169,9 @@ json nextDelivery(ServerDatabase& db, const Request& request, std::string_view k
           parcel = json::parse(row.text(1));
         },
         request.player);
-    if (!parcel || hasNewerBackup(db, request)) return json::array();
+    if (!parcel || hasBackupWithMoreBattles(db, request)) return json::array();
     db.run("DELETE FROM deliveries WHERE id = ?", id);
-    parcel = sendParcel(db, request.player, DELIVERY, 0, std::move(*parcel));
+    parcel = storeParcel(db, request.player, DELIVERY, 0, std::move(*parcel));
   }
   std::string amounts;
   for (const char* name : AMOUNTS) amounts += (*parcel)[name].dump();

@@ -9,11 +9,11 @@ namespace server {
 std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
 // For the operator: stores a delivery of other goods. Returns an error message, or an empty text. Keys of
-// `parcel`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs, railway,
+// `goods`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs, railway,
 // general_id, general_hours.
-std::string addDelivery(ServerDatabase&, std::int64_t player, const json& parcel);
+std::string addDelivery(ServerDatabase&, std::int64_t player, const json& goods);
 // The oldest delivery that the client hasn't confirmed yet, signed with `key`. An empty list: there is none, or
-// it has to wait (hasNewerBackup() in backups.h).
+// it has to wait (hasBackupWithMoreBattles() in backups.h).
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 
 }

@@ -35,7 +35,7 @@ struct Connection {
   int socket;
   State state = reading;
   bool isComplete = false;  // the whole request has arrived
-  Clock::time_point started;
+  Clock::time_point bodyStarted;
   Clock::time_point deadline;  // after this time the client is too slow
   std::size_t length = 0;      // of the body, as the client announced it
   std::size_t held = 0;        // bytes in memory: the body, later the response text
@@ -133,7 +133,7 @@ struct HttpServer::Inner {
     extendDeadline(connection, 0);
     ++active;
     disconnectSlowClients();
-    while (active > limits.connections && disconnect(std::ranges::find_if(connections, isIdle))) {
+    while (active > limits.connections && disconnect(std::ranges::find_if(connections, waitsForClient))) {
     }
     return connection;
   }
@@ -156,7 +156,7 @@ struct HttpServer::Inner {
                           std::chrono::milliseconds(bytes * 1000 / limits.slowest);
   }
 
-  static bool isIdle(const Connection& connection) {
+  static bool waitsForClient(const Connection& connection) {
     return connection.state == Connection::reading || connection.state == Connection::writing;
   }
 
@@ -179,7 +179,7 @@ struct HttpServer::Inner {
     if (now < nextCheck) return;
     nextCheck = now + std::chrono::seconds(1);
     for (auto connection = connections.begin(); connection != connections.end(); ++connection)
-      if (isIdle(*connection) && connection->deadline < now) disconnect(connection);
+      if (waitsForClient(*connection) && connection->deadline < now) disconnect(connection);
   }
 
   void limitMemory(Connection& connection, std::size_t bytes) {
@@ -187,13 +187,13 @@ struct HttpServer::Inner {
     connection.held = bytes;
     const auto now = Clock::now();
     const auto secondsPerByte = [now](const Connection& one) {
-      return std::chrono::duration<double>(now - one.started).count() / double(one.held);
+      return std::chrono::duration<double>(now - one.bodyStarted).count() / double(one.held);
     };
     // Disconnects the clients with the most seconds per byte first. A client with much data may be fast.
     while (held > limits.held) {
       auto slowest = connections.end();
       for (auto one = connections.begin(); one != connections.end(); ++one)
-        if (isIdle(*one) && one->held &&
+        if (waitsForClient(*one) && one->held &&
             (slowest == connections.end() || secondsPerByte(*one) > secondsPerByte(*slowest)))
           slowest = one;
       if (!disconnect(slowest)) return;
@@ -235,7 +235,7 @@ struct HttpServer::Inner {
       return refuse(connection, 411);
     if (length > limits.body) return refuse(connection, 413);
     connection.length = length;
-    connection.started = Clock::now();
+    connection.bodyStarted = Clock::now();
     extendDeadline(connection, length);
     return MHD_YES;
   }

@@ -8,8 +8,8 @@
 
 namespace server {
 
-// A row of `ladder` contains how many players have exactly `wins` victories in a period. placeOf() reads these
-// few rows instead of the rows of all players.
+// A row of `ladder` contains how many players have exactly `wins` victories in a period. placeWithWins() reads
+// these few rows instead of the rows of all players.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS standings (
     player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,
@@ -109,7 +109,7 @@ std::int64_t winsOf(ServerDatabase& db, std::int64_t player, Period period) {
                    startOf(period, db.now()), player);
 }
 
-std::int64_t placeOf(ServerDatabase& db, std::int64_t wins, Period period) {
+std::int64_t placeWithWins(ServerDatabase& db, std::int64_t wins, Period period) {
   std::int64_t better =
       db.number("SELECT total(players) FROM ladder WHERE period = ? AND start = ? AND wins > ?", int(period),
                 startOf(period, db.now()), wins);
@@ -139,7 +139,7 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
   return list;
 }
 
-std::array<std::int64_t, 4> winsOfTop(ServerDatabase& db) {
+std::array<std::int64_t, 4> winsForTopBonuses(ServerDatabase& db) {
   // For a bonus, a player needs as many victories as the player at `place` has, and at least `fewest`.
   constexpr struct {
     int place, fewest;
@@ -178,7 +178,7 @@ api::Result<api::GetMyRating> getMyRating(ServerDatabase& db, std::int64_t playe
   api::GetMyRating::Answer answer;
   for (const Period period : PERIODS) {
     const std::int64_t wins = winsOf(db, player, period);
-    answer.standings[std::size_t(period)] = {int(placeOf(db, wins, period)), int(wins)};
+    answer.standings[std::size_t(period)] = {int(placeWithWins(db, wins, period)), int(wins)};
   }
   db.each(
       "SELECT name, avatar FROM players WHERE id = ?",

@@ -13,8 +13,8 @@ std::int64_t startOf(Period, std::int64_t now);
 
 enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, duel };
 // A client that searches for an opponent sends FindOpponent every 25 to 35 seconds. If its last FindOpponent is
-// older than ONE_SEARCH seconds, the server assumes that the client has stopped searching.
-constexpr std::int64_t ONE_SEARCH = 40;
+// older than LONGEST_SEARCH seconds, the server assumes that the client has stopped searching.
+constexpr std::int64_t LONGEST_SEARCH = 40;
 
 struct PlayerStats {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;
@@ -27,7 +27,7 @@ void revertBattle(ServerDatabase&, std::int64_t player, bool isWon, std::int64_t
 
 std::int64_t winsOf(ServerDatabase&, std::int64_t player, Period);
 // Rank of a player with this number of victories; 1 is the best. Bots have ranks, too.
-std::int64_t placeOf(ServerDatabase&, std::int64_t wins, Period);
+std::int64_t placeWithWins(ServerDatabase&, std::int64_t wins, Period);
 
 struct Place {
   std::int64_t player = BOT_PLAYER;
@@ -39,6 +39,6 @@ std::vector<Place> best(ServerDatabase&, Period, int most);
 
 // How many victories a player needs today for each of the four bonuses: for place 1, and for the first 50, 100
 // and 200 places.
-std::array<std::int64_t, 4> winsOfTop(ServerDatabase&);
+std::array<std::int64_t, 4> winsForTopBonuses(ServerDatabase&);
 
 }

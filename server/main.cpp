@@ -78,14 +78,14 @@ Commands. PLAYER is a name or a number; the game shows the player's number in th
                                        3 medals, 4 steel, 5 soldiers, 8 horns
 )";
 
-struct Fault : std::runtime_error {  // a mistake of the operator: exit code 2
+struct UsageError : std::runtime_error {  // exit code 2
   using std::runtime_error::runtime_error;
 };
 
 std::int64_t numberOf(const std::string& word) {
   std::int64_t number = 0;
   const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-  if (error != std::errc() || end != word.data() + word.size()) throw Fault(word + " is no number");
+  if (error != std::errc() || end != word.data() + word.size()) throw UsageError(word + " is no number");
   return number;
 }
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
@@ -98,17 +98,17 @@ std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
       "SELECT id FROM players WHERE folded = ? ORDER BY seen DESC LIMIT 20",
       [&](const store::Statement& row) { namesakes.append(" ").append(row.text(0)); },
       server::foldCase(word));
-  if (namesakes.empty()) throw Fault("There is no player " + word);
-  throw Fault("Several players are called " + word + ". Use a number instead of the name:" + namesakes);
+  if (namesakes.empty()) throw UsageError("There is no player " + word);
+  throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + namesakes);
 }
 int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
-  if (port < 0 || port > 65'535) throw Fault("There is no port " + word);
+  if (port < 0 || port > 65'535) throw UsageError("There is no port " + word);
   return int(port);
 }
 std::string addressOf(const std::string& word) {
   if (!word.starts_with("http://") && !word.starts_with("https://"))
-    throw Fault(word + " is no address: it begins with https:// or http://");
+    throw UsageError(word + " is no address: it begins with https:// or http://");
   return word;
 }
 
@@ -121,11 +121,11 @@ struct Task {
 };
 
 void check(const std::string& problem) {
-  if (!problem.empty()) throw Fault(problem);
+  if (!problem.empty()) throw UsageError(problem);
 }
 std::string textIn(const std::string& file) {
   auto text = engine::readFile(file);
-  if (!text) throw Fault("Can't read " + file);
+  if (!text) throw UsageError("Can't read " + file);
   return std::move(*text);
 }
 
@@ -137,12 +137,12 @@ constexpr Task TASKS[] = {
     {"--deliver", 2,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
        const auto parcel = net::parseJson(textIn(words[1]));
-       if (!parcel) throw Fault(words[1] + " holds no delivery");
+       if (!parcel) throw UsageError(words[1] + " holds no delivery");
        check(server::addDelivery(db, playerOf(db, words[0]), *parcel));
      }},
     {"--poll", 1,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
-       if (!server::addPoll(db, textIn(words[0]))) throw Fault(words[0] + " holds no poll");
+       if (!server::addPoll(db, textIn(words[0]))) throw UsageError(words[0] + " holds no poll");
      }},
     {"--poll-results", 0,
      [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::pollResults(db); }},
@@ -161,8 +161,9 @@ constexpr Task TASKS[] = {
        constexpr int NO_CONDITION = 2, PRIZES[] = {Prize::premiumDays, Prize::coins,    Prize::medals,
                                                    Prize::steel,       Prize::soldiers, Prize::horns};
        const std::int64_t prize = numberOf(words[0]), number = numberOf(words[1]), days = numberOf(words[2]);
-       if (std::ranges::find(PRIZES, prize) == std::end(PRIZES)) throw Fault("There is no prize " + words[0]);
-       if (number < 1 || days < 1) throw Fault("A code is for at least one thing and one day");
+       if (std::ranges::find(PRIZES, prize) == std::end(PRIZES))
+         throw UsageError("There is no prize " + words[0]);
+       if (number < 1 || days < 1) throw UsageError("A code is for at least one thing and one day");
        std::cout << server::addPromo(db, "",
                                      {.target = NO_CONDITION,
                                       .prize = prize,
@@ -178,13 +179,14 @@ constexpr Task TASKS[] = {
      [](server::ServerDatabase& db, const Words& words, const auto&) {
        const std::int64_t player = playerOf(db, words[0]);
        if (!server::isBanned(db, player))
-         throw Fault(words[0] + " isn't banned. A player who can't log in needs a --new-password");
+         throw UsageError(words[0] + " isn't banned. A player who can't log in needs a --new-password");
        server::setBanned(db, player, false);
      }},
     {"--new-password", 1,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
        const std::string password = server::resetPassword(db, playerOf(db, words[0]));
-       if (password.empty()) throw Fault("The server has no saved game of " + words[0] + " to log in to");
+       if (password.empty())
+         throw UsageError("The server has no saved game of " + words[0] + " to log in to");
        std::cout << password << "\n";
      }},
 };
@@ -213,7 +215,7 @@ Wishes read(const Words& words) {
   for (std::size_t i = 0; i < words.size(); ++i) {
     const std::string& word = words[i];
     const auto take = [&](std::size_t count) {
-      if (words.size() - i - 1 < count) throw Fault("There is something missing after " + word);
+      if (words.size() - i - 1 < count) throw UsageError("There is something missing after " + word);
       const auto first = words.begin() + std::ptrdiff_t(i) + 1;
       i += count;
       return Words(first, first + std::ptrdiff_t(count));
@@ -237,7 +239,7 @@ Wishes read(const Words& words) {
     else if (word == "--push")
       wishes.push = next();
     else
-      throw Fault("What does " + word + " mean here? --help tells all options");
+      throw UsageError("What does " + word + " mean here? --help tells all options");
   }
   return wishes;
 }
@@ -321,7 +323,7 @@ void serve(const Wishes& wishes) {
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
-  server.open();  // opens the database now, so that errors appear at the start
+  server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
   waitForTheEnd(server, wishes.push);
@@ -347,11 +349,11 @@ int main(int count, char** given) {
     }
     const auto file = wishes.options.data / "server.db";
     if (!std::filesystem::exists(file))  // ServerDatabase would create an empty database
-      throw Fault("There is no " + file.string() + ": say --data with the folder of your server");
+      throw UsageError("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
         file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);
     for (const auto& [task, with] : wishes.tasks) task->run(db, with, wishes.options.data);
-  } catch (const Fault& fault) {
+  } catch (const UsageError& fault) {
     std::cerr << fault.what() << "\n";
     return 2;
   } catch (const std::exception& e) {

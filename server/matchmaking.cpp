@@ -46,7 +46,7 @@ constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the batt
 using Record = api::GetBattleData::Answer;
 // Guests can join in the first 20 seconds of a host's search. The host's client waits for at least 25 seconds,
 // so there is time to connect.
-constexpr std::int64_t HOST_WAITS = 20;
+constexpr std::int64_t JOINABLE_SECONDS = 20;
 constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
                                      "multiplayer_2_8", "multiplayer_7_1"};
 constexpr int LAND_MAPS = 4, SEA_MAP = 4;
@@ -149,14 +149,15 @@ bool areManyOnline(ServerDatabase& db) {
 // Returns the meeting of the waiting host whose army is closest in strength; 0: there is none. In a clan war,
 // the host must be of another clan. If many players are online, the host must search for the same kind of
 // battle.
-std::int64_t findHost(ServerDatabase& db, std::int64_t player, BattleKind kind, std::int64_t clan,
-                      std::int64_t strength) {
+std::int64_t findOpenMeeting(ServerDatabase& db, std::int64_t player, BattleKind kind, std::int64_t clan,
+                             std::int64_t strength) {
   return db.number(
       R"(SELECT id FROM meetings WHERE guest = 0 AND target = 0 AND made > ?1 AND host <> ?3
            AND (?4 NOT IN (kind, ?2) OR coalesce((SELECT clan FROM members WHERE player = host), 0) <> ?5)
            AND (NOT ?7 OR (kind = ?2 AND strength BETWEEN (?6 + 1) / 2 AND 2 * ?6))
            ORDER BY abs(strength - ?6), made LIMIT 1)",
-      db.now() - HOST_WAITS, int(kind), player, int(BattleKind::clanWar), clan, strength, areManyOnline(db));
+      db.now() - JOINABLE_SECONDS, int(kind), player, int(BattleKind::clanWar), clan, strength,
+      areManyOnline(db));
 }
 
 // The player who has challenged `player` to a duel, is searching now and has an army of suitable strength.
@@ -165,7 +166,7 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
            AND (NOT ?5 OR strength BETWEEN (?4 + 1) / 2 AND 2 * ?4) ORDER BY made DESC LIMIT 1)",
-      player, int(BattleKind::duel), db.now() - ONE_SEARCH, strength, areManyOnline(db));
+      player, int(BattleKind::duel), db.now() - LONGEST_SEARCH, strength, areManyOnline(db));
 }
 
 // True if the challenged player was online in the last minutes. They may be in a battle, and see the challenge
@@ -173,14 +174,14 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
 bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
   // The time grows with each attempt. So a player who was online at the first attempt still counts as online
   // at later ones.
-  const std::int64_t recently = 300 + (attempt - 1) * ONE_SEARCH;
+  const std::int64_t recently = 300 + (attempt - 1) * LONGEST_SEARCH;
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
-std::int64_t findChallenger(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
+std::int64_t findChallenge(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
   // The client of an older search may stop waiting before the two players meet. Only later attempts join such
   // a search.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
-                   player, db.now() - (attempt > 1 ? ONE_SEARCH : HOST_WAITS));
+                   player, db.now() - (attempt > 1 ? LONGEST_SEARCH : JOINABLE_SECONDS));
 }
 
 // Deletes the player's search, so that no guest joins it. A battle that has begun stays for a day, because its
@@ -210,7 +211,7 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
   if (wish.target > 0) {
     // A battle against the player's next opponent in the cup counts for the cup, unless the player accepts a
     // duel to which this opponent has challenged them.
-    const bool isAccepted = wish.meetsFriend && findChallenger(db, player, wish.target, 2);
+    const bool isAccepted = wish.meetsFriend && findChallenge(db, player, wish.target, 2);
     return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
   }
   const War war = warAt(db.now());
@@ -248,8 +249,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
   if (!db.isEmbedded && wish.attempt <= patience + 1) {
-    if (isDuel) meeting = findChallenger(db, player, target, wish.attempt);
-    if (target <= 0) meeting = findHost(db, player, kind, membership.clan, strength);
+    if (isDuel) meeting = findChallenge(db, player, target, wish.attempt);
+    if (target <= 0) meeting = findOpenMeeting(db, player, kind, membership.clan, strength);
   }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
   if (isGuest)
@@ -342,10 +343,10 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
 
 // The tank gets more hit points against strong armies, so that they don't destroy it too soon.
 void addHuntedTank(ServerDatabase& db, Record& record) {
-  constexpr std::int64_t LEAST = 450'000, TENDER = 15;
+  constexpr std::int64_t LEAST = 450'000, HP_DIVISOR = 15;
   const std::int64_t power =
       (firepowerOf(db, record.sides[0].army) + firepowerOf(db, record.sides[1].army)) / 2;
-  record.tankHp = int(std::max(LEAST, power * power / TENDER));
+  record.tankHp = int(std::max(LEAST, power * power / HP_DIVISOR));
   record.tankTime = 600, record.tankDelay = 5;
 }
 
@@ -425,9 +426,9 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if `player` has had disputes with many opponents, and the player `than` with far fewer. Then `player` is
-// probably the one who lies.
-bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than) {
+// True if `player` has had disputes with many opponents, and the player `opponent` with far fewer. Then
+// `player` is probably the one who lies.
+bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t opponent) {
   constexpr std::int64_t OFTEN = 3;
   const auto disputesOf = [&](std::int64_t who) {
     return db.number(
@@ -436,7 +437,7 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t than)
         who);
   };
   const std::int64_t disputes = disputesOf(player);
-  return disputes > OFTEN && disputes > 2 * disputesOf(than);
+  return disputes > OFTEN && disputes > 2 * disputesOf(opponent);
 }
 
 // Handles a battle in which both players report a victory. The server can't know who has won, so the battle
@@ -497,8 +498,8 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
 
 // Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
 // There is no defeat in a tank hunt, because both players fight the tank together. There is none either if
-// `isTold` is false: the winner's connection was lost, or the opponent never joined the battle.
-void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool isTold) {
+// `countsDefeat` is false: the winner's connection was lost, or the opponent never joined the battle.
+void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool countsDefeat) {
   constexpr int MOST = 60;  // victories in an hour; honest players have fewer
   const auto meeting = findMeeting(db, victory.battle);
   if (!meeting || !hasPlausibleLength(db, player, *meeting) ||
@@ -506,7 +507,7 @@ void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& vic
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (other > BOT_PLAYER && meeting->ready != BOTH) return;  // the battle never began
-  const bool isAgainst = other > BOT_PLAYER && meeting->gameType == Record::zones && isTold;
+  const bool isAgainst = other > BOT_PLAYER && meeting->gameType == Record::zones && countsDefeat;
   if (isAgainst && resolveDispute(db, *meeting, player, other, victory.kills)) return;
   if (endBattle(db, meeting->id, player, WON, victory.kills) && isAgainst)
     endBattle(db, meeting->id, other, LOST, {}, false);

@@ -10,8 +10,8 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS parcels_of_player ON parcels (player, kind, about);
 )";
 
-json sendParcel(ServerDatabase& db, std::int64_t player, std::string_view kind, std::int64_t about,
-                json content) {
+json storeParcel(ServerDatabase& db, std::int64_t player, std::string_view kind, std::int64_t about,
+                 json content) {
   // The number is at least the current time in ms. So no number is given twice, even if the server continues
   // from an old copy of its database.
   db.run(
@@ -54,7 +54,7 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
     json answer = act(db, request);
     if (answer.value("result", 0) != 1) return answer;
     if (!device.empty()) answer["device"] = device;
-    return sendParcel(db, request.player, kind, what, std::move(answer));
+    return storeParcel(db, request.player, kind, what, std::move(answer));
   };
 }
 

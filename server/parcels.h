@@ -16,8 +16,8 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
 
 // Stores a new parcel. Returns `content` with the parcel's number, for the answer to the client. `kind` and
 // `about` say what the parcel was given for, such as "quest" and the quest's id.
-json sendParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
-                json content);
+json storeParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
+                 json content);
 // The oldest parcel that hasn't been acknowledged. A parcel for one device is sent to that device only.
 std::optional<json> pendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind,
                                   std::int64_t about = 0, std::string_view device = {});

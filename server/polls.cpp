@@ -65,7 +65,7 @@ std::string pollResults(ServerDatabase& db) {
 
 // Returns the oldest poll that the client should show: an open one that the player hasn't answered, or an
 // answered one whose medal the client hasn't confirmed.
-std::int64_t openPoll(ServerDatabase& db, std::int64_t player) {
+std::int64_t pollFor(ServerDatabase& db, std::int64_t player) {
   return db.number(
       R"(SELECT id FROM polls WHERE
              (end > ? AND NOT EXISTS (SELECT 1 FROM poll_answers WHERE poll = polls.id AND player = ?))
@@ -87,7 +87,7 @@ api::Result<api::CheckPoll> checkPoll(ServerDatabase& db, std::int64_t player, c
         for (const json& choice : json::parse(row.text(2)))
           answer.poll->answers.push_back({choice.get<std::string>()});
       },
-      openPoll(db, player));
+      pollFor(db, player));
   return answer;
 }
 

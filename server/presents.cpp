@@ -27,7 +27,7 @@ namespace {
 
 constexpr std::string_view NEWEST = "present_sent";  // setting: id of the last present that the player sent
 
-bool isSold(const api::PresentGoods& goods) {  // true if the shop offers this present
+bool isOffered(const api::PresentGoods& goods) {  // by the shop
   static const core::Tuning tuning;
   const int parts[] = {goods.gadget, goods.unit, goods.general};
   for (std::size_t i = 0; i < std::size(parts); ++i)
@@ -39,7 +39,7 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
                                           const api::SendPresent& present) {
   constexpr int MOST = 20;
   const std::int64_t target = findByName(db, present.target, player);
-  if (!target || !isSold(present.goods)) return api::YesNo{0};
+  if (!target || !isOffered(present.goods)) return api::YesNo{0};
   if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"too many gifts"};
   db.run(
@@ -74,7 +74,7 @@ api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request&
                             {std::string(row.text(4)), int(row.integer(5))}});
       },
       player);
-  if (!presents.empty() && hasNewerBackup(db, request)) presents.clear();
+  if (!presents.empty() && hasBackupWithMoreBattles(db, request)) presents.clear();
   return presents;
 }
 
@@ -122,7 +122,7 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
       [&](const store::Statement& row) {
         // The player who activated the code may do so again, because the first answer may have been lost.
         const bool isNew = row.integer(0) == 1 || (row.integer(0) == 2 && row.integer(1) == player);
-        answer = {.isValid = true,
+        answer = {.exists = true,
                   .status = isNew ? 1 : int(row.integer(0)),
                   .target = int(row.integer(2)),
                   .prize = int(row.integer(3)),

@@ -20,7 +20,7 @@ std::optional<Profile> profileOf(ServerDatabase& db, std::int64_t id) {
                    .stars = one.stars,
                    .party = one.party,
                    .wins = wins,
-                   .battles = wins * 100 / one.skill,
+                   .battles = wins * 100 / one.winPercentage,
                    .isPremium = number % 7 == 0};
   }
   std::optional<Profile> profile;

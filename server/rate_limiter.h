@@ -10,14 +10,14 @@ namespace server {
 
 class RateLimiter {
  public:
-  // Counts an attempt. `who`: the action and its sender, such as "gifts of 7124151". Returns false if there
+  // Counts an attempt. `key`: the action and its sender, such as "gifts of 7124151". Returns false if there
   // were already `most` attempts in the current window of `seconds`.
-  bool allows(const std::string& who, int most, std::int64_t seconds, std::int64_t now) {
+  bool allows(const std::string& key, int most, std::int64_t seconds, std::int64_t now) {
     if (tries.size() >= many) {
       std::erase_if(tries, [&](const auto& entry) { return entry.second.end <= now; });
       many = std::max(MANY, 2 * tries.size());  // else each further call would search the whole map
     }
-    Tries& entry = tries[who];
+    Tries& entry = tries[key];
     if (entry.end <= now || entry.end > now + seconds) entry = {0, now + seconds};
     return ++entry.count <= most;
   }

@@ -7,16 +7,16 @@
 namespace server {
 
 namespace {
-constexpr std::int64_t FIRST_MONDAY = 3;  // days from Monday, 29 December 1969, to 1 January 1970
+constexpr std::int64_t EPOCH_WEEKDAY = 3;  // 1 January 1970 was a Thursday; 0 would be Monday
 constexpr struct {
   WarKind kind;
   int days;
 } WARS[] = {{WarKind::royal, 2}, {WarKind::clans, 2}, {WarKind::best, 1}, {WarKind::superbowl, 2}};
-constexpr std::int64_t A_WEEK = std::size(WARS);
+constexpr std::int64_t WARS_PER_WEEK = std::size(WARS);
 }
 
-std::int64_t weekOf(std::int64_t now) { return (now / DAY + FIRST_MONDAY) / 7; }
-std::int64_t startOfWeek(std::int64_t week) { return (week * 7 - FIRST_MONDAY) * DAY; }
+std::int64_t weekOf(std::int64_t now) { return (now / DAY + EPOCH_WEEKDAY) / 7; }
+std::int64_t startOfWeek(std::int64_t week) { return (week * 7 - EPOCH_WEEKDAY) * DAY; }
 
 std::int64_t startOfMonth(std::int64_t now) {
   const std::chrono::sys_days today{std::chrono::days(now / DAY)};
@@ -25,7 +25,7 @@ std::int64_t startOfMonth(std::int64_t now) {
 }
 
 War warOf(std::int64_t id) {
-  const std::int64_t week = (id - 1) / A_WEEK, place = (id - 1) % A_WEEK;
+  const std::int64_t week = (id - 1) / WARS_PER_WEEK, place = (id - 1) % WARS_PER_WEEK;
   War war{.id = id, .kind = WARS[place].kind, .start = startOfWeek(week)};
   for (int i = 0; i < place; ++i) war.start += WARS[i].days * DAY;
   war.end = war.start + WARS[place].days * DAY;
@@ -33,7 +33,7 @@ War warOf(std::int64_t id) {
 }
 
 War warAt(std::int64_t now) {
-  War war = warOf(weekOf(now) * A_WEEK + 1);
+  War war = warOf(weekOf(now) * WARS_PER_WEEK + 1);
   while (war.end <= now) war = warOf(war.id + 1);
   return war;
 }
@@ -44,7 +44,7 @@ War nextWar(std::int64_t now, bool (*isWanted)(const War&)) {
   return war;
 }
 
-std::int64_t CupTime::next() const {
+std::int64_t CupTime::nextApplications() const {
   const std::int64_t week = startOfWeek(id + 1), over = start(stages + 1);
   return over <= week + DAY ? std::max(over, week) : week + WEEK;
 }
@@ -52,7 +52,7 @@ std::int64_t CupTime::next() const {
 CupTime cupAt(std::int64_t now, std::int64_t id, int stages) {
   CupTime cup{.id = id, .stages = stages};
   while (cup.stage <= stages && cup.start(cup.stage + 1) <= now) ++cup.stage;
-  cup.end = cup.stage <= stages ? cup.start(cup.stage + 1) : cup.next();
+  cup.end = cup.stage <= stages ? cup.start(cup.stage + 1) : cup.nextApplications();
   return cup;
 }
 

@@ -39,7 +39,7 @@ struct CupTime {
   std::int64_t end = 0;  // of the current stage
   std::int64_t start(int ofStage = 1) const { return startOfWeek(id) + (ofStage + 1) * DAY; }
   bool isFought() const { return stage >= 1 && stage <= stages; }
-  std::int64_t next() const;  // when applications for the next cup begin
+  std::int64_t nextApplications() const;  // when players can apply for the next cup
 };
 CupTime cupAt(std::int64_t now, std::int64_t id, int stages);
 

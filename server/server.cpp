@@ -203,7 +203,7 @@ struct Server::Inner {
 
 Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(options))) {}
 Server::~Server() = default;
-void Server::open() { inner->openDatabase(); }
+void Server::openDatabase() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openDatabase();

@@ -44,7 +44,7 @@ class Server {
   explicit Server(Options);
   ~Server();  // waits for running requests
 
-  void open();                        // opens the database now. Throws if that fails
+  void openDatabase();                // now, not at the first request. Throws if that fails
   const net::Access& access() const;  // what clients need to connect
   const Relay& relay() const;         // passes messages between the players of a battle
 

@@ -70,9 +70,10 @@ void awardBest(ServerDatabase& db, const War& war) {
 // which has only one player, three members get those of places 1 to 3.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
-            fought = int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
-  const int missing = db.isEmbedded ? 0 : std::max(places - fought, 0);
-  for (int i = 0; i < std::min(fought, places); ++i) {
+            winnerCount =
+                int(std::ranges::count_if(fighters, [](const Fighter& one) { return one.wins > 0; }));
+  const int missing = db.isEmbedded ? 0 : std::max(places - winnerCount, 0);
+  for (int i = 0; i < std::min(winnerCount, places); ++i) {
     const int prized = i + 1 + missing;
     if (!isBot(fighters[std::size_t(i)].player))
       addAward(db, fighters[std::size_t(i)].player, war.kind, war.id, prized,
@@ -126,7 +127,7 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t war = db.number("SELECT war FROM war_ends WHERE clan = ?", clan);
   if (!war) return;
   db.run("DELETE FROM war_ends WHERE clan = ?", clan);
-  const std::vector<Fighter> fighters = fightersOf(db, warOf(war), clan);
+  const std::vector<Fighter> fighters = membersByWins(db, warOf(war), clan);
   awardMembers(db, warOf(war), fighters);
   std::vector<std::int64_t> order;
   for (const Fighter& one : fighters)
@@ -203,7 +204,8 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
       },
       nextAward(db, request.player));
-  return answer.rewards.empty() || !hasNewerBackup(db, request) ? answer : api::CheckRewardsNew::Answer();
+  return answer.rewards.empty() || !hasBackupWithMoreBattles(db, request) ? answer
+                                                                          : api::CheckRewardsNew::Answer();
 }
 
 api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player, const api::GetRewardNew&) {
@@ -282,7 +284,7 @@ api::Result<api::GetClansListRoyal> getRoyal(ServerDatabase& db, std::int64_t pl
   const Clan clan = readClan(db, id);
   auto& battle = answer.emplace_back();
   battle.flag = clan.flag, battle.name = clan.name;
-  for (const Fighter& one : fightersOf(db, war, id)) {
+  for (const Fighter& one : membersByWins(db, war, id)) {
     const auto profile = profileOf(db, one.player);
     if (profile)
       battle.members.push_back(

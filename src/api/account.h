@@ -85,7 +85,7 @@ struct GetMyData {
     std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now; negative: in the past
     // Seconds until the current stage of the cup ends. 0 if the cup is over, or if battles of the previous
     // stage are still running.
-    std::int64_t tournamentStart = 0;
+    std::int64_t cupStageEnd = 0;
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
     std::string name;                   // valid if lock_username is 1
     std::optional<std::string> secret;  // a new secret, if the player had none
@@ -94,7 +94,7 @@ struct GetMyData {
 inline void fields(Fields& f, GetMyData::Answer& a) {
   for (std::size_t i = 0; i < FACTS.size(); ++i) f(FACTS[i], a.facts[i]);
   f("server_time", a.serverTime)("clan_war_start", a.clanWarStart)("clan_war_end", a.clanWarEnd);
-  f("top_bonus_last", a.topBonusLast)("tournament_start", a.tournamentStart);
+  f("top_bonus_last", a.topBonusLast)("tournament_start", a.cupStageEnd);
   f("online_wins_in_row", a.onlineWinsInRow, 0)("last_war_winner", a.lastWarWinner)("current_war",
                                                                                     a.currentWar);
   f.maybe("name", a.name)("secret", a.secret);

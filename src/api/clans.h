@@ -64,11 +64,11 @@ struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, needWins = 1;  // needWins: points that one line needs to raise the clan's level
-  std::array<Prize, 3> prizes;  // by line
+  int level = 1, neededPoints = 1;  // neededPoints: of one line, to raise the clan's level
+  std::array<Prize, 3> prizes;      // by line
 };
 inline void fields(Fields& f, ClanLevel& l) {
-  f.maybe("level", l.level, 0, 1000)("need_wins", l.needWins, 1);
+  f.maybe("level", l.level, 0, 1000)("need_wins", l.neededPoints, 1);
   for (std::size_t i = 0; i < l.prizes.size(); ++i) {
     const std::string line = "prize_type_" + std::to_string(i + 1);
     f.maybe(line, l.prizes[i].id, 0).maybe(line + "_number", l.prizes[i].number, 0);
@@ -79,13 +79,13 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t prizeDate = 0;  // Unix time; 3 days later, a clan above level 1 loses a level
+  std::int64_t levelSince = 0;  // Unix time; 3 days later, a clan above level 1 loses a level
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
   for (std::size_t i = 0; i < g.points.size(); ++i)
     f("prize_type" + std::to_string(i + 1) + "_number", g.points[i], 0);
-  f("clan_level_data", g.level).maybe("clan_level_data_next", g.next).maybe("prize_date", g.prizeDate, 0);
+  f("clan_level_data", g.level).maybe("clan_level_data_next", g.next).maybe("prize_date", g.levelSince, 0);
 }
 
 struct GetClanInfo {

@@ -87,7 +87,7 @@ struct GetDuels {
   };
   struct Duel {
     int result = 0;  // 1: the player beat `enemy`
-    std::int64_t target = 0;
+    std::int64_t enemyId = 0;
     Enemy enemy;
     bool isWaiting = false;  // `enemy` is searching for the player now, to fight a duel
   };
@@ -102,7 +102,7 @@ inline void fields(Fields& f, GetDuels::Enemy& e) {
       .maybe("stars", e.stars, 0);
 }
 inline void fields(Fields& f, GetDuels::Duel& d) {
-  f.maybe("result", d.result)("target_id", d.target, 1)("enemy_data", d.enemy)
+  f.maybe("result", d.result)("target_id", d.enemyId, 1)("enemy_data", d.enemy)
       .maybe("is_waiting", d.isWaiting);
 }
 inline void fields(Fields& f, GetDuels::Answer& a) {

@@ -18,7 +18,7 @@ std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::str
 }
 
 std::int64_t Gateway::ageOf(engine::Owner& owner, const std::string& key) const {
-  return owner.app().ports().clock.epoch() - kept.at(key).asked;
+  return owner.app().ports().clock.epoch() - kept.at(key).receivedAt;
 }
 
 void Gateway::keep(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {

@@ -87,8 +87,8 @@ class Gateway {
 
  private:
   struct Kept {
-    // When the answer came, in s since 1970. Clock::now() would stop while a laptop sleeps.
-    std::int64_t asked = 0;
+    // In s since 1970. Clock::now() would stop while a laptop sleeps.
+    std::int64_t receivedAt = 0;
     std::shared_ptr<const void> answer;
   };
   void forget(std::span<const std::string_view> names);

@@ -134,7 +134,7 @@ inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("acti
 struct CheckPromo {
   static constexpr std::string_view NAME = "checkPromo";
   struct Answer {
-    bool isValid = false;  // true for each existing code, even if it was already used or has expired
+    bool exists = false;  // the code may already be used, or have expired
     int status = 0, target = 0, prize = 0, count = 0;
     std::int64_t date = 0, end = 0;
   };
@@ -142,7 +142,7 @@ struct CheckPromo {
 };
 inline void fields(Fields& f, CheckPromo& c) { f("code", c.code); }
 inline void fields(Fields& f, CheckPromo::Answer& a) {
-  f("is_valid", a.isValid)
+  f("is_valid", a.exists)
       .maybe("status", a.status)
       .maybe("target_id", a.target, 0)
       .maybe("prize_id", a.prize, 0);

@@ -102,7 +102,8 @@ void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growt
   const auto [sign, words, points, arrow, prize, count] = where.cells(CELLS);
   sign.add<Picture>("gui/clans/clan-spec-" + name, Vec{40, 40});
   words.write(context.texts[name], 22, line == growth.line ? GOLD : CREAM, Align::left);
-  points.write(std::to_string(growth.points[index]) + '/' + std::to_string(growth.level.needWins), 22, SAND);
+  points.write(std::to_string(growth.points[index]) + '/' + std::to_string(growth.level.neededPoints), 22,
+               SAND);
   const auto& [id, number] = growth.next.prizes[index];
   if (!id && line < 3) return;
   arrow.add<Picture>("gui/kit/arrow-right", Vec{20, 20});
@@ -117,7 +118,7 @@ void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
   rest.top(40).inside(12).write(context.texts["your_prize"], 20, SAND);
   auto& timer = rest.bottom(44).add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
   timer.scale(0.8f);
-  timer.start(growth.prizeDate + LEVEL_LASTS - context.player.now());
+  timer.start(growth.levelSince + LEVEL_LASTS - context.player.now());
   addIcon(rest.inside(46, 2), context, growth.line, id);
   const Pane count = rest.right(88).bottom(26);
   count.add<Picture>("gui/basescene/count", Vec{34, 36});

@@ -59,7 +59,7 @@ void GrowthWindow::draw() {
 void GrowthWindow::drawLine(Pane row, int line) {
   const std::string name = LINES[std::size_t(line - 1)];
   const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
-  const int percent = (100 * points + clan.level.needWins - 1) / clan.level.needWins;
+  const int percent = (100 * points + clan.level.neededPoints - 1) / clan.level.neededPoints;
   row.darken(0.3f, 10);
   row.left(105).add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76});
   auto& button = row.right(100, 8).add<kit::Button>(

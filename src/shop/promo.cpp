@@ -108,7 +108,7 @@ void Promoter::repayCode(const std::string& number, Done done) {
                                   .prize_number = known->count,
                                   .date = known->date};
                        player::Time end = known->end;
-                       if (!known->isValid || known->status > Promo::fresh) {
+                       if (!known->exists || known->status > Promo::fresh) {
                          setStatus(number, Promo::closed);
                          return done(refused);
                        }

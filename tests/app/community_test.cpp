@@ -436,7 +436,7 @@ class Community {
   }
 
   void close(const War& war) {
-    constexpr std::int64_t SLOWER = 8, COMMANDER = server::NOT_YET;
+    constexpr std::int64_t SLOWER = 8, COMMANDER = server::LAST_AMONG_EQUALS;
     std::map<std::int64_t, std::vector<std::int64_t>> clans;  // with their members
     db->each("SELECT clan, player FROM members ORDER BY since",
              [&](const store::Statement& row) { clans[row.integer(0)].push_back(row.integer(1)); });

@@ -114,7 +114,7 @@ TEST(Schedule, StartsEachCupAfterThePreviousOne) {
   for (const auto& c : cases) {
     const std::int64_t week = 2800, monday = server::startOfWeek(week);
     const auto cup = [&](std::int64_t now) { return server::cupAt(now, week, c.stages); };
-    EXPECT_EQ(cup(monday).next(), monday + c.days * DAY) << c.stages;
+    EXPECT_EQ(cup(monday).nextApplications(), monday + c.days * DAY) << c.stages;
     EXPECT_EQ(cup(monday + 2 * DAY - 1).stage, 0);
     for (int stage = 1; stage <= c.stages + 1; ++stage)
       EXPECT_EQ(cup(monday + (stage + 1) * DAY).stage, stage);

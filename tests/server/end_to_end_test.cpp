@@ -158,7 +158,7 @@ TEST_F(EndToEnd, LetsPlayersInviteAndChallengeEachOther) {
   challenge(bob, ann.id());
   const auto duels = ann.ask(api::GetDuels{});
   ASSERT_TRUE(duels && duels->active.size() == 1);
-  EXPECT_EQ(duels->active[0].target, bob.id());
+  EXPECT_EQ(duels->active[0].enemyId, bob.id());
 }
 
 // The client often ends before it has stored the goods. The player still gets all goods, and each only once.
@@ -521,7 +521,7 @@ TEST_F(EndToEnd, GivesAGiftOrCodeToOnePlayerOnly) {
   EXPECT_FALSE(ann.ask(close)->isValid);
   EXPECT_TRUE(bob.ask(close)->isValid);
   EXPECT_EQ(bob.ask(api::CheckPromo{code})->status, 3);
-  EXPECT_FALSE(bob.ask(api::CheckPromo{"x"})->isValid);
+  EXPECT_FALSE(bob.ask(api::CheckPromo{"x"})->exists);
 }
 
 struct Unheard {
