@@ -167,12 +167,12 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
 }
 
 // Returns the combat value of the bot's army as a share of the player's. Below the headquarters level
-// OWN_ARMY, the share is 1. From that level on, the player's army is compared with the ready army for the
-// player's headquarters level. If the player's army is stronger, the share is a little below 1, so that better
-// units pay off. If the player's army is weaker, the share is a little above 1.
+// EXPERIENCED_LEVEL, the share is 1. From that level on, the player's army is compared with the ready army for
+// the player's headquarters level. If the player's army is stronger, the share is a little below 1, so that
+// better units pay off. If the player's army is weaker, the share is a little above 1.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
-  if (headquarters < core::OWN_ARMY) return 1;
+  if (headquarters < core::EXPERIENCED_LEVEL) return 1;
   const auto worthOf = [&](int unit) {
     const Kind kind = kindOf(unit, all);
     return core::familyOf(kind.type) != core::Family::aircraft ? kind.worth : 0;

@@ -21,9 +21,10 @@ constexpr int ARTILLERY_FACTORY = 2, BARRACKS = 3, OIL_RIG = 6, RAILWAY_STATION 
 constexpr int LENT_SOVIET_FACTORY = 36, LENT_GERMAN_FACTORY = 37;
 // All ids from FIRST_MONUMENT to GOLDEN_FIR are monuments. The two firs have lights.
 constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
-// Buildings that belong to the base's map: the player can't tap them. The two posts, a training ground and a
-// drill square, appear when the base is extended for the first time.
-constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, UPPER_POST = 12, LOWER_POST = 13;
+// Buildings that belong to the base's map: the player can't tap them. The training ground and
+// the drill square appear when the base is extended for the first time.
+constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, TRAINING_GROUND = 12,
+              DRILL_SQUARE = 13;
 
 constexpr int GROUP_SIZE = 5;  // units in a full group
 // Numbers of the player's groups: from 1 to ARMY_GROUPS in the army, and three more for reinforcements.

@@ -9,10 +9,10 @@ namespace core {
 constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;
 
 struct Edition {
-  int party;                // SOVIETS, GERMANS or AMERICANS
-  std::string_view table;   // suffix of its dictionary tables: missions, events, research, quests_local
-  int hqId, labId, tankId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
-  int defaultGeneral;       // the general of a new player; also replaces a general whose service has ended
+  int party;               // SOVIETS, GERMANS or AMERICANS
+  std::string_view table;  // suffix of its dictionary tables: missions, events, research, quests_local
+  int hqId, labId, tankFactoryId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
+  int defaultGeneral;  // the general of a new player; also replaces a general whose service has ended
   // Dictionary ids of generals who serve without a time limit, whatever their `isvisible` says.
   std::span<const int> keptGenerals;
   int maxMission;          // number of campaign missions

@@ -127,7 +127,8 @@ struct ReadyArmy {
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 int freeGroups(int hqLevel);  // online battles lend the player this many groups, the first of BASE_ARMY_UNITS
-constexpr int OWN_ARMY = 10;  // from this headquarters level on, bots get other armies and play better
+// From this headquarters level on, bots get other armies and play better.
+constexpr int EXPERIENCED_LEVEL = 10;
 ReadyArmy missionArmy(int party, int mission);
 ReadyArmy packMissionArmy(int mission);
 

@@ -242,7 +242,7 @@ const std::vector<Shown>& allWindows() {
   using core::Edition;
   static const std::vector<Shown> all{
       building<open::HQ>("headquarters", &Edition::hqId),
-      building<open::WeaponFactory>("factory", &Edition::tankId),
+      building<open::WeaponFactory>("factory", &Edition::tankFactoryId),
       building<open::Research>("laboratory", &Edition::labId),
       building<open::Oil>("oil", core::OIL_RIG),
       building<open::Railway>("railway", core::RAILWAY_STATION),
@@ -380,7 +380,7 @@ const std::vector<Shown>& allWindows() {
 void settle(player::Player& player, engine::App& app) {
   home::Economy economy(player, app.bus);
   home::placeFirstBuildings(player, economy);
-  for (const int kind : {player.edition.tankId, core::WAREHOUSE})
+  for (const int kind : {player.edition.tankFactoryId, core::WAREHOUSE})
     if (!player.homeBase.buildings.find(&player::Building::dict_building_id, kind))
       std::ignore = player.homeBase.buildings.add({.dict_building_id = kind});
   giveTestFunds(player);

@@ -129,7 +129,7 @@ Device deviceOf(const std::filesystem::path& home) {
   device.platform = SDL_GetPlatform();
   device.model = "desktop";
   device.id = deviceId(home);
-  device.simulator = true;
+  device.isDesktop = true;
   if (utsname machine; uname(&machine) == 0) {
     device.system = machine.release;
     device.architecture = machine.machine;
@@ -171,7 +171,7 @@ std::string copiedText() {
   return text;
 }
 
-void fillScreen(SDL_Window* window) {  // switches full screen on or off
+void toggleFullScreen(SDL_Window* window) {
   const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
   SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
@@ -185,7 +185,7 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
     return;
   }
   if (code == SDLK_F11 || (code == SDLK_RETURN && (key.keysym.mod & KMOD_ALT))) {
-    if (isDown && !key.repeat) fillScreen(SDL_GetWindowFromID(key.windowID));
+    if (isDown && !key.repeat) toggleFullScreen(SDL_GetWindowFromID(key.windowID));
     return;
   }
   const std::string name = keyName(code);

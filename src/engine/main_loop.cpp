@@ -72,7 +72,7 @@ struct Watch {
 // waits for a server's answer or has an open socket.
 void rest(App& app, Ms time, bool isFree) {
   if (time <= 0) return;
-  if (!isFree || app.ports().sockets.open())
+  if (!isFree || app.ports().sockets.openCount())
     std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time));
   else if (app.http.pending())
     waitForAnswer(app.ports().http, time);

@@ -173,11 +173,11 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   return image;
 }
 
-// How many times a picture is halved when it is loaded. `points`: its width in pixels,
+// How many times a picture is halved when it is loaded. `pixels`: its width in the file,
 // `natural`: its width in units.
-static int halvings(float points, float natural, float density) {
+static int halvings(float pixels, float natural, float density) {
   int count = 0;
-  for (; points / natural >= 1.9f * density && points > 8; points /= 2) ++count;
+  for (; pixels / natural >= 1.9f * density && pixels > 8; pixels /= 2) ++count;
   return count;
 }
 

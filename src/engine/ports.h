@@ -35,7 +35,7 @@ struct Device {  // plain data, fixed for a run
   std::string system, architecture;  // version of the platform, kind of processor: for error reports
   std::string launchUrl;             // the address that the game was opened with, if any
   std::string referrer;              // the link that led the player to the store, if any
-  bool simulator = false;            // true on a desktop, which has no real store
+  bool isDesktop = false;            // has no real store
 };
 
 struct Folders {
@@ -80,7 +80,7 @@ struct Sockets {
   virtual ~Sockets() = default;
   // Returns before the connection is open. The socket becomes `closed` if the peer can't be reached.
   virtual std::unique_ptr<Socket> connect(std::string host, int port) = 0;
-  virtual int open() { return 0; }  // number of sockets that exist
+  virtual int openCount() { return 0; }
 };
 
 struct System {  // the phone or desktop around the game

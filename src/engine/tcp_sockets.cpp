@@ -116,7 +116,7 @@ class TcpSockets : public Sockets {
     workers.add([link, host = std::move(host), port] { link->file = reach(host, port); });
     return std::make_unique<TcpSocket>(link, count);
   }
-  int open() override { return *count; }
+  int openCount() override { return *count; }
 
  private:
   std::shared_ptr<int> count = std::make_shared<int>(0);

@@ -88,8 +88,8 @@ class ListView : public ScrollView {
   };
   ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});
   ~ListView() override;
-  // `draw` fills a row; the row's origin is its top left corner.
-  void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> draw);
+  // `fill` adds a row's content when the row is built. The row's origin is its top left corner.
+  void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> fill);
   void append(std::vector<float> sizes);
   void redraw();  // builds the visible rows anew
   Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});

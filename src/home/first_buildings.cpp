@@ -88,8 +88,8 @@ bool placeFirstBuildings(player::Player& player, Economy& economy) {
 }
 
 std::vector<int> settleCorners(player::Player& player) {
-  static const First CORNERS[] = {{core::UPPER_POST, {1376, 102, "39-3"}},
-                                  {core::LOWER_POST, {1376, 678, "39-21"}}};
+  static const First CORNERS[] = {{core::TRAINING_GROUND, {1376, 102, "39-3"}},
+                                  {core::DRILL_SQUARE, {1376, 678, "39-21"}}};
   std::vector<int> added;
   if (player.getSetting("base_location_size") < 2) return added;
   for (const First& corner : CORNERS)

@@ -202,7 +202,7 @@ store::Price salePriceOf(const store::dict::Unit& unit) {
 }
 
 static bool noteOrder(player::Player& player, const store::dict::Unit& unit) {
-  return !unit.isTank() || player.setSetting("first_tank", core::lesson::TANK_ORDERED);
+  return !unit.isFromTankFactory() || player.setSetting("first_tank", core::lesson::TANK_ORDERED);
 }
 
 bool orderUnits(player::Player& player, int id, int count) {

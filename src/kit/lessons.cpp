@@ -24,7 +24,7 @@ using player::Player;
 
 namespace {
 
-bool hasTankFactory(const Player& d) { return d.homeBase.count(d.edition.tankId) > 0; }
+bool hasTankFactory(const Player& d) { return d.homeBase.count(d.edition.tankFactoryId) > 0; }
 bool hasArtilleryFactory(const Player& d) { return d.homeBase.count(core::ARTILLERY_FACTORY) > 0; }
 bool hasLaboratory(const Player& d) { return d.homeBase.count(d.edition.labId) > 0; }
 bool hasResearch(const Player& d, int kind) {
@@ -64,7 +64,7 @@ int needed(const Player& d, store::Currency currency) {
   if (currency == store::Currency::steel)
     return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
   if (currency != store::Currency::balance) return 0;
-  return (hasTankFactory(d) ? 0 : d.homeBase.getBuildingPrice(d.edition.tankId).amount) +
+  return (hasTankFactory(d) ? 0 : d.homeBase.getBuildingPrice(d.edition.tankFactoryId).amount) +
          (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
 }
 bool canAffordBuilding(const Player& d, int kind) {
@@ -91,7 +91,7 @@ bool canUpgradeHeadquarters(const Player& d) {
 bool canUpgradeToSecondLevel(const Player& d) {  // of the laboratory or the railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-// `isWanted`: a test of store::dict::Unit, such as isTank().
+// `isWanted`: a test of store::dict::Unit, such as isFromTankFactory().
 bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
@@ -103,14 +103,14 @@ bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) 
 // factory above level 1, also count as an order.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
-  return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankId, 2) ||
+  return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankFactoryId, 2) ||
          std::ranges::count_if(d.army.units, [&](const player::Unit& unit) {
-           return d.dict.units[unit.dict_unit_id].isTank();
+           return d.dict.units[unit.dict_unit_id].isFromTankFactory();
          }) > GIVEN;
 }
 bool needsTank(const Player& d) {
   return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) &&
-         canOrderUnit(d, &store::dict::Unit::isTank);
+         canOrderUnit(d, &store::dict::Unit::isFromTankFactory);
 }
 bool knowsTanks(const Player& d) { return hasTankFactory(d) && hasResearch(d, 1); }
 bool isLaboratoryBehind(const Player& d) {
@@ -153,10 +153,11 @@ constexpr BaseLesson LESSONS[] = {
      .isOnce = true,
      .isUseful = needsTank,
      .isInTurn = always,
-     .isNext = [](const Player& d) { return d.homeBase.count(d.edition.tankId) == 1; }},
+     .isNext = [](const Player& d) { return d.homeBase.count(d.edition.tankFactoryId) == 1; }},
     {.step = lesson::TANK_FACTORY,
      .lit = Lit::buildButton,
-     .isUseful = [](const Player& d) { return !hasTankFactory(d) && canAffordBuilding(d, d.edition.tankId); },
+     .isUseful =
+         [](const Player& d) { return !hasTankFactory(d) && canAffordBuilding(d, d.edition.tankFactoryId); },
      .mission = 4,
      .isInTurn = always,
      .isNext = always},

@@ -156,7 +156,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
     context.vars.insert(RUNNING);
     app().ports().store.buy(prefix + id);
   };
-  if (!app().ports().device.simulator) return go();
+  if (!app().ports().device.isDesktop) return go();
 
   // Without a real store, the purchase is free. Tells the player so, and asks first.
   const auto isAgreed = std::make_shared<bool>(false);

@@ -222,7 +222,7 @@ void DuelScene::addBots() {
   const int headquarters = context.player.homeBase.highestLevel(context.player.edition.hqId);
   bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
                                                    isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
-                                                   headquarters >= core::OWN_ARMY));
+                                                   headquarters >= core::EXPERIENCED_LEVEL));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
 }
 

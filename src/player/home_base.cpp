@@ -94,7 +94,7 @@ HomeBase::WarehouseLimit HomeBase::getWarehouseLimit() const {
     limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();
   limit.free = getSetting("id") < core::WAREHOUSE_LIMIT_USERID ? 10'000 : limit.total - limit.used;
-  for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankId})
+  for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankFactoryId})
     limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
   limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));
   limit.maxNumber = std::min(1 + getHQLevel().level / 10, 4);

@@ -56,7 +56,7 @@ struct Unit {
   float trench_scale = 1;
 
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
-  bool isTank() const { return type >= 11 && type <= 13; }  // also true for cars and motorcycles
+  bool isFromTankFactory() const { return type >= 11 && type <= 13; }  // also cars and motorcycles
   bool isGun() const { return family() == core::Family::artillery; }
   core::Family family() const { return core::familyOf(type); }
   // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.

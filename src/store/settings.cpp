@@ -47,7 +47,7 @@ std::string safeValue(const TextSetting& setting) { return std::string(setting.i
 
 // Also accepts numbers with a decimal point, because some servers send 5 as 5.0. The limit leaves room for
 // additions, which could overflow otherwise.
-bool isWhole(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
+bool isUsableNumber(const json& value) { return value.is_number() && std::abs(value.get<double>()) < 1e15; }
 
 struct Rows {
   explicit Rows(Store& store)
@@ -286,7 +286,7 @@ bool Settings::restore(const json& rows) {
       };
       const auto ofNumber = std::find_if(numbers.begin(), numbers.end(), isNamed);
       const auto ofText = std::find_if(texts.begin(), texts.end(), isNamed);
-      if (ofNumber != numbers.end() && number != row.end() && isWhole(*number))
+      if (ofNumber != numbers.end() && number != row.end() && isUsableNumber(*number))
         values->set(numbers, int(ofNumber - numbers.begin()), number->get<std::int64_t>());
       if (ofText != texts.end() && text != row.end())  // some backups contain JSON instead of a text
         values->set(texts, int(ofText - texts.begin()),

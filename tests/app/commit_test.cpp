@@ -331,13 +331,13 @@ TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
     std::filesystem::create_directories(folder);
     Home home(file);
     steel = home.player.getSetting("steel"), buildings = home.player.homeBase.buildings.size();
-    price = int(home.player.homeBase.getBuildingPrice(home.player.edition.tankId).amount);
+    price = int(home.player.homeBase.getBuildingPrice(home.player.edition.tankFactoryId).amount);
   }
   dieAtEach(
       [&](const auto& armed) {
         Home home(file);
         armed();
-        home.app.bus.send(base::NewBuilding{home.player.edition.tankId});
+        home.app.bus.send(base::NewBuilding{home.player.edition.tankFactoryId});
         home.run(500);
         home.tap({497, 461});  // puts the hovering building on the ground
         home.run(500);

@@ -23,7 +23,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
     const std::map<int, int> kinds{{headquarters, edition.hqId},
                                    {airfield, core::AIRFIELD},
                                    {laboratory, edition.labId},
-                                   {tankFactory, edition.tankId},
+                                   {tankFactory, edition.tankFactoryId},
                                    {artilleryFactory, core::ARTILLERY_FACTORY},
                                    {warehouse, core::WAREHOUSE}};
     const auto raise = [&](int kind, int level) {  // as far as the rules allow
@@ -50,7 +50,8 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
         if (task.big_quest_id != quest->id) continue;
         if (const auto kind = kinds.find(task.type); kind != kinds.end()) {
           constexpr int HIGHEST = 20;
-          raise(edition.hqId, HIGHEST), raise(edition.tankId, HIGHEST);  // their levels limit other buildings
+          raise(edition.hqId, HIGHEST),
+              raise(edition.tankFactoryId, HIGHEST);  // their levels limit other buildings
           const int level = raise(kind->second, task.target);
           EXPECT_GE(level, task.target) << "building " << kind->second;
           player.quests.updateGlobalMission(task.type, level);

@@ -228,7 +228,7 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   Home home;
   home.enter();
   const auto steel = home.player.getSetting("steel");
-  const int before = home.player.homeBase.buildings.size(), kind = home.player.edition.tankId;
+  const int before = home.player.homeBase.buildings.size(), kind = home.player.edition.tankFactoryId;
   const Vec middle = home.stage.centre();
 
   home.app.bus.send(NewBuilding{kind});
@@ -265,7 +265,7 @@ TEST(BaseScene, IgnoresFingersOnACancelledBuilding) {
     Home home;
     home.enter();
     const int before = home.player.homeBase.buildings.size();
-    home.app.bus.send(NewBuilding{home.player.edition.tankId});
+    home.app.bus.send(NewBuilding{home.player.edition.tankFactoryId});
     home.run(1500);
     const Vec at = home.find<BuildingView>(*home.app.scenes.current())->toScreen();
     for (int id = 0; id < fingers; ++id) home.touch(Touch::began, at, id);

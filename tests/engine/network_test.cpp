@@ -76,7 +76,7 @@ TEST_F(Network, ConnectsSockets) {
     for (int i = 0; i < 5000 && !until(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
   };
   auto socket = sockets->connect("127.0.0.1", port), nobody = sockets->connect("127.0.0.1", 1);
-  EXPECT_EQ(sockets->open(), 2);
+  EXPECT_EQ(sockets->openCount(), 2);
   wait([&] { return socket->state() != Socket::connecting && nobody->state() != Socket::connecting; });
   EXPECT_EQ(nobody->state(), Socket::closed);
   ASSERT_TRUE(socket->write("GET /hello HTTP/1.0\r\nWho: me\r\n\r\n"));

@@ -157,7 +157,7 @@ bool fightForZones(const store::Dictionary& dictionary, int battles) {
     battle::Battle battle(std::move(setup));
     battle::DuelBot bot(Side::enemy, battle::DuelBot::Strategy(seed / 2 % STYLES), dice.next(),
                         army.isNewcomers ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
-                        army.headquarters >= core::OWN_ARMY);
+                        army.headquarters >= core::EXPERIENCED_LEVEL);
     Beginner player(army.isNewcomers);
     while (!battle.over() && battle.time() < LIMIT) {
       player.step(battle);

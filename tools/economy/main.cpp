@@ -165,7 +165,8 @@ class Life {
     saved = next ? next->price : 0;
 
     // First builds missing buildings. Then upgrades the building with the lowest `rank`.
-    for (int kind : {edition.tankId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
+    for (int kind :
+         {edition.tankFactoryId, core::ARTILLERY_FACTORY, core::OIL_RIG, core::AIRFIELD, core::BARRACKS})
       if (build(kind)) return true;
     const player::Building* lowest = nullptr;
     for (const player::Building& building : player.homeBase.buildings) {

@@ -170,7 +170,7 @@ void BaseTutorial::point(int step) {
     case Lit::oldHeadquarters:
       return light(step, worthUpgrading(player.edition.hqId));
     case Lit::tankFactory:
-      return light(step, site.firstOf(player.edition.tankId));
+      return light(step, site.firstOf(player.edition.tankFactoryId));
     case Lit::artilleryFactory:
       return light(step, site.firstOf(core::ARTILLERY_FACTORY));
     case Lit::station:

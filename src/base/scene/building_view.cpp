@@ -27,7 +27,7 @@ float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * 
 
 std::string folderOf(const store::dict::Building& kind) {
   if (kind.type != store::dict::Building::fixed) return "buildings-upg-screen/";
-  return kind.id < core::UPPER_POST ? "basescene/basescene-map/" : "buildings/oilderrick/";
+  return kind.id < core::TRAINING_GROUND ? "basescene/basescene-map/" : "buildings/oilderrick/";
 }
 
 std::string signOf(int kind, const kit::Context& context) {

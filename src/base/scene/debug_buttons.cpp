@@ -19,7 +19,7 @@ DebugButtons::DebugButtons(Parent parent, Site& site) : Group(parent), site(site
   const struct {
     const char* name;
     std::function<void()> action;
-  } controls[] = {{"TANK", [this] { finishUnit(player.edition.tankId); }},
+  } controls[] = {{"TANK", [this] { finishUnit(player.edition.tankFactoryId); }},
                   {"MAN", [this] { finishUnit(core::BARRACKS); }},
                   {"ARTA", [this] { finishUnit(core::ARTILLERY_FACTORY); }},
                   {"BARREL", [this] { fillBarrel(); }},

@@ -149,8 +149,8 @@ void Land::sortBuildings() {
   for (std::size_t i = 1; i < order.size(); ++i)
     for (std::size_t k = i; k > 0; --k)
       if (liesBehind(order[k]->corners(), order[k - 1]->corners())) std::swap(order[k], order[k - 1]);
-  // The upper post is drawn over the railway station and its trains.
-  const auto corner = std::ranges::find(order, core::UPPER_POST, &BuildingView::kind);
+  // The training ground is drawn over the railway station and its trains.
+  const auto corner = std::ranges::find(order, core::TRAINING_GROUND, &BuildingView::kind);
   if (corner != order.end()) {
     BuildingView* post = *corner;
     order.erase(corner);

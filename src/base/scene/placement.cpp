@@ -153,7 +153,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankId) {  // shows the lesson that the player can follow now
+  if (kind == player.edition.tankFactoryId) {  // shows the lesson that the player can follow now
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }

@@ -252,7 +252,7 @@ void parkVehicles(const Site& site) {
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {
       const store::dict::Unit& unit = site.player.dict.units[next->dict_unit_id];
-      if (!unit.isTank()) continue;
+      if (!unit.isFromTankFactory()) continue;
       const bool isFront = place >= 5;
       const float along = 0.54f + 0.66f * float(place % 5), out = isFront ? 3.08f : 2.15f;
       SmallUnit& parked = view->yard().add<SmallUnit>(unit, isFront ? 10 : 4);

@@ -174,7 +174,8 @@ void ConstructionMenu::guide() {
                 .words = context.texts[words]});
     return true;
   };
-  if (!point(core::lesson::TANK_FACTORY, "build_tank", player.edition.tankId, 0, "tutorial_build_tank"))
+  if (!point(core::lesson::TANK_FACTORY, "build_tank", player.edition.tankFactoryId, 0,
+             "tutorial_build_tank"))
     point(core::lesson::SECOND_RIG, "build_oil", core::OIL_RIG, 1, "tutorial_build_oil");
 }
 

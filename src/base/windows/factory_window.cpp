@@ -69,7 +69,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
 
 // Shows a spotlight on the first tank that can be ordered, once.
 void FactoryWindow::teach() {
-  if (row().dict_building_id != player.edition.tankId || player.getSetting("first_tank") != 0 ||
+  if (row().dict_building_id != player.edition.tankFactoryId || player.getSetting("first_tank") != 0 ||
       !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
     return;
   player.setSetting("first_tank", core::lesson::TANK_SHOWN);

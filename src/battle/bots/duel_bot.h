@@ -70,7 +70,7 @@ class DuelBot : public BotPlayer {
   std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
   // When the enemy owns four zones, guards stay in the fifth while the army retakes another. True against
-  // players whose headquarters have at least the level core::OWN_ARMY.
+  // players whose headquarters have at least the level core::EXPERIENCED_LEVEL.
   const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;
