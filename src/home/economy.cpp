@@ -156,8 +156,9 @@ Economy::Cargo Economy::split(int total, int steelPerMille) {
 Economy::Cargo Economy::calcTrainLoad(int track) const {
   const player::Building* at = station();
   if (!at) return {};
-  const auto percent = track == 2 ? player.getSetting("track2_percent") : player.getSetting("track1_percent");
-  return split(player.dict.railway.level(at->level).resource_total_count, int(percent));
+  const auto steelPerMille =
+      track == 2 ? player.getSetting("track2_percent") : player.getSetting("track1_percent");
+  return split(player.dict.railway.level(at->level).resource_total_count, int(steelPerMille));
 }
 
 int Economy::trackCount() {

@@ -17,7 +17,7 @@ namespace home {
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&, Economy&);
-// An extended base has two posts (core::UPPER_POST and LOWER_POST). Adds the missing ones. Returns their ids.
+// An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 
 // Reads the roads of the player's table. Adds the fixed ones if they are missing.

@@ -68,19 +68,19 @@ const std::vector<Road>& fixedRoads() {
 }
 
 std::vector<Road> firstRoads(int edition) {
-  const Road barracks{8, 3, {25, 15}, BaseCell{24, 16}, {}};
-  const Road laboratory{9, 4, {23, 17}, BaseCell{25, 16}, {{24, 17}}};
+  const Road toOilRig{8, 3, {25, 15}, BaseCell{24, 16}, {}};
+  const Road toBarracks{9, 4, {23, 17}, BaseCell{25, 16}, {{24, 17}}};
   switch (edition) {
     case 1:
       return {{7, 1, {20, 9}, BaseCell{18, 10}, {{19, 9}}},
-              barracks,
-              laboratory,
+              toOilRig,
+              toBarracks,
               {10, 5, {14, 12}, BaseCell{17, 12}, {{15, 12}, {16, 12}}}};
     case 2:
-      return {barracks, laboratory, {10, 5, {24, 11}, BaseCell{23, 12}, {{25, 11}, {24, 12}}}};
+      return {toOilRig, toBarracks, {10, 5, {24, 11}, BaseCell{23, 12}, {{25, 11}, {24, 12}}}};
   }
   return {{7, 1, {12, 12}, BaseCell{17, 10}, {{13, 12}, {14, 12}, {15, 11}, {16, 11}}},
-          barracks,
+          toOilRig,
           {9,
            4,
            {23, 7},

@@ -30,7 +30,7 @@ constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premi
                                               "orders",   "clan_server",  "unheard_duels"};
 // Settings about received cup prizes, which can be units. Backups of older versions contain no units. After
 // such a backup, the player keeps the present units and the present values of these settings.
-constexpr std::string_view OF_THE_UNITS[] = {"last_tournament_id", "tournament_round_award"};
+constexpr std::string_view CUP_PRIZES[] = {"last_tournament_id", "tournament_round_award"};
 
 bool isAmong(const auto& names, std::string_view name) {
   return std::ranges::find(names, name) != std::end(names);
@@ -84,7 +84,7 @@ bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits)
     const auto var = row.is_object() ? row.find("var") : row.end();
     if (var == row.end() || !var->is_string()) continue;
     const std::string& name = var->get_ref<const std::string&>();
-    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(OF_THE_UNITS, name))) restored.push_back(row);
+    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(CUP_PRIZES, name))) restored.push_back(row);
   }
   return settings.restore(restored);
 }

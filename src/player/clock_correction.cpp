@@ -40,7 +40,8 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
     const std::pair one(note.what, note.id);
     if (note.isSettled(last) || isBack.contains(one)) continue;
     const bool isClock = note.what == "clock";
-    if (!note.isRightAgain(now) || (isClock ? !isForward : now > note.end || note.start > now + ERROR)) {
+    if (!note.isRightAgain(now) ||
+        (isClock ? !isForward : now > note.end || note.start > now + FARTHEST_START)) {
       left.push_back(note);
       continue;
     }
@@ -133,14 +134,14 @@ bool Player::correctClock() {
   const Time last = getSetting("last_barrel_fill"), passed = now() - last;
   if (passed < -A_WHILE)
     return transaction([&] { return goBack(*this, -passed) && (quests.endLapsed(), true); });
-  const bool isOther = passed > MONTH;
+  const bool hasJumped = passed > MONTH;
   return transaction([&] {
     auto notes = notesIn<ClockNote>(settings.getJson("clock_moved"));
     const json known = notes;
-    quests.followDate(isOther);
+    quests.followDate(hasJumped);
     quests.endLapsed();  // before bringBack(), which may change `last_barrel_fill`
     if (!bringBack(*this, notes, true)) return false;
-    if (isOther)
+    if (hasJumped)
       for (ClockNote& note : notes) note.at = now();
     return json(notes) == known || settings.setJson("clock_moved", notes);
   });

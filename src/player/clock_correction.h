@@ -14,7 +14,8 @@ struct DateDoubt {
   bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
   bool isRightAgain(Time now) const;  // the date from before the change is probably back
 };
-constexpr Time ERROR = 31 * 86'400;  // seconds; if an old start is further in the future, it isn't restored
+// Seconds. If an old start is further in the future, it isn't restored.
+constexpr Time FARTHEST_START = 31 * 86'400;
 
 // Reads notes from a setting. Skips those that it doesn't understand, because another version has written
 // them.

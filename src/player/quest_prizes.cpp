@@ -8,7 +8,7 @@
 namespace player {
 
 // Returns the award. If the player already has it, returns the one that can be held several times.
-Goods Quests::medal(int id) const {
+Goods Quests::award(int id) const {
   const bool isOwned = player.generals.rewards.find(&Reward::reward_id, id);
   return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
@@ -45,9 +45,9 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::general:
       return {{Goods::general, 720, number}};
     case BigQuest::reward:
-      return {medal(number)};
+      return {award(number)};
     case BigQuest::thirdReward:
-      return {medal(3)};
+      return {award(3)};
     case BigQuest::units:
       return {{Goods::unit, 30, number}};
     case BigQuest::steel:

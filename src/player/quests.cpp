@@ -146,7 +146,7 @@ bool Quests::bringBack(const TaskNote& note) {
   const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
                                                    : quest      ? quest->time * DAY
                                                                 : 0;
-  if (!note.isRightAgain(now()) || now() > start + time || start > now() + ERROR) return false;
+  if (!note.isRightAgain(now()) || now() > start + time || start > now() + FARTHEST_START) return false;
   QuestState state = note.state;
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
@@ -160,7 +160,7 @@ bool Quests::bringBack(const TaskNote& note) {
   return settings.setJson(note.premium ? PREMIUM_STATE : STATE, state);
 }
 
-void Quests::followDate(bool isOther) {
+void Quests::followDate(bool hasJumped) {
   const auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   const Time last = getSetting("last_barrel_fill");
   std::vector<TaskNote> left;
@@ -170,7 +170,7 @@ void Quests::followDate(bool isOther) {
     // When a note has restored its quest, drops the later notes with the same `premium`. They were made under a
     // wrong date.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
-    if (isOther) note.at = now();
+    if (hasJumped) note.at = now();
     left.push_back(note);
   }
   if (json(left) != json(notes)) settings.setJson("lapsed_tasks", left);

@@ -69,8 +69,8 @@ class Quests : PlayerModule {
   // future, moves it back, too.
   void goBack(Time by);
   // For Player::correctClock. If the date from before a change seems right again, undoes what the change did to
-  // quests. `isOther`: the date has just jumped.
-  void followDate(bool isOther);
+  // quests. `hasJumped`: the date has just jumped.
+  void followDate(bool hasJumped);
   // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
   void endLapsed();
   void checkGlobalMissionCompleted();
@@ -130,7 +130,7 @@ class Quests : PlayerModule {
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
-  Goods medal(int id) const;
+  Goods award(int id) const;
   Goods knowledge(int id) const;
   // Notes a quest before a new date changes it. `isRunning`: the quest goes on; false: the new date ends it.
   void doubt(bool isPremium, bool isRunning);

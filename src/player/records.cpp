@@ -58,10 +58,10 @@ Records::PlayerLevel Records::getPlayerLevel(const std::vector<Level>& levels) {
   for (int level = 1; level <= last; ++level)
     if (at(level).reputation <= getSetting("exp")) found.level = level;
   found.next = std::max(std::min(found.level + 1, last), 1);
-  found.nextCapacity = found.level;
+  found.nextLargerLevel = found.level;
   for (int level = found.next; level <= last; ++level) {
     if (at(level).capacity <= at(found.level).capacity) continue;
-    found.nextCapacity = level;
+    found.nextLargerLevel = level;
     break;
   }
   setSetting("level", found.level);

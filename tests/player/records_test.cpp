@@ -25,14 +25,14 @@ TEST(Records, ContainGoalsLessonsAndLevels) {
 
   const std::vector<player::Records::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
   struct {
-    int experience, level, next, nextCapacity;
+    int experience, level, next, nextLargerLevel;
   } cases[] = {{0, 1, 2, 4}, {199, 2, 3, 4}, {200, 3, 4, 4}, {999, 4, 4, 4}};
-  for (const auto& [experience, level, next, nextCapacity] : cases) {
+  for (const auto& [experience, level, next, nextLargerLevel] : cases) {
     player->setSetting("exp", experience);
     const player::Records::PlayerLevel found = player->records.getPlayerLevel(levels);
     EXPECT_EQ(found.level, level) << experience;
     EXPECT_EQ(found.next, next) << experience;
-    EXPECT_EQ(found.nextCapacity, nextCapacity) << experience;
+    EXPECT_EQ(found.nextLargerLevel, nextLargerLevel) << experience;
     EXPECT_EQ(player->getSetting("level"), level);
   }
 }
