@@ -99,11 +99,10 @@ void AirSupport::call(Raid raid) {
   int width = world.map.width(), height = world.map.height();
 
   // Planes enter over the edge of the map that is farthest from a randomly chosen target.
-  const core::Cell first = dice.pick(raid.targets);
-  int x = first.x * 2 < width ? width - first.x : first.x,
-      y = first.y * 2 < height ? height - first.y : first.y;
-  const int heading = y < x ? (first.x * 2 < width ? 3 : 1) : (first.y * 2 < height ? 4 : 2);
-  const core::Cell out = ahead(first, heading, RUN);
+  const core::Cell any = dice.pick(raid.targets);
+  int x = any.x * 2 < width ? width - any.x : any.x, y = any.y * 2 < height ? height - any.y : any.y;
+  const int heading = y < x ? (any.x * 2 < width ? 3 : 1) : (any.y * 2 < height ? 4 : 2);
+  const core::Cell out = ahead(any, heading, RUN);
   const bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
 
   if (raid.count > 1 && raid.targets.size() == 1) {

@@ -162,7 +162,7 @@ struct Battle::State {
   const BattleSetup setup;
   Random random;
   std::vector<Event> events;
-  std::size_t reported = 0;  // number of events at the end of the last step
+  std::size_t oldEvents = 0;  // number of events that the next step deletes
   BattleMap map;
   World world;
   PathQueue paths;
@@ -185,12 +185,12 @@ Battle::~Battle() = default;
 
 void Battle::step(double frameMs) {
   auto& now = *state;
-  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.reported));
+  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.oldEvents));
   if (frameMs > 0)
     now.frame(frameMs);
   else if (now.setup.rules.servePathsWhilePaused)
     now.paths.step(0);
-  now.reported = now.events.size();
+  now.oldEvents = now.events.size();
 }
 
 void Battle::give(const Order& order) {

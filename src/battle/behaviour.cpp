@@ -74,11 +74,11 @@ void passTime(World& world, Unit& unit, float ms) {
 
 // A moving vehicle crushes enemy soldiers and wrecks. Units outside buildings set off enemy mines.
 void touch(World& world, Unit& unit) {
-  if (!world.rules.vehiclesCrush) return;
+  if (!world.rules.unitsCollide) return;
   if (unit.type->vehicle() && unit.moving()) {
     Unit* crushed = nullptr;
     world.units.near(other(unit.side), unit.at, CRUSH * 2, [&](Unit& soldier) {
-      if (soldier.type->infantry() && !soldier.hidden() && screenDistance(soldier.at, unit.at) <= CRUSH) {
+      if (soldier.type->infantry() && !soldier.isInside() && screenDistance(soldier.at, unit.at) <= CRUSH) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }
     });
@@ -185,7 +185,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     unit.clock.search = SEARCH_MS;
     unit.lookAround = true;
   }
-  if ((unit.clock.collisionCheck -= ms) <= 0 && world.rules.vehiclesCrush)
+  if ((unit.clock.collisionCheck -= ms) <= 0 && world.rules.unitsCollide)
     unit.clock.collisionCheck = avoidCollisions(world, unit);
   if (unit.duty) nudge(world, unit, ms);
   if (busy) return;

@@ -105,7 +105,7 @@ void leavePlace(World& world, Unit& unit) {
 
 void killUnit(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
-  const bool seen = !unit.hidden();
+  const bool seen = !unit.isInside();
   unit.act(Action::dead);
   unit.path.reset();
   unit.barrage.on = false;

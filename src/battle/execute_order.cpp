@@ -297,15 +297,15 @@ class Execution {
   }
 
   // Sends a long-range gun or a launcher against a unit. The gun drives into range if necessary. It shells the
-  // target only if `isAlone` is true: no other kinds of units attack, which its shells could hit. Returns false
-  // if the gun got nothing to do.
-  bool shell(Unit& unit, const Unit& target, bool isAlone) {
-    if (isAlone && tryBarrage(unit, shellTarget(world, target))) {
+  // target only if `onlyBatteries` is true: no other kinds of units attack, which its shells could hit. Returns
+  // false if the gun got nothing to do.
+  bool shell(Unit& unit, const Unit& target, bool onlyBatteries) {
+    if (onlyBatteries && tryBarrage(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
       return true;
     }
     if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
-      if (!isAlone) dropOrders(unit);
+      if (!onlyBatteries) dropOrders(unit);
       return false;
     }
     if (!canGo(unit)) {
@@ -313,7 +313,7 @@ class Execution {
       return false;
     }
     dropOrders(unit);
-    send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = isAlone});
+    send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = onlyBatteries});
     return true;
   }
 
@@ -404,7 +404,7 @@ class Execution {
   std::vector<core::Cell> goalsOfOthers(const std::vector<Unit*>& units) const {
     std::vector<core::Cell> taken;
     for (const Unit* unit : world.units.of(order.side)) {
-      if (!unit->alive() || unit->hidden() || std::find(units.begin(), units.end(), unit) != units.end())
+      if (!unit->alive() || unit->isInside() || std::find(units.begin(), units.end(), unit) != units.end())
         continue;
       taken.push_back(unit->path && unit->path->goal() ? *unit->path->goal() : unit->cell);
     }

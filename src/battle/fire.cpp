@@ -34,7 +34,7 @@ void dropTarget(Unit& unit) {
 // Whether the unit's side sees the target; a target in a house counts as seen. If not, a standing unit turns to
 // the target, because units see farthest ahead. If the target stays unseen, the unit drops it. A unit that was
 // ordered to attack this target then drives there.
-bool inSight(World& world, Unit& unit, const Unit& target, float ms) {
+bool keepInSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
@@ -87,7 +87,7 @@ void show(Unit& unit, Action action) {
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
   for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
-      if (!soldier.type->infantry() || &soldier == &target || &soldier == &shooter || soldier.hidden())
+      if (!soldier.type->infantry() || &soldier == &target || &soldier == &shooter || soldier.isInside())
         return;
       const float away = screenDistance(soldier.at, target.at);
       if (away >= SPLASH) return;
@@ -117,7 +117,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   auto end = line.begin() + std::ptrdiff_t(length);
   for (const Side side : {Side::own, Side::enemy}) {
     world.units.near(side, shooter.at, gun.range, [&](Unit& unit) {
-      if (&unit == &target || &unit == &shooter || unit.hidden()) return;
+      if (&unit == &target || &unit == &shooter || unit.isInside()) return;
       if (std::find(line.begin(), end, unit.cell) == end) return;
       applyDamage(world, unit, {gun.damage, Attack::smallArms, shooter.id});
     });
@@ -224,7 +224,7 @@ void fireGun(World& world, Unit& unit, Barrel barrel, float ms) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
     return;
   }
-  if (!staged && !type.antiAir && !inSight(world, unit, *target, ms)) return;
+  if (!staged && !type.antiAir && !keepInSight(world, unit, *target, ms)) return;
   float& reload = barrel == Barrel::second ? unit.reload.second : unit.reload.gun;
   if (!aim(world, unit, target->at, barrel, ms) || reload > 0) return;
   reload = type.gun.delayMs;
@@ -249,7 +249,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (!target) return;
   const bool staged = unit.rounds > 0;
   const float away = fireDistance(world, unit.at, target->at);
-  if (!staged && (away > gun.range || !inSight(world, unit, *target, ms))) return;
+  if (!staged && (away > gun.range || !keepInSight(world, unit, *target, ms))) return;
   const int facing = unit.facingTo(target->at);
   if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;

@@ -10,7 +10,7 @@ namespace {
 constexpr std::string_view IMAGES = "assets/images/";
 const std::vector<core::Cell> NO_CELLS;
 
-core::Cell cellOfPixel(float x, float y) {  // in a level file, cell 1 reaches from 0 to 32
+core::Cell cellOfObject(float x, float y) {  // in a level file, cell 1 reaches from 0 to 32
   return {int(std::ceil(x / core::TILE)), int(std::ceil(y / core::TILE))};
 }
 
@@ -120,7 +120,7 @@ struct Builder {
     LevelUnit unit;
     unit.place = place;
     unit.at = {object.x, object.y};
-    unit.cell = cellOfPixel(object.x, object.y);
+    unit.cell = cellOfObject(object.x, object.y);
     if (!tile || !tile->unitId || !tile->side || !map.marks.holds(unit.cell))
       return warn("a unit is off the map or of no kind", unit.cell);
     unit.unitId = tile->unitId;
@@ -134,7 +134,7 @@ struct Builder {
 
   void thing(const LevelObject& object, MapObject::Layer layer, int group) {
     auto tile = file.tile(object.tile);
-    if (!tile) return warn("an object has no picture", cellOfPixel(object.x, object.y));
+    if (!tile) return warn("an object has no picture", cellOfObject(object.x, object.y));
     MapObject thing;
     thing.layer = layer;
     thing.group = group;
@@ -143,11 +143,11 @@ struct Builder {
     thing.rotation = object.rotation;
     thing.flippedX = object.flippedX;
     thing.flippedY = object.flippedY;
-    thing.cell = cellOfPixel(object.x, object.y);
+    thing.cell = cellOfObject(object.x, object.y);
     if (tile->isDestructible) {
       auto row = catalogue.building(withoutEnding(tile->image, false));
-      thing.cell = row ? cellOfPixel(object.x + row->tile.x, object.y - tile->height / 2 + row->tile.y)
-                       : cellOfPixel(object.x + tile->offsetX, object.y - tile->height / 2);
+      thing.cell = row ? cellOfObject(object.x + row->tile.x, object.y - tile->height / 2 + row->tile.y)
+                       : cellOfObject(object.x + tile->offsetX, object.y - tile->height / 2);
     }
     if (!map.marks.holds(thing.cell)) return warn("an object is off the map", thing.cell);
     if (tile->isDestructible) {

@@ -76,9 +76,9 @@ bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
   mission.primary = {core::GoalKind(row.win_type), row.win_unit_id, row.win_unit_number, row.win_tiled_id};
   mission.secondary = {core::GoalKind(row.target2_type), row.target2_unit_id, row.target2_unit_number,
                        row.target2_tiled_id};
-  mission.winTime = row.win_time;
+  mission.timeLimit = row.win_time;
   mission.clock = row.clock();
-  mission.medalTime = row.medalSeconds();
+  mission.starTime = row.medalSeconds();
   mission.isPacked = isPacked;
 
   setup.script.clear();

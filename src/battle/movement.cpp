@@ -217,7 +217,7 @@ bool isTaken(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;
   world.units.near(unit.side, unit.at, room, [&](const Unit& other) {
-    taken = taken || (&other != &unit && !other.path && !other.hidden() &&
+    taken = taken || (&other != &unit && !other.path && !other.isInside() &&
                       other.type->infantry() == unit.type->infantry());
   });
   return taken;
@@ -225,7 +225,7 @@ bool isTaken(const World& world, const Unit& unit) {
 
 // Ends the path early: an attacker stops where it can hit its target with full damage and has room, a tractor
 // where it can hitch its gun. False: the unit drives on.
-bool thereEarly(World& world, Unit& unit) {
+bool stopEarly(World& world, Unit& unit) {
   UnitPath& path = *unit.path;
   if (path.purpose == PathPurpose::attack) {
     const Unit* target = world.units.target(path.unit);
@@ -281,7 +281,7 @@ std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
   const core::Cell door = world.map.building(unit.building).level->cell;
   std::vector<core::Cell> taken;  // the cells near the door where other units are
   for (const Unit& other : world.units)
-    if (!other.hidden() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
+    if (!other.isInside() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
       taken.push_back(other.cell);
   auto cell = world.map.freeCell(door, 1, taken);
   return cell ? cell : world.map.freeCell(door, 1);
@@ -334,7 +334,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
     turnHull(world, unit, unit.facingTo(point(path, path.aim)), frameMs);
     return;
   }
-  if (thereEarly(world, unit)) return;
+  if (stopEarly(world, unit)) return;
 
   core::MapPoint goal = point(path, path.aim);
   float left = screenDistance(unit.at, goal);

@@ -109,7 +109,7 @@ bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
 
 void PathFinder::OpenList::clear() {
   std::fill(buckets.begin(), buckets.begin() + used, 0);
-  used = open = 0;
+  used = current = 0;
   count = 1;  // index 0 means: no entry
   here.clear();
 }
@@ -117,7 +117,7 @@ void PathFinder::OpenList::clear() {
 // If `isWanted` is false, the entry is written to `all`, too, but the next one overwrites it. This is faster
 // than a separate branch, which the processor would often predict wrongly.
 [[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
-  if ((cost != open) | !isWanted) {
+  if ((cost != current) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
     used = std::max(used, cost + 1);
     auto& bucket = buckets[std::size_t(cost)];
@@ -127,11 +127,11 @@ void PathFinder::OpenList::clear() {
     return;
   }
   here.push_back(rank);
-  siftDown(here.size() - 1);
+  sortFrom(here.size() - 1);
 }
 
 // Sorts `here`, with the best entry at the end. The entries before `from` are already sorted.
-[[gnu::always_inline]] inline void PathFinder::OpenList::siftDown(std::size_t from) {
+[[gnu::always_inline]] inline void PathFinder::OpenList::sortFrom(std::size_t from) {
   for (; from < here.size(); ++from) {
     const std::uint32_t rank = here[from];
     std::size_t at = from;
@@ -142,13 +142,13 @@ void PathFinder::OpenList::clear() {
 
 [[gnu::always_inline]] inline std::uint32_t PathFinder::OpenList::take() {
   while (here.empty()) {
-    if (++open >= used) return NOBODY;
-    for (auto at = buckets[std::size_t(open)]; at; at = all[at].next) here.push_back(all[at].rank);
+    if (++current >= used) return NOBODY;
+    for (auto at = buckets[std::size_t(current)]; at; at = all[at].next) here.push_back(all[at].rank);
     constexpr std::size_t FEW = 16;
     if (here.size() > FEW)
       std::sort(here.begin(), here.end(), std::greater<>());
     else
-      siftDown(1);
+      sortFrom(1);
   }
   const std::uint32_t rank = here.back();
   here.pop_back();
@@ -177,7 +177,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
 
 std::optional<Path> PathFinder::find(const Search& search, const Closed& closed) {
   run += 2;
-  newest = 0;
+  openedCount = 0;
   if (closed.cell[index(search.to)]) return {};
   const bool anyKnown = markKnown(search.to, closed);
 
@@ -236,7 +236,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
       const core::Cell cell{at.x + SIDE_X[side], at.y + SIDE_Y[side]};
       if (next == goal || (anyKnown && known[next].run == run)) {
-        newest = count;
+        openedCount = count;
         return End{cell, side};
       }
       // The estimate is consistent (a term of A*), so an expanded cell already has its lowest cost, and
@@ -256,7 +256,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
     do {
       const std::uint32_t next = openList.take();
       if (next == NOBODY) {
-        newest = count;
+        openedCount = count;
         return {};
       }
       at = entered[orderOf(next)];
@@ -265,13 +265,13 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
     g = nodes[here].g;
     came = int(nodes[here].entry & 7);
   }
-  newest = count;
+  openedCount = count;
   return {};
 }
 
 std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
   std::vector<OpenedCell> cells;
-  for (const core::Cell cell : std::span(entered).first(newest)) {
+  for (const core::Cell cell : std::span(entered).first(openedCount)) {
     const Node& node = nodes[index(cell)];
     cells.push_back({cell, node.g, node.f});
   }

@@ -73,13 +73,13 @@ class PathFinder {
     std::vector<std::uint32_t> buckets;
     std::vector<std::uint32_t> here;  // ranks of the entries in the current bucket, the best at the end
     std::uint32_t count = 1;
-    int open = 0, used = 0;
+    int current = 0, used = 0;  // current: index of the bucket in `here`
     void reserveNeighbours() {
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
     void clear();
     void add(int cost, std::uint32_t rank, bool isWanted);
-    void siftDown(std::size_t from);
+    void sortFrom(std::size_t from);
     std::uint32_t take();
   };
   struct Closed {                     // blocked cells for one kind of mover
@@ -108,7 +108,7 @@ class PathFinder {
   std::vector<Known> known;
   OpenList openList;
   std::vector<core::Cell> entered;  // begins with the cells that the last search has opened, in that order
-  std::uint32_t newest = 0;         // number of cells that the last search has opened
+  std::uint32_t openedCount = 0;    // by the last search
   std::uint32_t run = 0;
 
   struct StoredPath {

@@ -11,7 +11,7 @@ namespace battle {
 
 namespace {
 // Orders with these purposes leave the unit's earlier searches in the queue.
-bool aside(PathPurpose purpose) {
+bool keepsEarlier(PathPurpose purpose) {
   return purpose == PathPurpose::enterTrench || purpose == PathPurpose::board || purpose == PathPurpose::dock;
 }
 }
@@ -19,7 +19,7 @@ bool aside(PathPurpose purpose) {
 PathQueue::PathQueue(World& world) : finder(world.map.cells()), world(world) {}
 
 void PathQueue::add(PathOrder order) {
-  if (world.rules.newOrderReplacesWaiting && !aside(order.path.purpose))
+  if (world.rules.newOrderReplacesWaiting && !keepsEarlier(order.path.purpose))
     std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == order.unit; });
   queue.push_back(std::move(order));
 }
@@ -60,7 +60,7 @@ void PathQueue::serve() {
   if (!unit) return;
   if (world.rules.unitsBlockPaths)
     for (const Unit& other : world.units)
-      if (&other != unit && !other.path && !other.hidden() && other.cell != order.to)
+      if (&other != unit && !other.path && !other.isInside() && other.cell != order.to)
         order.closed.push_back(other.cell);
   const core::Cell from = startOf(world, *unit);
   Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};

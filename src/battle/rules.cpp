@@ -64,7 +64,7 @@ BattleRules olderUnitRules() {
   BattleRules rules = olderRules();
   rules.flatFire = rules.plainUnits = true;
   rules.shareInHouses = 1 - DAMAGE_PENALTY_IN_HOUSE;
-  rules.vehiclesCrush = rules.unitsSeekTargets = false;
+  rules.unitsCollide = rules.unitsSeekTargets = false;
   return rules;
 }
 

@@ -34,8 +34,7 @@ struct BattleRules {
     double along, across;
   };
   struct Sight {
-    // toEast: the unit looks down or up on the screen; toSouth: left or right.
-    Diagonal toEast{1.4, 1.8}, toSouth{1.8, 1.4};
+    Diagonal upOrDown{1.4, 1.8}, sideways{1.8, 1.4};
   };
   Sight ownSight, enemySight{{0.93, 1.8}, {1.8, 0.93}};
   double visionPeriodMs = 2000;
@@ -62,8 +61,8 @@ struct BattleRules {
   // Units
   bool flatFire = false;    // direct fire uses screenDistance(), not groundDistance()
   float shareInHouses = 0;  // share of a direct shot's damage to a house that the soldier inside takes, too
-  // Vehicles crush soldiers and wrecks, and all units set off mines and keep apart.
-  bool vehiclesCrush = true;
+  // Vehicles crush soldiers and wrecks. All units set off mines and keep apart.
+  bool unitsCollide = true;
   bool standingUnitsAvoidCollisions = true;  // standing units that overlap move apart (collision_avoidance.h)
   // Units have no special abilities, such as towing, healing and carrying soldiers. Wrecks don't burn.
   bool plainUnits = false;

@@ -54,9 +54,9 @@ struct Goal {
 struct Mission {
   int id = 0;
   Goal primary, secondary;
-  double winTime = 0;  // seconds after which the mission ends; up to 10: no limit
+  double timeLimit = 0;  // seconds after which the mission ends; up to 10: no limit
   core::MissionClock clock = core::MissionClock::none;
-  double medalTime = 0;  // seconds; a faster victory wins the third star
+  double starTime = 0;  // seconds; a faster victory wins the third star
   bool isPacked = false;
   std::array<bool, core::STARS> goalsHeld{};  // stars won in earlier battles
 };

@@ -38,7 +38,7 @@ std::vector<core::Cell> visibleCells(const Viewpoint& look, const BattleRules::S
   const int facing = look.facing >= 1 && look.facing <= 8 ? look.facing : 1;
   const auto& [ahead, across, filler] = FACING[facing - 1];
   const bool diagonal = facing % 2 == 0;
-  auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.toEast : sight.toSouth;
+  auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.upOrDown : sight.sideways;
   const double less = look.crouching ? SOLDIERS_CROUCHING_VISION_PENALTY : 1;
   const int front = int(std::ceil(look.vision / divide.along * less));
   const int back = int(std::ceil(look.vision * BEHIND / divide.along * less));

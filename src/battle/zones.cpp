@@ -49,7 +49,7 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
 }
 
 void Zones::start() {
-  for (Zone& zone : zones) drawUnit(zone);
+  for (Zone& zone : zones) chooseUnit(zone);
   // Of the two ways to give the camps to the sides, choose the one with the shorter distances between the
   // armies and their own camps.
   const auto away = [&](Side side, int number) {
@@ -178,7 +178,7 @@ void Zones::move(Zone& zone, double ms) {
       if (zone.motionMs < Zone::FLAG_MS) return;
       zone.motion = Zone::still;
       zone.flag = zone.next;
-      if (zone.flag == Side::enemy) drawUnit(zone);
+      if (zone.flag == Side::enemy) chooseUnit(zone);
       world.tell(event::FlagRaised{zone.number, zone.flag});
   }
 }
@@ -194,7 +194,7 @@ bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && n
 
 // Chooses the kind of unit that the zone gives next. Under the enemy's flag, that is the kind that the player
 // will get after taking the zone.
-void Zones::drawUnit(Zone& zone) {
+void Zones::chooseUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
   const auto& kinds = isAtSea(zone.number) ? Zones::SHIPS
@@ -242,7 +242,7 @@ bool Zones::call(int number, Side side, int group) {
   zone.seconds = 0;
   zone.readyAt = LATER;
   zone.isDue = false;
-  drawUnit(zone);
+  chooseUnit(zone);
   world.vision.refresh();
   return true;
 }

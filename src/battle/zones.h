@@ -80,7 +80,7 @@ class Zones {
   void give(Zone&, Side);
   void move(Zone&, double ms);
   void begin(Zone&, Zone::Motion);
-  void drawUnit(Zone&);
+  void chooseUnit(Zone&);
   World& world;
   std::array<Zone, 5> zones;
   std::array<int, 3> homes{0, 2, 3};

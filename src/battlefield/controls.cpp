@@ -94,7 +94,7 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
 }
 
 void MissionTimer::refresh() {
-  const int left = int(std::max(0.0, battle.referee().timeLeft().value_or(battle.setup().mission.winTime)));
+  const int left = int(std::max(0.0, battle.referee().timeLeft().value_or(battle.setup().mission.timeLimit)));
   if (left == shownTime) return;
   shownTime = left;
   label->setText(std::to_string(left / 60) + ':' + core::twoDigits(left % 60));

@@ -41,7 +41,7 @@ void DebugOverlay::showHulls() {
   hulls->corners.clear();
   hulls->triangles.clear();
   for (const battle::Unit& unit : battle.units())
-    if (!unit.hidden())
+    if (!unit.isInside())
       for (const core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)])
         addDiamond(*hulls, toVec({unit.at.x + corner.x, unit.at.y + corner.y}), DOT, YELLOW);
 }

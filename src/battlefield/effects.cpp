@@ -216,7 +216,7 @@ void Effects::on(const is::Burst& burst) {
 
 void Effects::on(const is::UnitHit& hit) {
   const Unit* unit = battle.units().find(hit.unit);
-  if (!unit || unit->hidden() || !unitRenderer.shows(*unit)) return;
+  if (!unit || unit->isInside() || !unitRenderer.shows(*unit)) return;
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
@@ -274,7 +274,7 @@ void Effects::on(const is::Sparks& hit) {
 
 void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
-  if (!unit || unit->hidden()) return;
+  if (!unit || unit->isInside()) return;
   const Vec at = unitRenderer.place(*unit);
   if (unit->type->burnsUp() && seen(at)) return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;

@@ -172,7 +172,7 @@ void Field::point(Vec at) {
   pointer.every(LOOK_PERIOD, [this, &pointer](int) {
     bool isFight = false;
     for (const Unit& unit : battle.units())
-      if ((unit.target || unit.seenMs > 0) && !unit.hidden() && unitRenderer.shows(unit))
+      if ((unit.target || unit.seenMs > 0) && !unit.isInside() && unitRenderer.shows(unit))
         isFight = isFight || pointer.covers(unitRenderer.place(unit));
     pointer.setFaint(isFight && !isPaused);  // during a pause or a lesson the player looks for the arrows
   });
@@ -240,7 +240,7 @@ void Field::draw() {
     lastLook = time;
     inSight.clear();
     for (const Unit& unit : battle.units()) {
-      if (unit.hidden() || (unit.side != Side::own && !unitRenderer.shows(unit))) continue;
+      if (unit.isInside() || (unit.side != Side::own && !unitRenderer.shows(unit))) continue;
       const Vec at = unitRenderer.place(unit);
       inSight.push_back(at);
       if (!unit.type->infantry())

@@ -31,7 +31,7 @@ struct Rest {
 
 // A house hides the soldiers inside.
 bool isSeen(const battle::Battle& battle, const Unit& enemy) {
-  return !enemy.hidden() && battle.vision().shows(Side::own, enemy);
+  return !enemy.isInside() && battle.vision().shows(Side::own, enemy);
 }
 
 bool isAnySeen(const battle::Battle& battle, const std::vector<const Unit*>& enemies) {

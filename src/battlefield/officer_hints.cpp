@@ -105,8 +105,8 @@ void OfficerHints::learned(int lesson) {
 }
 
 static bool isDark(const battle::Battle& battle, const Unit* enemy) {
-  return enemy->alive() && !enemy->hidden() && !enemy->building && battle.vision().shows(Side::own, *enemy) &&
-         !battle.vision().sees(Side::own, enemy->cell);
+  return enemy->alive() && !enemy->isInside() && !enemy->building &&
+         battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
 }
 
 void OfficerHints::attacks(UnitId enemy) {

@@ -37,7 +37,7 @@ constexpr float FLAT = 0.6f;  // distances on the ground look shorter up and dow
 
 // These units don't give way to others, and others don't give way to them.
 bool isBound(const Unit& unit) {
-  return unit.hidden() || unit.inTrench || unit.tow || unit.load || unit.docked ||
+  return unit.isInside() || unit.inTrench || unit.tow || unit.load || unit.docked ||
          unit.type->family == battle::Family::train;
 }
 
@@ -96,7 +96,7 @@ UnitRenderer::Seen& UnitRenderer::seen(UnitId id) {
     if (const Unit* unit = battle.units().find(id)) {
       seen.from = seen.at = unit->at;
       // The player's new units are visible at once. They may arrive during a pause, in which nothing fades in.
-      seen.visible = unit->side == Side::own && !unit->hidden() ? 1 : 0;
+      seen.visible = unit->side == Side::own && !unit->isInside() ? 1 : 0;
       seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
   }
@@ -171,7 +171,7 @@ void UnitRenderer::step(double ms) {
     seen.went = std::abs(unit->at.x - seen.at.x) + std::abs(unit->at.y - seen.at.y);
     seen.at = unit->at;
     if (!unit->alive()) continue;
-    const bool visible = !unit->hidden() && shows(*unit);
+    const bool visible = !unit->isInside() && shows(*unit);
     seen.visible = std::clamp(seen.visible + (visible ? passed : -passed) / fades, 0.f, 1.f);
     seen.barMs = std::max(0.f, seen.barMs - passed);
     seen.pulseMs = std::max(0.f, seen.pulseMs - passed);
@@ -451,7 +451,7 @@ const Unit* UnitRenderer::under(Vec point, float besideEnemies) const {
   const Unit* best = nullptr;
   float least = 1;
   for (const Unit& unit : battle.units()) {
-    if (unit.hidden() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
+    if (unit.isInside() || !unit.tappable || unit.type->family == battle::Family::decoration) continue;
     if (unit.side == Side::own ? !unit.selectable() : !shows(unit)) continue;
     const Vec at = place(unit);
     const Vec size = sprite(*unit.type).sheet->frameSize(1);
@@ -492,7 +492,7 @@ template <class Draw>
 void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
-    if (!seen || seen->visible <= 0 || unit.hidden()) continue;
+    if (!seen || seen->visible <= 0 || unit.isInside()) continue;
     if (const Vec at = place(unit); inView(at, view)) draw(unit, *seen, at);
   }
 }
@@ -684,7 +684,7 @@ void UnitRenderer::drawFires(SpriteLayer& layer, const engine::Rect& view) {
 void UnitRenderer::drawBars(SpriteLayer& layer, const engine::Rect& view) {
   for (const Unit& unit : battle.units()) {
     const Seen* seen = find(unit.id);
-    if (!seen || seen->visible < 0.5f || unit.hidden()) continue;
+    if (!seen || seen->visible < 0.5f || unit.isInside()) continue;
     const Vec at = place(unit);
     if (!inView(at, view, 60)) continue;
     const bool soldier = unit.type->infantry();

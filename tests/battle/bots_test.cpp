@@ -46,7 +46,7 @@ TEST(MissionBot, WinsMissionsOfEveryKind) {
       setup.army.push_back({kind, 1 + place / 5, {20 + place % 8, 45 + place / 8}});
     }
     setup.mission.primary = goal;
-    setup.mission.winTime = time;
+    setup.mission.timeLimit = time;
     if (goal.kind == Kind::holdZone)
       for (int wave = 1; wave <= 4; ++wave)
         setup.script.push_back({.id = wave,
@@ -75,7 +75,7 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
       rows, {{field::RECRUIT, 1, {21, 12}}, {field::FIELD_GUN, 2, {21, 9}}, {field::FIELD_GUN, 2, {24, 9}}});
   for (int place = 0; place < 5; ++place) setup.army.push_back({field::RECRUIT, 1, {20 + place, 40}});
   setup.mission.primary = {core::GoalKind::holdZone, 0, 0, 2};
-  setup.mission.winTime = 240;
+  setup.mission.timeLimit = 240;
   Battle battle(setup);
   MissionBot commander(Side::own);
   for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) commander.step(battle);

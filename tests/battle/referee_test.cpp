@@ -53,7 +53,7 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
     setup.army = {{field::TANK, 1, {1, 7}}, {field::TANK, 1, {1, 5}}};
     if (deed == Deed::standInZone) setup.army[0].cell = {7, 6};
     setup.mission.primary = {core::GoalKind(type), unit, number, zone};
-    setup.mission.winTime = time;
+    setup.mission.timeLimit = time;
     if (deed == Deed::enemyInZone) {
       setup.script = {{.id = 1,
                        .kind = core::EventKind::come,
@@ -80,7 +80,7 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
   setup.mission.primary.kind = core::GoalKind::destroyAll;
   setup.mission.secondary = {core::GoalKind::fewLosses, 0, 0, 0};
-  setup.mission.medalTime = 100;
+  setup.mission.starTime = 100;
   setup.mission.goalsHeld[2] = true;
   Battle battle(setup);
   kill(battle, Side::own, 1);

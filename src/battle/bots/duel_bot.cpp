@@ -98,11 +98,11 @@ void DuelBot::carryOut() {
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
 // Of the zones with the flag of the side `flag`, returns the one with the fewest units of the side `whose`.
-// `isTheirs` false: chooses from the zones without this flag.
-int DuelBot::weakest(Side flag, bool isTheirs, Side whose) const {
+// `hasFlag` false: chooses from the zones without this flag.
+int DuelBot::weakest(Side flag, bool hasFlag, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
-    if ((zone.flag == flag) != isTheirs) continue;
+    if ((zone.flag == flag) != hasFlag) continue;
     const int units = count(zone.number, whose);
     if (!best || units < fewest) {
       best = zone.number;

@@ -46,7 +46,7 @@ class DuelBot : public BotPlayer {
 
   core::Cell somewhereIn(int zone);
   int count(int zone, Side) const;
-  int weakest(Side flag, bool isTheirs, Side whose) const;
+  int weakest(Side flag, bool hasFlag, Side whose) const;
   int openNear(int zone) const;
   void flagRaised(Side by);
   const Zones& zones() const { return battle->zones(); }

@@ -149,7 +149,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
   if (knowsPlace && (goal.kind == Kind::reachZone || goal.kind == Kind::reachEmptyZone)) {
     std::optional<core::Cell> closest;
     for (const core::Cell cell : zone)
-      if (battle.map().passable(cell) && !lost(cell) &&
+      if (battle.map().passable(cell) && !isGivenUp(cell) &&
           (!closest || away(cell, army.middle) < away(*closest, army.middle)))
         closest = cell;
     if (closest) return closest;
@@ -167,7 +167,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
   return cell;
 }
 
-bool MissionBot::lost(core::Cell cell) const {
+bool MissionBot::isGivenUp(core::Cell cell) const {
   return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
 }
 
@@ -187,7 +187,7 @@ std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cel
   auto consider = [&](core::Cell cell) {
     if (explored.at(cell) || !battle.map().passable(cell) || (best && away(cell, from) >= away(*best, from)))
       return;
-    if (!lost(cell)) best = cell;
+    if (!isGivenUp(cell)) best = cell;
   };
   for (auto cell : within) consider(cell);
   if (within.empty())

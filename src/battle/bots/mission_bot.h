@@ -53,7 +53,7 @@ class MissionBot : public BotPlayer {
   std::optional<core::Cell> unseenHouse(const Battle&, core::Cell from) const;
   std::optional<core::Cell> unexplored(const Battle&, core::Cell from,
                                        const std::vector<core::Cell>& within) const;
-  bool lost(core::Cell) const;  // the cell, or one at most two cells away, is in `givenUp`
+  bool isGivenUp(core::Cell) const;  // the cell, or one at most two cells away, is in `givenUp`
   Enemies::const_iterator nearest(core::Cell from, int kind = 0) const;
   void fight(Battle&, const Army&, UnitId target, const Enemy&);
   void guard(Battle&, const Army&, const std::vector<core::Cell>& places);

@@ -23,11 +23,11 @@ constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 constexpr float SLACK = 6 * core::TILE;
 constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed this fast
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
-constexpr int SALVOS_AT_ONCE = 3;               // late salvos that may arrive together with the next one
+constexpr int LATE_SALVOS = 3;                  // that may arrive together with the next one
 constexpr float FASTEST_SALVO = 1000;           // shortest pause between two salvos, in ms
 // Seconds of fire that one report may contain, because earlier reports may be lost.
 constexpr double AT_ONCE = 6;
-constexpr float BOMBS = 20, VICTIMS = 10;  // most hits that count for one plane, and for one mine
+constexpr float HITS_OF_A_PLANE = 20, HITS_OF_A_MINE = 10;  // the most that count
 
 // The damage that a gun can do to units of the type `hit`, in hit points a ms. One shot may hit several units
 // that stand close together.
@@ -182,12 +182,12 @@ bool ReportValidator::isOpponents(const Unit& unit) const {
   return unit.origin == Origin::peer && (!world.setup.online.arePartners || unit.side == Side::own);
 }
 
-bool ReportValidator::mayKill(Unit& hit) {
+bool ReportValidator::killIfPossible(Unit& hit) {
   hit.hp -= harm(hit, hit.hp);
   return hit.hp <= 0;
 }
 
-bool ReportValidator::mayHarm(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
+bool ReportValidator::mayBeHit(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
 
 // Damage to the opponent's own units always counts. Other damage counts only as far as enemies in range, bombs
 // and mines can have done it. The rest isn't lost: reports contain the hit points that are left, so a later
@@ -238,7 +238,7 @@ bool ReportValidator::mayShell(const Unit& unit, core::Cell cell) {
   const Gun& gun = unit.type->gun;
   const double pause = std::max(FASTEST_SALVO, gun.delayMs / 2);
   double& due = salvos[unit.number];
-  due = std::max(due, world.now - SALVOS_AT_ONCE * pause);
+  due = std::max(due, world.now - LATE_SALVOS * pause);
   const bool isFar = distance(unit, core::centre(cell)) > 1.2f * unit.type->reach() + SLACK;
   if (due > world.now || (isFar && !unit.general->carries(GADGET_FAR_ARTILLERY))) return false;
   due += pause;
@@ -265,7 +265,7 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
 void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int count) {
   const float damage = planeDamage(plane, world.general(Side::enemy));
   constexpr float LINE = 3 * SLACK;  // ground distance; no bomb falls farther from the target
-  dangers.push_back({at, LINE, world.now + MINUTE, BOMBS * float(count) * damage});
+  dangers.push_back({at, LINE, world.now + MINUTE, HITS_OF_A_PLANE * float(count) * damage});
   // Count the zone as reached before the paratroopers land, because the reports about them may come late.
   for (const Zone& zone : world.zones.all())
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
@@ -285,7 +285,7 @@ bool ReportValidator::mayMine(core::MapPoint at, float damage) {
       std::ranges::any_of(world.units.remains(), [&](UnitId id) { return laid(*world.units.find(id)); });
   for (const Unit& unit : world.units) hasSapper = hasSapper || laid(unit);
   if (!hasSapper) return false;
-  dangers.push_back({at, 2 * SLACK, 1e12, VICTIMS * damage});
+  dangers.push_back({at, 2 * SLACK, 1e12, HITS_OF_A_MINE * damage});
   return true;
 }
 

@@ -37,7 +37,7 @@ class ReportValidator {
   // The opponent can have this new unit: it came here from a zone, or out of a carrier, ship or plane.
   bool mayJoin(const UnitType&, core::MapPoint);
   bool mayStand(const Unit&, core::MapPoint at);  // the unit can have reached this point
-  bool mayHarm(const Unit&) const;                // the opponent commands it, or an enemy can have hit it
+  bool mayBeHit(const Unit&) const;               // the opponent commands it, or an enemy can have hit it
   float harm(const Unit&, float hp);              // the part of this damage that is possible
   bool mayFly(const UnitType&, int count);        // the opponent still has these planes; counts them as used
   // Each call of planes is reported several times. The seed identifies the call.
@@ -47,7 +47,7 @@ class ReportValidator {
   bool mayShell(const Unit&, core::Cell);         // the unit can have reloaded, and the cell is in range
   bool mayRaze(const Building&) const;            // damaged on this device, or the enemy can have hit it
   bool mayMine(core::MapPoint at, float damage);  // a minelayer of the opponent can have laid it
-  bool mayKill(Unit&);  // subtracts the damage that is possible; true: no hit points are left
+  bool killIfPossible(Unit&);  // subtracts the damage that is possible; true: no hit points are left
   bool isOpponents(const Unit&) const;
   // Call it with each report::Score: notes which zones the opponent can have reached.
   void watchZones();

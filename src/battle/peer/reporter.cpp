@@ -25,12 +25,12 @@ std::vector<Report> Reporter::step() {
   for (const Event& event : battle.events()) hear(event);
   for (const Unit& unit : battle.units()) tellUnit(unit, known(unit));
   const double now = battle.time();
-  for (Loss& loss : losses) {
-    if (now < loss.next || loss.times == 0) continue;
-    --loss.times;
-    reports.push_back(loss.report);
-    loss.next = now + loss.pause;
-    loss.pause = std::min(loss.pause * 2, LONGEST_PAUSE_MS);
+  for (Repeated& one : repeated) {
+    if (now < one.next || one.times == 0) continue;
+    --one.times;
+    reports.push_back(one.report);
+    one.next = now + one.pause;
+    one.pause = std::min(one.pause * 2, LONGEST_PAUSE_MS);
   }
   if (now >= nextMines) {
     nextMines = now + STATE_MS;
@@ -74,27 +74,27 @@ void Reporter::hear(const Event& event) {
       reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
   } else if (const auto* death = std::get_if<event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(death->unit);
-    if (!unit || !unit->isReportedDead) lose(report::Died{number(death->unit)});
+    if (!unit || !unit->isReportedDead) repeat(report::Died{number(death->unit)});
   } else if (const auto* left = std::get_if<event::UnitLeft>(&event)) {
     const Unit* unit = battle.units().find(left->unit);
-    if (!unit || !unit->isReportedDead) lose(report::Died{number(left->unit), true});
+    if (!unit || !unit->isReportedDead) repeat(report::Died{number(left->unit), true});
   } else if (const auto* ghost = std::get_if<event::SpokenOfDead>(&event)) {
     reports.push_back(report::Died{ghost->number});
   } else if (const auto* house = std::get_if<event::BuildingStage>(&event)) {
     const Building& building = battle.map().building(house->building);
-    if (building.isDestroyed && !building.isReportedLost) lose(report::BuildingLost{house->building});
+    if (building.isDestroyed && !building.isReportedLost) repeat(report::BuildingLost{house->building});
   } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
     const Mine* laid = battle.mines().find(mine->mine);
     if (laid && isMine(laid->origin) && laid->origin != Origin::script)
       reports.push_back(report::MineLaid{asSeenThere(laid->side), laid->at, laid->damage});
   } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
     if (isMine(raid->origin))
-      lose(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
-                        raid->group, raid->numbersAfter, raid->seed},
-           FLIGHTS);
+      repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
+                          raid->group, raid->numbersAfter, raid->seed},
+             FLIGHTS);
   } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
     if (isMine(patrol->origin))
-      lose(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
+      repeat(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
   }
 }
 
@@ -122,7 +122,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
   known.placeReported = now;
   known.at = unit.at;
   known.hp = unit.hp;
-  if (unit.hidden()) {
+  if (unit.isInside()) {
     reports.push_back(report::HitPoints{unit.number, unit.hp});
     return;
   }
@@ -166,8 +166,8 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
     reports.push_back(report::Raised{unit.number, now.raised, unit.hull.facing()});
 }
 
-void Reporter::lose(Report report, int times) {
-  losses.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
+void Reporter::repeat(Report report, int times) {
+  repeated.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
 }
 
 // Whether this device reports units of this origin. The host also reports those of the mission script.

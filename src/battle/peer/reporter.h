@@ -32,7 +32,7 @@ class Reporter {
     float hp = 0;  // `at` and `hp` as last reported
     bool isHurt = false, everDug = false;
   };
-  struct Loss {  // a death, a lost building or a call of planes: repeated at growing intervals
+  struct Repeated {  // a death, a lost building or a call of planes: repeated at growing intervals
     Report report;
     double next, pause;
     int times;
@@ -42,7 +42,7 @@ class Reporter {
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();
-  void lose(Report, int times = 1'000'000);
+  void repeat(Report, int times = 1'000'000);
   bool isMine(Origin) const;
   Side asSeenThere(Side) const;
   Known& known(const Unit&);
@@ -50,7 +50,7 @@ class Reporter {
 
   const Battle& battle;
   std::vector<Known> memory;  // by UnitId::index
-  std::vector<Loss> losses;
+  std::vector<Repeated> repeated;
   std::vector<Report> reports;
   double nextScore = 0, nextMines = 0;
   std::array<Side, 5> reportedOwners{};  // owners of the zones, as last reported

@@ -59,7 +59,7 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
     return unit && unit->alive() && unit->origin != Origin::peer;
   };
   const auto isStrange = [&](int number) {
-    return isNews(number) && !validator.mayHarm(*world.units.byNumber(number));
+    return isNews(number) && !validator.mayBeHit(*world.units.byNumber(number));
   };
   if (std::ranges::count_if(dead, isStrange) > MOST_NEWS) std::erase_if(dead, isStrange);
   const double most = MOST_NEWS_AFTER_SILENCE + NEWS_A_SECOND * validator.silence() / A_SECOND;
@@ -76,7 +76,8 @@ bool ScoreValidator::stands(const report::Score& score) {
       score.end == EndReason::loseArmy && validator.silence() <= SURE * A_SECOND && mayEnd(score.end, 0);
   if (!isHunted && !isOurs) return false;
   return std::ranges::count_if(world.units.of(isHunted ? Side::enemy : Side::own), [&](Unit* unit) {
-    return unit->alive() && unit->isStarter && !validator.isOpponents(*unit) && !validator.mayKill(*unit);
+    return unit->alive() && unit->isStarter && !validator.isOpponents(*unit) &&
+           !validator.killIfPossible(*unit);
   });
 }
 
@@ -89,7 +90,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
     return std::ranges::any_of(world.units.of(Side::own), [&](Unit* unit) {
       if (!unit->alive() || world.map.zoneOf(unit->cell) != zone.number) return false;
       if (!std::ranges::count(score.dead, unit->number)) return true;
-      claim.isEarly |= !validator.mayKill(*unit);
+      claim.isEarly |= !validator.killIfPossible(*unit);
       return false;
     });
   };
@@ -148,7 +149,7 @@ bool ScoreValidator::mayBeBeaten() const {
   int left = 0;
   for (const Unit& unit : world.units) {
     if (unit.side != Side::own || !unit.isStarter || unit.origin == Origin::peer) continue;
-    if (++left > MOST_NEWS_AFTER_SILENCE || !validator.mayHarm(unit)) return false;
+    if (++left > MOST_NEWS_AFTER_SILENCE || !validator.mayBeHit(unit)) return false;
   }
   return true;
 }

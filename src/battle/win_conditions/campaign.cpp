@@ -36,7 +36,7 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
 }
 
 void CampaignWinCondition::second() {
-  if (mission.winTime > SHORTEST && world.referee.clock() > mission.winTime) return timeIsUp();
+  if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return timeIsUp();
   // Check every second: an enemy may leave the zone alive, appear inside it, or die when the army is there
   // already. died() and moved() don't notice all of that.
   const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
@@ -133,8 +133,8 @@ bool CampaignWinCondition::met(const Goal& goal) const {
 }
 
 std::optional<double> CampaignWinCondition::timeLeft() const {
-  if (mission.winTime <= SHORTEST) return {};
-  return std::max(0.0, mission.winTime - world.referee.clock());
+  if (mission.timeLimit <= SHORTEST) return {};
+  return std::max(0.0, mission.timeLimit - world.referee.clock());
 }
 
 std::optional<Fallen> CampaignWinCondition::fallen() const {
@@ -156,7 +156,7 @@ void CampaignWinCondition::settle(Outcome& outcome) const {
     const Tally& tally = outcome.tally;
     const std::array<bool, core::STARS> reached = {
         outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
-        outcome.battleTime < mission.medalTime, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
+        outcome.battleTime < mission.starTime, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
     outcome.reached = reached;
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
