@@ -12,7 +12,7 @@ std::optional<engine::Vec> topmost(engine::Group& group) {
     engine::Node& node = group.child(i);
     if (!node.visible || node.alpha <= 0) continue;
     if (const auto* lesson = dynamic_cast<kit::Lesson*>(&node)) {
-      if (lesson->isSeen()) return lesson->way();
+      if (lesson->isSeen()) return lesson->tapPoint();
     } else if (dynamic_cast<battlefield::MapPointer*>(&node)) {
       return node.toScreen();
     } else if (auto* inner = dynamic_cast<engine::Group*>(&node)) {

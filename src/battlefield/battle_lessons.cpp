@@ -257,7 +257,7 @@ void BattleLessons::speak(const Lesson& lesson) {
   }
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = std::move(target),
-                                .named = [this] { return controls(); },
+                                .keptVisible = [this] { return controls(); },
                                 .delay = LESSON_DELAY,
                                 .ended = heard}))
     heard(kit::LessonEnd::sentAway);

@@ -235,7 +235,8 @@ void MissionScene::teachInfo(int mission) {
       context.tutor.light(*this, light);
     else if (tapped)
       context.tutor.say(
-          *this, {.lesson = light.lesson, .target = light.target, .named = named(), .size = light.size});
+          *this,
+          {.lesson = light.lesson, .target = light.target, .keptVisible = keptVisible(), .size = light.size});
     return;
   }
   const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
@@ -249,7 +250,7 @@ void MissionScene::teachInfo(int mission) {
   highlight(3, lesson::NEXT_BATTLE, "mission_highlighted3");
 }
 
-std::function<std::vector<engine::Rect>()> MissionScene::named() const {
+std::function<std::vector<engine::Rect>()> MissionScene::keptVisible() const {
   return [this] { return std::vector{panel->boundsOnScreen()}; };
 }
 
@@ -259,7 +260,7 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
   if (kit::isLessonPassed(context.player, lesson)) return false;
   return context.tutor.say(*this, {.lesson = lesson,
                                    .target = control,
-                                   .named = named(),
+                                   .keptVisible = keptVisible(),
                                    .size = 0.1f,
                                    .delay = delay,
                                    .began = [this, lesson] { kit::passLesson(context.player, lesson); }});
@@ -281,7 +282,7 @@ void MissionScene::teachOnEntry() {
     else
       context.tutor.say(*this, {.lesson = light.lesson,
                                 .target = light.target,
-                                .named = named(),
+                                .keptVisible = keptVisible(),
                                 .size = light.size,
                                 .words = light.words});
     return;

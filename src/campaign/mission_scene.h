@@ -27,7 +27,7 @@ class MissionScene : public engine::Scene {
   void teachOnEntry();
   void teachInfo(int mission);
   // Areas of the mission's description, which the officer mustn't cover.
-  std::function<std::vector<engine::Rect>()> named() const;
+  std::function<std::vector<engine::Rect>()> keptVisible() const;
   bool isBrief() const;  // true: some lessons are only a spotlight, without the officer
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 

@@ -80,11 +80,12 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
   kit::Target target(*stock);
   target.isAsGood = [this](engine::Vec at) { return placementMap->spawnOnScreen().contains(at); };
   context.tutor.say(
-      *this, {.lesson = lesson,
-              .target = std::move(target),
-              .named = [this] { return std::vector{placementMap->spawnOnScreen(), start->boundsOnScreen()}; },
-              .began = [this, lesson] { kit::passLesson(context.player, lesson); },
-              .ended = std::move(ended)});
+      *this,
+      {.lesson = lesson,
+       .target = std::move(target),
+       .keptVisible = [this] { return std::vector{placementMap->spawnOnScreen(), start->boundsOnScreen()}; },
+       .began = [this, lesson] { kit::passLesson(context.player, lesson); },
+       .ended = std::move(ended)});
 }
 
 void PlacementScene::borrowPlanes() {

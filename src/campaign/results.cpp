@@ -290,7 +290,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   } else if (context.player.getSetting("battles") <= 2) {
     context.tutor.say(popup, {.lesson = core::lesson::DEFEAT,
                               .target = retry,
-                              .named = [&popup] { return std::vector{popup.body().boundsOnScreen()}; },
+                              .keptVisible = [&popup] { return std::vector{popup.body().boundsOnScreen()}; },
                               .size = 0.15f,
                               .delay = 1300});
   }

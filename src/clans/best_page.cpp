@@ -60,7 +60,7 @@ void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
-  kit::arrange(*list);
+  kit::flyIn(*list);
   if (std::exchange(hasClans, true)) return;
   Pane column = columns(*this).left(NARROW);
   column.top(WORDS, 14);

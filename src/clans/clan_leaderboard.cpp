@@ -74,7 +74,7 @@ void ClanLeaderboard::refresh() {
              draw(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
            });
   list.jumpTo(0);
-  kit::arrange(list);
+  kit::flyIn(list);
 }
 
 void ClanLeaderboard::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {

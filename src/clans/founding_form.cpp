@@ -32,7 +32,8 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
   addWords(rest.top(98), context.texts["clan_create_info"]);
   const Pane foot = rest.bottom(152);
   button = &foot.add<kit::PriceButton>(
-      context, kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .takes = false},
+      context,
+      kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .checksMoney = false},
       store::Price{context.player.tuning.clan_create_price, store::Currency::badges}, [this] { found(); });
   spinner = &foot.add<kit::Spinner>(context, kit::Spinner::yellow);
   wait(false);

@@ -120,8 +120,7 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
 
 void addGrowth(kit::Context& context) {
   // Asks the server for the prize. The player gets the prize when the window opens.
-  context.windows.add<kit::open::ClanLevelup>([&context](Group& view,
-                                                         const kit::open::ClanLevelup&) -> Node* {
+  context.windows.add<kit::open::ClanSpoils>([&context](Group& view, const kit::open::ClanSpoils&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},
                        [&context, &view](const api::Result<api::GetClanInfo>& clan) {
                          const auto prize = clan ? clanPrize(context.player, *clan) : std::nullopt;

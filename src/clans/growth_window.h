@@ -23,6 +23,6 @@ class GrowthWindow : public kit::Popup {
   kit::Group* content;
 };
 
-void addGrowth(kit::Context&);  // makes kit::open::ClanLevelup open this window
+void addGrowth(kit::Context&);  // makes kit::open::ClanSpoils open this window
 
 }

@@ -87,7 +87,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
       drawHeading(row);
   });
   list.jumpTo(0);
-  kit::arrange(list);
+  kit::flyIn(list);
 }
 
 // Shows when the members will fight for the posts again.

@@ -47,8 +47,8 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
   std::fill_n(heights.begin(), std::min<std::size_t>(heights.size(), PODIUM), 80);
   fillRows(*list, std::move(heights), PODIUM,
            [this, members = battle.members](Group& row, int i) { draw(row, i, members[std::size_t(i)]); });
-  kit::arrange(*list);
-  if (!std::exchange(hasClan, true)) showClan(battle);
+  kit::flyIn(*list);
+  if (!std::exchange(isClanShown, true)) showClan(battle);
 }
 
 void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {

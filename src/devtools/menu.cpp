@@ -90,7 +90,7 @@ void openBoost(Context& context, Group& view) {
                                          if (!menu) return;
                                          auto& horn = menu->add<kit::Horn>(context);
                                          horn.place(menu->app().stage().centre() + Vec{300, 0});
-                                         horn.use();
+                                         horn.rise();
                                        }},
                        &view);
 }

@@ -294,7 +294,7 @@ void spotlight(WidgetGallery& card, Context& c) {
   card.add<Hint>(c, c.texts["message_header_no_units"], 100000);
   auto& horn = card.add<Horn>(c);
   horn.place({700, 300});
-  horn.use(3000);
+  horn.rise(3000);
 }
 void loading(WidgetGallery& card, Context& c) {
   hud(card, c);
@@ -324,7 +324,7 @@ void motion(WidgetGallery& card, Context& c) {
     heard.setText(NAMES[int(swipe.direction)], TextAnimation::bounce);
   });
 
-  constexpr std::pair<const char*, kit::Press> PRESSES[] = {{"embed", kit::Press::embed},
+  constexpr std::pair<const char*, kit::Press> PRESSES[] = {{"sink", kit::Press::sink},
                                                             {"push", kit::Press::push},
                                                             {"press", kit::Press::press},
                                                             {"slide", kit::Press::slide}};

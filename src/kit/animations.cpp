@@ -66,7 +66,7 @@ void blink(Node& node, Ms time, Ms delay) {
   if (time > 0) blinkStep(node, time, delay, 0);
 }
 
-void arrange(ListView& list) {
+void flyIn(ListView& list) {
   constexpr float WAY = 500;
   Ms last = 0;
   for (int i = 0, place = 1; i < list.count(); ++i) {

@@ -26,7 +26,7 @@ void flutter(engine::Node&, engine::Ms time = 300, float degrees = 0.5f, engine:
 void blink(engine::Node&, engine::Ms time, engine::Ms delay = 0);  // fades out and in without end
 
 // The visible rows fly in from below. The top row arrives last. Until then the player can't scroll.
-void arrange(engine::ListView&);
+void flyIn(engine::ListView&);
 
 // Turns a card over: hides `side`, then shows `otherSide`, which must already lie at the same place.
 void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> done = {});

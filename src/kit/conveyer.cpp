@@ -50,12 +50,12 @@ void Conveyer::advance(float way) {
     const bool arrives = way >= left;
     part = arrives ? end : part + (isForward ? way : -way);
     way -= left;
-    if (arrives) turn();
+    if (arrives) callListeners();
   }
   show();
 }
 
-void Conveyer::turn() {
+void Conveyer::callListeners() {
   const bool isWhole = half == (state == forwards ? 1 : 0);
   if (style.onRollover) style.onRollover();
   if (isWhole && style.onRepeat) style.onRepeat();

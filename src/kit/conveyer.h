@@ -29,7 +29,7 @@ class Conveyer : public engine::Group {
 
  private:
   void advance(float way);
-  void turn();  // calls the listeners
+  void callListeners();
   void show();
   Style style;
   State state = stopped;

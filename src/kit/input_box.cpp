@@ -17,7 +17,7 @@ InputBox::InputBox(Parent parent, Context& context, InputStyle style) : Group(pa
     if (event == TextField::changed && changed) changed();
     if (event == TextField::submitted && submitted) submitted();
   });
-  onPress(context, plate, [this] { field->focus(); }, Press::embed, this);
+  onPress(context, plate, [this] { field->focus(); }, Press::sink, this);
 }
 
 bool InputBox::finish() {

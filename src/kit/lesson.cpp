@@ -43,7 +43,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   veil->place(stage.centre());
   veil->touchWhenHidden = true;
   guard(*veil);
-  context.windows.teaches(*this);
+  context.windows.holdSurprises(*this);
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
     const bool leaves = !waysOut().empty();
@@ -82,7 +82,7 @@ bool Lesson::take(const Touch& touch) {
 bool Lesson::isLit(Vec at) const {
   constexpr float NEAR = 60;
   if (!target.control) return false;
-  if (target.isAsGood && !hides(at) && target.isAsGood(at)) return true;
+  if (target.isAsGood && !isUnderBubble(at) && target.isAsGood(at)) return true;
   if (!target.place) return target.control->boundsOnScreen().contains(at);
   const Vec way = at - *aim();
   return std::hypot(way.x, way.y) < NEAR;
@@ -176,7 +176,7 @@ void Lesson::check() const {
 void Lesson::end(LessonEnd how) {
   if (std::exchange(over, true)) return;
   watch.cancel();
-  context.windows.hasTaught(*this);
+  context.windows.releaseSurprises(*this);
   if (how == LessonEnd::read || how == LessonEnd::sentAway) ignoreRepeatedTaps(app());
   stop();
   fadeOut(*this, 150, true);

@@ -12,14 +12,14 @@ class Lesson : public Group {
   void end(LessonEnd);
   bool isOver() const { return over; }
   bool isSeen() const { return seen && !over; }
-  virtual Vec way() const = 0;  // the point on the screen that the player taps to continue
+  virtual Vec tapPoint() const = 0;  // on the screen; the player taps there to continue
 
  protected:
   Lesson(Parent, Context&, Group& host, Target, Ms delay, std::function<void(LessonEnd)> ended);
   virtual void appear() = 0;
-  virtual bool isLit(Vec onScreen) const;          // whether the lesson lets a tap at this point through
-  virtual void tapped() {}                         // called for a tap that the lesson doesn't let through
-  virtual bool hides(Vec) const { return false; }  // whether the speech bubble covers this point
+  virtual bool isLit(Vec onScreen) const;  // whether the lesson lets a tap at this point through
+  virtual void tapped() {}                 // called for a tap that the lesson doesn't let through
+  virtual bool isUnderBubble(Vec) const { return false; }
   void guard(Node& part);          // makes this part catch the touches that the lesson doesn't let through
   std::optional<Vec> aim() const;  // the point on the screen that the lesson points at; empty: there is none
   std::vector<engine::Rect> waysOut();  // areas of the buttons that close the window or leave the scene

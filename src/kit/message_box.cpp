@@ -28,7 +28,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
   auto& box = app.stage().add<Popup>(context, PopupStyle{.frame = "gui/popups/popups-info",
                                                          .frameSize = Vec{570, 374} + more,
                                                          .title = notice.title,
-                                                         .isAnswer = true,
+                                                         .mayCover = true,
                                                          .isInHaste = notice.isInHaste});
   Group& body = box.body();
   body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156} + more).place({0, -20});
@@ -61,7 +61,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
       box.hide();
     });
     made.place({x, 116 + more.y / 2});
-    if (!(which == By::button ? notice.pressed : notice.refused)) box.answersAtOnce(made);
+    if (!(which == By::button ? notice.pressed : notice.refused)) box.markHarmless(made);
   };
   constexpr float ASIDE = 130;
   const bool hasOther = !notice.other.empty();

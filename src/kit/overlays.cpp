@@ -61,7 +61,7 @@ Horn::Horn(Parent parent, Context&, int value) : Group(parent) {
   add<Picture>("gui/hq/icon-boost", Vec{75, 79}).x = 14;
   scale(0.01f);
 }
-void Horn::use(Ms time) {
+void Horn::rise(Ms time) {
   to({.scale = 1}, {time * 0.2, 0, ease::inQuart});
   by({.y = -60}, {time});
   to({.alpha = 0}, {time * 0.4, time * 0.6}, [this] { remove(); });

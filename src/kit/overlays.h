@@ -21,7 +21,7 @@ class Hint : public Group {
 class Horn : public Group {
  public:
   Horn(Parent, Context&, int value = 1);
-  void use(Ms time = 1300);  // rises, fades and is removed
+  void rise(Ms time = 1300);  // then fades and is removed
 };
 
 std::string hornsLeft(const Context&);  // the number of horns, or "unlimited" in the player's language

@@ -200,8 +200,7 @@ void Payments::happened(const engine::Transaction& transaction) {
   // A restored purchase isn't the answer to buy(), so `done` isn't called.
   if (transaction.state == engine::Transaction::restored) {
     if (!product.isLasting) return;
-    if (context.player.transaction([&] { return product.credit({.isRestored = true}); }))
-      store.finish(transaction, false);
+    if (context.player.transaction([&] { return product.credit({}); })) store.finish(transaction, false);
     return;
   }
 

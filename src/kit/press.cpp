@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 
 // The picture whose hue Press::push changes: the object itself, or the first child of a group.
-Drawable* tinted(Node& object) {
+Drawable* hueTarget(Node& object) {
   auto* group = dynamic_cast<Group*>(&object);
   return dynamic_cast<Drawable*>(group && group->count() ? &group->child(0) : &object);
 }
@@ -47,7 +47,7 @@ void backKeyPresses(Context& context, Node& object, std::function<void()> action
 void playPress(Context& context, Node& object, Press kind, std::function<void()> action) {
   Ms length = 0;
   switch (kind) {
-    case Press::embed: {
+    case Press::sink: {
       length = 200;
       const float rest = object.y;
       object.to({.y = rest + 5}, {100, 0, ease::inOutCubic},
@@ -61,7 +61,7 @@ void playPress(Context& context, Node& object, Press kind, std::function<void()>
       object.to(
           {.xScale = rest.x * 0.9f, .yScale = rest.y * 0.9f}, {150, 0, ease::outQuart},
           [&object, rest] { object.to({.xScale = rest.x, .yScale = rest.y}, {150, 0, ease::outQuart}); });
-      if (Drawable* picture = tinted(object)) {
+      if (Drawable* picture = hueTarget(object)) {
         const float hue = picture->look.hue;
         picture->to({.hue = hue + 9}, {150, 0, ease::outQuart},
                     [picture, hue] { picture->to({.hue = hue}, {150, 0, ease::outQuart}); });

@@ -8,7 +8,7 @@
 namespace kit {
 
 enum class Press {
-  embed,  // moves down by 5 units and back, in 200 ms
+  sink,   // moves down by 5 units and back, in 200 ms
   push,   // shrinks to 90 % and grows back, in 300 ms
   press,  // its scale falls by 0.1 and returns, in 100 ms
   slide,  // moves right by 10 units and back, in 300 ms
@@ -16,7 +16,7 @@ enum class Press {
 
 // Makes any object a control. Nodes behind it don't get its touches. `moves`: the node to animate instead of
 // the object. After the task is cancelled, the object can't be pressed any more.
-engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::embed,
+engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::sink,
                      Node* moves = nullptr);
 
 // The back key (Esc on a desktop) animates the object and calls `action`, unless something covers the object.

@@ -27,7 +27,7 @@ PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std:
       style(std::move(given)),
       content(add<Group>()) {
   listener = [this, pressed = std::move(pressed)] {
-    const auto missing = style.takes ? this->context.player.wallet.missing(this->price) : 0;
+    const auto missing = style.checksMoney ? this->context.player.wallet.missing(this->price) : 0;
     if (missing)
       this->context.windows.open(open::NoMoney{this->price.currency, missing});
     else
@@ -58,7 +58,7 @@ void PriceButton::set(std::optional<store::Price> given) {
 }
 
 void PriceButton::colourPlate() {
-  const bool isGrey = !style.isOpen || (style.takes && context.player.wallet.missing(price) > 0);
+  const bool isGrey = !style.isOpen || (style.checksMoney && context.player.wallet.missing(price) > 0);
   const std::string picture = platePicture(size(), isGrey ? ButtonColour::grey : style.colour);
   if (onimg->name() != picture) onimg->set(picture, size());
 }

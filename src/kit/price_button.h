@@ -1,4 +1,4 @@
-// A button that shows a price. It can also check that the player has the money, see PriceStyle::takes.
+// A button that shows a price. It can also check that the player has the money, see PriceStyle::checksMoney.
 #pragma once
 #include <optional>
 
@@ -13,8 +13,8 @@ struct PriceStyle {
   ButtonColour colour = ButtonColour::green;
   bool isOpen = true;  // false: grey, and ignores taps
   // True: while the player can't pay, the button is grey, and a press opens the window NoMoney instead of
-  // calling `pressed`. False: the button doesn't check the money. The button itself never takes money.
-  bool takes = true;
+  // calling `pressed`. The button itself never takes money.
+  bool checksMoney = true;
   Ms lock = 600;  // time after a press in which taps are ignored
 };
 

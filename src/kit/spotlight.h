@@ -8,7 +8,7 @@ namespace kit {
 class Spotlight : public Lesson {
  public:
   Spotlight(Parent, Context&, Tutor::Key, Group& host, Light);
-  Vec way() const override { return at; }
+  Vec tapPoint() const override { return at; }
 
  private:
   void appear() override;

@@ -152,8 +152,8 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
       const bool isMarked = group == 1 || word.kind == core::Word::replaced;
       const Colour colour = group > 1 ? style.highlight2 : isMarked ? style.highlight : style.colour;
       const TextStyle plain{.font = style.font, .size = style.size};
-      const bool isLatin = std::ranges::all_of(word.text, [](unsigned char c) { return c < 0xe0; });
-      if (isLatin || measure(app(), word.text, plain).x <= style.width) {
+      const bool usesSpaces = std::ranges::all_of(word.text, [](unsigned char c) { return c < 0xe0; });
+      if (usesSpaces || measure(app(), word.text, plain).x <= style.width) {
         pieces.push_back({std::move(word.text), colour, isGlued, breaks});
       } else {
         for (std::string& line : inLines(app(), word.text, plain, style.width)) {

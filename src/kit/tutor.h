@@ -42,8 +42,8 @@ struct Target {
 struct Talk {
   int lesson = 0;      // id of the lesson in the dictionary
   Target target = {};  // a control that the text mentions; it can be pressed while the officer speaks
-  // Areas of the screen that the officer avoids.
-  std::function<std::vector<engine::Rect>()> named = {};
+  // Areas of the screen that the officer doesn't cover.
+  std::function<std::vector<engine::Rect>()> keptVisible = {};
   float size = 0;          // radius of a spotlight after the text, as a share of the screen's height; 0: none
   std::string words = {};  // words of that spotlight
   Ms delay = 300;

@@ -160,7 +160,7 @@ void Tutorial::standAside(Picture& cloud) {
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
   const auto& stage = app().stage();
   std::vector<Rect> free = buttons();
-  if (talk.named) std::ranges::copy(talk.named(), std::back_inserter(free));
+  if (talk.keptVisible) std::ranges::copy(talk.keptVisible(), std::back_inserter(free));
   free.push_back(spokenOf());
   const auto covered = [&free](const Rect& by) {
     float sum = 0;
@@ -219,9 +219,9 @@ void Tutorial::addSkip(Group& group, Vec at) {
   button.after(LATE, [&button] { button.setLocked(false); });
 }
 
-Vec Tutorial::way() const { return next ? next->toScreen() : window->toScreen(); }
+Vec Tutorial::tapPoint() const { return next ? next->toScreen() : window->toScreen(); }
 
-bool Tutorial::hides(Vec at) const { return window && window->boundsOnScreen().contains(at); }
+bool Tutorial::isUnderBubble(Vec at) const { return window && window->boundsOnScreen().contains(at); }
 
 void Tutorial::tapped() {
   if (isWide) turn();

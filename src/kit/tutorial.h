@@ -12,14 +12,14 @@ class Tutorial : public Lesson {
  public:
   Tutorial(Parent, Context&, Tutor::Key, Group& host, Talk);
   static bool exists(const Context&, const Talk&);  // the dictionary has a text for the lesson
-  Vec way() const override;
+  Vec tapPoint() const override;
 
  private:
   struct Row;
   static Row rowOf(const Context&, const Talk&);
   void appear() override;
   void tapped() override;
-  bool hides(Vec) const override;
+  bool isUnderBubble(Vec) const override;
   void build();
   engine::Rect spokenOf() const;  // the target's area on the screen
   void standAside(engine::Picture& cloud);

@@ -32,7 +32,7 @@ Button& Modal::addClose(Vec corner, std::string_view picture) {
       inside->add<Button>(context, ButtonStyle{.onImg = {std::string(picture), 79, 80}}, [this] { hide(); });
   button.place(corner);
   cross = button;
-  answersAtOnce(button);
+  markHarmless(button);
   backKeyPresses(context, button, [this] { hide(); });
   return button;
 }
@@ -60,7 +60,7 @@ static void waits(Modal& window) {
 }
 
 // Makes a new window ignore taps for `time`, because the player may have aimed at something that was there
-// before. With `isSurprise`, the window ignores taps for SEEN instead. Buttons marked by answersAtOnce() work
+// before. With `isSurprise`, the window ignores taps for SEEN instead. Buttons marked by markHarmless() work
 // after ARRIVED (with `isSurprise`: NOTICED) if that is earlier.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
@@ -123,11 +123,11 @@ constexpr std::array<Kind, 15> KINDS{{
 }
 
 // Windows of this kind may cover other windows, because some of them appear when the server answers.
-static bool isAward(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
+static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this, isAward(style));
+  context.windows.stands(*this, mayCover(style));
   const Kind& kind = KINDS[std::size_t(style.kind)];
   frameSize = kind.size;
 
@@ -149,14 +149,14 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasStars = kind.size.x > 600 && kind.size.x < 700;  // these frames have less room for the title
-  title->fit(kind.size.x - (hasStars ? 270 : 220));
+  const bool hasNarrowTitle = kind.size.x > 600 && kind.size.x < 700;
+  title->fit(kind.size.x - (hasNarrowTitle ? 270 : 220));
   if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
 }
 
 void Window::show() {
   tell(WindowEvent::showingBegan);
-  context.windows.stands(*this, isAward(style));
+  context.windows.stands(*this, mayCover(style));
   toFront();
   const auto pop = [this, isSurprise = context.windows.isSurprise()] {
     comes(*this, isSurprise, 300);
@@ -226,7 +226,7 @@ constexpr float BEYOND = 4000, SLIDE = 1000;
 
 Popup::Popup(Parent parent, Context& context, PopupStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this, style.isAnswer);
+  context.windows.stands(*this, style.mayCover);
   if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
 
   auto& blocker = add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
@@ -248,7 +248,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
     close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
     cross = close;
-    answersAtOnce(close);
+    markHarmless(close);
     onPress(context, close, [this] { hide(); }, Press::push);
     backKeyPresses(context, close, [this] { hide(); });
   }

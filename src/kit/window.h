@@ -25,7 +25,7 @@ class Modal : public Group {
   const Node* exit() const { return cross.get(); }  // the close button; null: there is none
   // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment. This moment
   // may be shorter for marked buttons. The close button is always marked.
-  void answersAtOnce(const Node& button) { harmless.emplace_back(button); }
+  void markHarmless(const Node& button) { harmless.emplace_back(button); }
   bool isHarmless(Vec onScreen) const;  // whether a marked button is visible at this place
 
  protected:
@@ -95,7 +95,7 @@ struct PopupStyle {
   std::string title;
   float titleY = 46;      // from the frame's upper edge to the middle of the title
   bool isSilent = false;  // sends no WindowAction
-  bool isAnswer = false;  // may cover other windows, see Windows::stands()
+  bool mayCover = false;  // may cover other windows, see Windows::stands()
   // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
   bool isInHaste = false;
   bool hideCloseButton = false;

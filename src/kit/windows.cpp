@@ -71,12 +71,12 @@ void Windows::stands(engine::Node& window, bool mayCover) {
 
 void Windows::leaves(engine::Node& window) { take(standing, window); }
 
-void Windows::teaches(engine::Node& lesson) {
+void Windows::holdSurprises(engine::Node& lesson) {
   take(lessons, lesson);
   lessons.emplace_back(lesson);
 }
 
-void Windows::hasTaught(engine::Node& lesson) { take(lessons, lesson); }
+void Windows::releaseSurprises(engine::Node& lesson) { take(lessons, lesson); }
 
 void Windows::celebrates(engine::Node& goods) {
   take(gifts, goods);

@@ -47,9 +47,10 @@ class Windows {
   // Windows call this when they open. Logs an error if the window covers another one although the player
   // hasn't just touched the screen. `mayCover`: the window may do this.
   void stands(engine::Node& window, bool mayCover = false);
-  void leaves(engine::Node& window);   // call it when the window closes without being removed
-  void teaches(engine::Node& lesson);  // call it when a lesson begins
-  void hasTaught(engine::Node& lesson);
+  void leaves(engine::Node& window);  // call it when the window closes without being removed
+  // Call them when a lesson or a question begins and ends: meanwhile, whenFree() opens no window.
+  void holdSurprises(engine::Node& lesson);
+  void releaseSurprises(engine::Node& lesson);
   void celebrates(engine::Node& goods);  // call it when received goods are shown
   bool isCelebrating() const;
   // Opens a window that the player hasn't asked for. Waits until no window, lesson or received goods are
@@ -160,8 +161,8 @@ struct GlobalMissions {
 struct GeneralLevelup {
   int general = 0;  // id of the player's general, not of the dictionary
 };
-struct ClanLevelup {};  // a prize and points after a clan victory; opens after the server's answer
-struct DueEvent {};     // announces a running timed event; each event at most once a day
+struct ClanSpoils {};  // a prize and points after a clan victory; opens after the server's answer
+struct DueEvent {};    // announces a running timed event; each event at most once a day
 
 // awards, notices, clans
 struct Congratulation {

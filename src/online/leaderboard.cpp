@@ -59,7 +59,7 @@ void Leaderboard::refresh(bool isNew) {
       draw(row, places[std::size_t(i) - (hasLine && i > int(MEDALS))]);
   });
   list.jumpTo(0);
-  if (isNew) kit::arrange(list);
+  if (isNew) kit::flyIn(list);
 }
 
 void Leaderboard::draw(Group& row, const api::TopPlace& who) {

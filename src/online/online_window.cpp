@@ -172,7 +172,7 @@ void OnlineWindow::teach() {
     };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
-                              .named = free,
+                              .keptVisible = free,
                               .size = 0.1f,
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
   };

@@ -42,7 +42,7 @@ void QuestList::show(std::vector<Quest> given) {
   if (isNew) spinner->remove();
   list.rows(std::vector<float>(quests.size(), QUEST),
             [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
-  if (isNew) kit::arrange(list);
+  if (isNew) kit::flyIn(list);
 }
 
 void QuestList::draw(Group& row, const Quest& quest) {

@@ -60,7 +60,7 @@ void BoostWindow::addKinds(bool isReady) {
 }
 
 void BoostWindow::addConfirmation() {
-  const kit::PriceStyle style{.size = {320, 79}, .words = context.texts["speed_up"], .takes = false};
+  const kit::PriceStyle style{.size = {320, 79}, .words = context.texts["speed_up"], .checksMoney = false};
   content
       ->add<kit::PriceButton>(context, style, store::Price{1, store::Currency::horns},
                               [this] {

@@ -172,7 +172,7 @@ void MainShop::addBox() {
     line.write(text, 27, CREAM, Align::left);
   }
   place
-      .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .takes = false},
+      .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .checksMoney = false},
                              priceOf(*box), [this] { buyBox(); })
       .place({196, 84});
 }

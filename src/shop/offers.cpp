@@ -158,7 +158,7 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& c
       kit::PriceStyle{.size = {320, 79},
                       .words = context.texts["build"],
                       .sign = "gui/building/build-icon-green",
-                      .takes = false},
+                      .checksMoney = false},
       player.homeBase.priceOfNext(player.edition.hqId),
       [this, &game = app(), &context, hq = player.edition.hqId] {
         const auto state = home::constructionOf(player, hq).state;

@@ -312,12 +312,12 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   game.player.settings.setJson("last_used_gadgets", {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});
 
   game.server.answers["getClanInfo"] = {{"result", 0}};  // the player has left the clan
-  game.windows.open(kit::open::ClanLevelup{});
+  game.windows.open(kit::open::ClanSpoils{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("upclan"), 1);
   game.server.answers["getClanInfo"] = clan;
-  game.windows.open(kit::open::ClanLevelup{});
-  game.windows.open(kit::open::ClanLevelup{});  // must not pay the prize again
+  game.windows.open(kit::open::ClanSpoils{});
+  game.windows.open(kit::open::ClanSpoils{});  // must not pay the prize again
   game.run(1000);
   EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // doesn't pay a second time
   EXPECT_EQ(game.player.getSetting("steel"), steel);

@@ -120,7 +120,7 @@ TEST(Tutor, ShowsTheControlOnlyAfterTheWordsWereRead) {
     const char* how;
     bool isLit;
   } cases[] = {
-      {"next", 1, [](Class& c) { c.tap(c.seen()->way()); }, "read ", true},
+      {"next", 1, [](Class& c) { c.tap(c.seen()->tapPoint()); }, "read ", true},
       {"a tap beside a wide lesson", 17, [](Class& c) { c.tap({1000, 60}); }, "read ", true},
       {"a tap beside a cloud", 1, [](Class& c) { c.tap({1000, 60}); }, "", false},
       {"the button itself", 17, [](Class& c) { c.tap(c.button->toScreen()); }, "pressed ", false},

@@ -197,8 +197,8 @@ TEST(MessageBox, CanBeClosedAsSoonAsItAppears) {
 
 TEST(Windows, LogWhichOneCoversAnother) {
   Game game;
-  const auto open = [&](Group& where, bool isAnswer) {
-    where.add<Popup>(game.context, PopupStyle{.isAnswer = isAnswer});
+  const auto open = [&](Group& where, bool mayCover) {
+    where.add<Popup>(game.context, PopupStyle{.mayCover = mayCover});
     game.run(1000);
     return std::exchange(game.log, {}).size();
   };

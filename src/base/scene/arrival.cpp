@@ -107,7 +107,7 @@ constexpr Moment NEWS[] = {
        return true;
      }},
     {[](Site& s) { return s.player.getSetting("clan_id") > 0 && s.player.getSetting("upclan") > 0; },
-     [](Site& s) { return show<windows::ClanLevelup>(s); }},
+     [](Site& s) { return show<windows::ClanSpoils>(s); }},
     {[](Site& s) { return s.player.getSetting("new_poll") == 1; },
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},

@@ -62,7 +62,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
                                 // The officer avoids the battle button and its strip.
-                                .named = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
+                                .keptVisible = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
                                 .delay = step == lesson::TAP_A_BUILDING ? 500.0 : 300.0,

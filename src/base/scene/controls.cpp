@@ -145,7 +145,7 @@ void Controls::boost(const BoostProcess& wish) {
       view->speedUp();
       kit::Horn& horn = site.land->above().add<kit::Horn>(context);
       horn.place({view->x, view->y - 60});
-      horn.use();
+      horn.rise();
       after(500, [this, next] { app().bus.send(next); });
       return;
     }
@@ -158,7 +158,7 @@ void Controls::boost(const BoostProcess& wish) {
       if (wish.process != BoostProcess::building) {
         kit::Horn& horn = stage.add<kit::Horn>(context);
         horn.place(stage.toLocal(wish.at));
-        horn.use();
+        horn.rise();
       }
       const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context));
       stage.add<kit::Hint>(context, words, kit::readingTime(words));

@@ -65,7 +65,7 @@ void BuildingDestroyArea::activate(Node& building) {
       context, BlackoutStyle{.comment = context.texts["destroy_building"], .isPreventTouch = true});
   blackout->place(centre);
   blackout->show();
-  context.windows.teaches(*blackout);  // until the player answers, whenFree() opens no window
+  context.windows.holdSurprises(*blackout);  // until the player answers, whenFree() opens no window
   victim = building;
   building.moveTo(*parent());
   building.place({x, centre.y - 100});

@@ -118,7 +118,7 @@ void Placement::wait(BuildingView& building) {
       context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
   dark->place(app().stage().centre());
   dark->show();
-  context.windows.teaches(*dark);  // keeps automatic windows away
+  context.windows.holdSurprises(*dark);  // keeps automatic windows away
   building.toFront();
   waiting = building;
   look();

@@ -127,7 +127,7 @@ void BuildingWindow::addUpgrade() {
                       .words = context.texts["upgrade"],
                       .sign = "gui/basescene/upgrade-arrow",
                       .colour = isInReach ? kit::ButtonColour::green : kit::ButtonColour::grey,
-                      .takes = false},
+                      .checksMoney = false},
       next.price, [this] { upgrade(); });
   upgradeButton = &button;
   waitsForNewTaps(button);

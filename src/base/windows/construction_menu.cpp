@@ -107,7 +107,7 @@ kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home:
   using enum home::Construction::State;
   const auto state = building.state;
   const bool isPriced = state == buy || state == notEnough || state == busy;
-  kit::PriceStyle style{.size = {222, 64}, .takes = false};
+  kit::PriceStyle style{.size = {222, 64}, .checksMoney = false};
   if (state == notEnough || state == hqLevelNeeded) style.colour = kit::ButtonColour::grey;
   if (state == busy) style.colour = kit::ButtonColour::orange;
   if (state == prebuilt) style.colour = kit::ButtonColour::blue;

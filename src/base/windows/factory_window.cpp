@@ -131,7 +131,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
       kit::PriceStyle{.size = {230, 66},
                       .sign = "gui/building/build-icon-green",
                       .colour = isLocked ? kit::ButtonColour::grey : kit::ButtonColour::green,
-                      .takes = false,
+                      .checksMoney = false,
                       .lock = 250},
       unit.price(), [this] { order(); });
   if (!isLocked) toOrder = &button;

@@ -214,7 +214,7 @@ void HQLimitsWindow::draw() {
                              kit::PriceStyle{.size = BUTTON,
                                              .words = context.texts["build_hq"],
                                              .colour = kit::ButtonColour::blue,
-                                             .takes = false},  // the base checks price and room
+                                             .checksMoney = false},  // the base checks price and room
                              player.homeBase.priceOfNext(kindOfHQ), [this, kindOfHQ] {
                                closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
                                hide();

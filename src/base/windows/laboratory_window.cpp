@@ -207,7 +207,7 @@ void LaboratoryWindow::addClock(Pane place, int research) {
 }
 
 void LaboratoryWindow::addButton(Group& place, const store::dict::Research& research, bool isUnderWay) {
-  kit::PriceStyle style{.size = {156, 46}, .takes = false};
+  kit::PriceStyle style{.size = {156, 46}, .checksMoney = false};
   std::optional<store::Price> price;
   if (isUnderWay) {
     style.words = context.texts["accelerate"];

@@ -37,7 +37,7 @@ Pane furnish(kit::Popup& window, kit::Context& context) {
   auto& ok = window.body().add<kit::Button>(context, kit::plateButton(context.texts["ok"]),
                                             [&window] { window.hide(); });
   ok.y = 164;
-  window.answersAtOnce(ok);
+  window.markHarmless(ok);
   return field.inside(15);
 }
 

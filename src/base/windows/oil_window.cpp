@@ -83,7 +83,8 @@ void OilWindow::draw() {
 
   rest.add<kit::PriceButton>(
       context,
-      kit::PriceStyle{.size = {320, 79}, .words = context.texts["sell"], .isOpen = coins > 0, .takes = false},
+      kit::PriceStyle{
+          .size = {320, 79}, .words = context.texts["sell"], .isOpen = coins > 0, .checksMoney = false},
       store::Price{coins, store::Currency::balance}, [this] {
         home::Economy(player, app().bus).collectOil(building);
         draw();

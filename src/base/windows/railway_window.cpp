@@ -95,7 +95,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
       kit::PriceStyle{.size = {320, 79},
                       .words = context.texts["accelerate"],
                       .colour = kit::ButtonColour::blue,
-                      .takes = false},
+                      .checksMoney = false},
       store::Price{1, store::Currency::horns}, [this, track, &place] {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
       });

@@ -62,7 +62,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
       context,
       kit::PriceStyle{.size = {340, 79},
                       .words = context.texts[deal == buy ? "unit_buying_button" : "sell_units_button"],
-                      .takes = deal == buy && free > 0},
+                      .checksMoney = deal == buy && free > 0},
       price, [this] { confirm(); });
   button.y = 164;
   const auto choose = [this, &button, &count, &room, price, free](int value) {

@@ -177,7 +177,7 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   auto& later = body().add<kit::Button>(
       context, kit::plateButton(context.texts["your_wh"], kit::ButtonColour::blue), decideLater);
   later.place({280, 264});
-  answersAtOnce(later);
+  markHarmless(later);
   kit::backKeyPresses(context, later, decideLater);
   draw();
   listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
