@@ -37,7 +37,7 @@ TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
   int got = 0, calls = 0;
   Pin* target = nullptr;
   auto& pin = game.stage.add<Pin>(
-      game.context, Pin::Style{.kind = Pin::money, .value = 3, .lock = [&](Pin* now) { target = now; }},
+      game.context, Pin::Style{.kind = Pin::money, .value = 3, .setPin = [&](Pin* now) { target = now; }},
       [&](int value) { got = value, calls++; });
   pin.place({300, 300});
   EXPECT_EQ(target, &pin);

@@ -134,7 +134,7 @@ void remindOfTournament(Site& site) {
     site.context.server.remind(left, site.context.texts[text]);
 }
 
-constexpr int RAILWAY_EVERY = 10, BANNER_EVERY = 10;  // visits; BANNER_EVERY is for adverts that aren't new
+constexpr int RAILWAY_EVERY = 10, OLD_BANNER_EVERY = 10;  // visits
 
 std::string seen(const player::Offer& offer) { return "special_offer" + std::to_string(offer.type); }
 
@@ -180,7 +180,7 @@ constexpr Moment OFFERS[] = {
               s.player.setSetting("hq_offer", s.player.getText("hq_offer") + mark(s.player));
      }},
     {[](Site& s) { return s.player.getSetting("ads_disabled") == 0; },
-     [](Site& s) { return show(s, windows::Banner{.isNew = visits(s.player) % BANNER_EVERY != 5}); }},
+     [](Site& s) { return show(s, windows::Banner{.isNew = visits(s.player) % OLD_BANNER_EVERY != 5}); }},
 };
 
 }

@@ -165,7 +165,7 @@ void BuildingView::listen() {
     if (isLocked) return false;
     if (pin) {
       pin->collect();
-    } else if (state == normal && !isMoved && app().now() - emptied > HASTE) {
+    } else if (state == normal && !ignoresTap && app().now() - emptied > HASTE) {
       context.sounds.click();
       app().bus.send(TapBuilding{id});
     }
@@ -223,15 +223,15 @@ void BuildingView::touched(const Touch& touch) {
     return;
   }
   app().input.release(touch.id);
-  isMoved = true;  // ignores the tap that follows this release
-  after(20, [this] { isMoved = false; });
+  ignoresTap = true;  // the one that follows this release
+  after(20, [this] { ignoresTap = false; });
   setMode(normal);
   // A long press without a drag opens the building's window, unless the building is new.
   const bool isCarried = carried > STILL || row().position.cell.empty();
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
 }
 
-void BuildingView::lock(Pin* collects) {
+void BuildingView::setPin(Pin* collects) {
   if (collects && pin) return;
   if (!collects) emptied = app().now();
   pin = collects;

@@ -31,8 +31,8 @@ struct BuildingMoving {
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
 };
 struct BoostProcess {  // an event: finishes something at once for a horn
-  // will: asks the player if necessary; go: shows the horn at a building; did: takes it and finishes the work.
-  enum Phase { will, go, did } phase = will;
+  // will: asks the player if necessary; go: shows the horn at a building; finish: takes it and ends the wait.
+  enum Phase { will, go, finish } phase = will;
   enum Process { building, research, train } process = building;
   int id = 0;          // of the player's building or research, or the number of the track
   Vec at = {};         // where the horn appears on the screen; not needed for buildings
@@ -60,8 +60,8 @@ class BuildingView : public engine::Group {
   void work(bool);                   // starts or stops smoke and pumps
   void speedUp();                    // only shows a countdown from 20 to 0 within a second
   bool canSpeedUp() const { return state == construction && boost; }
-  // Until lock(nullptr), taps on the building collect this pin, and the building can't be dragged.
-  void lock(Pin* collects);
+  // Until setPin(nullptr), taps on the building collect this pin, and the building can't be dragged.
+  void setPin(Pin*);
   // true: the building ignores touches, for example while the player is asked about it.
   void setLocked(bool locked) { isLocked = locked; }
   void land();                           // shows dust around a building that was put down
@@ -89,7 +89,7 @@ class BuildingView : public engine::Group {
   Mode state = normal;
   int shownLevel = 0;
   float roof = 0;  // smallest y of the pad
-  bool isWorking = false, isLocked = false, isMoved = false;
+  bool isWorking = false, isLocked = false, ignoresTap = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that presses the building and may begin to drag it
   float carried = 0;                       // sum of all movements of this drag, in screen units

@@ -79,7 +79,7 @@ void Collector::hear(const Changed<player::Unit>& changed) {
   for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
   for (int building : factories) {
     units(building);
-    produce(building);
+    showProduction(building);
   }
   if (changed.type == Changed<player::Unit>::updated) return;
   parkVehicles(site);
@@ -113,7 +113,7 @@ void Collector::refresh() {
     const player::Building& building = view->row();
     if (building.status == player::Building::upgrading) view->setMode(BuildingView::construction);
     units(view->id);
-    produce(view->id);
+    showProduction(view->id);
     oil(building);
     gift(building);
     news(*view);
@@ -151,8 +151,8 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
     if (old->value() != style.value) old->setValue(style.value);
     return *old;
   }
-  style.lock = [building = view ? Ref<BuildingView>(*view) : Ref<BuildingView>()](Pin* pin) {
-    if (building) building->lock(pin);
+  style.setPin = [building = view ? Ref<BuildingView>(*view) : Ref<BuildingView>()](Pin* pin) {
+    if (building) building->setPin(pin);
   };
   Pin& fresh = site.land->above().add<Pin>(context, std::move(style),
                                            [this, key, collected = std::move(collected)](int value) {
@@ -214,7 +214,7 @@ void Collector::oil(const player::Building& rig) {
 
 // --- units
 
-void Collector::produce(int building) {
+void Collector::showProduction(int building) {
   BuildingView* view = site.find(building);
   if (view && player::roleOf(view->kind) == player::BuildingRole::factory)
     view->work(!player.army.getBuildingUnits(building, player::Unit::inProduction).empty());
@@ -297,7 +297,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (now.time_start != 0 || before.time_start == 0) return;
 
   view->setMode(BuildingView::normal);
-  produce(now.id);
+  showProduction(now.id);
   const int kind = now.dict_building_id;
   using enum player::BuildingRole;
   const player::BuildingRole role = player::roleOf(kind);

@@ -48,7 +48,7 @@ class Collector : public engine::Owner {
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
-  void produce(int building);  // turns a factory's smoke on or off
+  void showProduction(int building);  // by a factory's smoke
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;

@@ -138,7 +138,7 @@ void Controls::boost(const BoostProcess& wish) {
       return open(windows::NoMoney{.currency = store::Currency::horns, .needValue = 1});
     }
     case BoostProcess::go: {
-      next.phase = BoostProcess::did;
+      next.phase = BoostProcess::finish;
       BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
       if (!view) return app().bus.send(next);
       if (horns <= 0 || !view->canSpeedUp()) return;
@@ -149,7 +149,7 @@ void Controls::boost(const BoostProcess& wish) {
       after(500, [this, next] { app().bus.send(next); });
       return;
     }
-    case BoostProcess::did: {
+    case BoostProcess::finish: {
       const bool isDone = wish.process == BoostProcess::building   ? site.economy.speedUpBuilding(wish.id)
                           : wish.process == BoostProcess::research ? site.economy.speedUpResearch(wish.id)
                                                                    : site.economy.speedUpTrain(wish.id);

@@ -177,7 +177,7 @@ void Hud::update() {
     if (player.quests.isLocalQuestOpen())
       taskPanel->update();
     else
-      nextTask();
+      showTask();
   }
   if (clansButton) clansButton->update();
 }
@@ -236,10 +236,10 @@ void Hud::startTask() {
   if (player.getSetting("current_mission") < FIRST_TASK) return;
   buildButton->y += 12;
   awardButton->y += 12;
-  nextTask();
+  showTask();
 }
 
-void Hud::nextTask() {
+void Hud::showTask() {
   if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
   if (context.player.quests.addNextLocalQuest()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
@@ -255,7 +255,7 @@ void Hud::rebuildTask() {
   if (taskPanel) taskPanel->remove();
   taskPanel = &add<TaskPanel>(context, [this](TaskPanel&, TaskPanel::Event) {
     after(0, [this] {  // waits until the panel's constructor has ended
-      nextTask();
+      showTask();
       armyButton->update();
     });
   });

@@ -37,7 +37,7 @@ class Hud : public engine::Group {
   void addGeneralsButton();
   std::function<void()> sender(kit::ButtonPressed::Button);  // returns a function that sends ButtonPressed
   void startTask();
-  void nextTask();
+  void showTask();
   void scrolled();
   void showQuests();
   void showClans();

@@ -152,10 +152,10 @@ void Land::sortBuildings() {
   // The training ground is drawn over the railway station and its trains.
   const auto corner = std::ranges::find(order, core::TRAINING_GROUND, &BuildingView::kind);
   if (corner != order.end()) {
-    BuildingView* post = *corner;
+    BuildingView* ground = *corner;
     order.erase(corner);
     const auto station = std::ranges::find(order, core::RAILWAY_STATION, &BuildingView::kind);
-    order.insert(station == order.end() ? station : station + 1, post);
+    order.insert(station == order.end() ? station : station + 1, ground);
   }
   for (BuildingView* view : order) view->toFront();
 }

@@ -37,9 +37,9 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
     collect();
     return true;
   });
-  if (style.lock) {
-    style.lock(this);
-    onRemove([this] { style.lock(nullptr); });
+  if (style.setPin) {
+    style.setPin(this);
+    onRemove([this] { style.setPin(nullptr); });
   }
 
   scale(0.1f);

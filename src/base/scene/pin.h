@@ -13,9 +13,9 @@ class Pin : public engine::Group {  // its origin is the tip
     int id = 0;  // of its building; 0: steel and soldiers of the railway station
     int value = 0;
     int info = 0;  // for the kinds research and gadget: dictionary id of what the pin shows
-    // Lets taps on the building collect this pin, too. The pin calls `lock` with itself when it appears, and
+    // Lets taps on the building collect this pin, too. The pin calls `setPin` with itself when it appears, and
     // with nullptr when it is gone.
-    std::function<void(Pin*)> lock = {};
+    std::function<void(Pin*)> setPin = {};
   };
   // The listener is called once, when the pin is collected.
   Pin(engine::Parent, kit::Context&, Style, std::function<void(int value)> listener);

@@ -76,12 +76,12 @@ void Site::askForClan() {
 engine::Node* Site::openLobby(kit::open::OnlineWindow::Tab tab) {
   using kit::open::OnlineWindow;
   // Opens the battle of the best only for players who have won online, and not if they want to see the clans.
-  const bool hasWonOnline = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
+  const bool mayOpenBest = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
   // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
   if (hasRoyalBattle && isFought)
     tab = OnlineWindow::royal;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && hasWonOnline && isFought)
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && mayOpenBest && isFought)
     tab = OnlineWindow::best;
   engine::Node* window = context.windows.open(OnlineWindow{.tab = tab}, &view);
   if (window)

@@ -54,7 +54,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
-  list().jumpTo(LINE * float(waiting(wish.wanted)));
+  list().jumpTo(LINE * float(rowsToScroll(wish.wanted)));
   listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
@@ -117,7 +117,7 @@ void LaboratoryWindow::draw() {
 
 // Returns by how many rows to scroll down when the window opens. In these rows, all unfinished research still
 // needs research of a higher level, and none of it is `wanted`.
-int LaboratoryWindow::waiting(int wanted) const {
+int LaboratoryWindow::rowsToScroll(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
     if (player.army.isResearched(research.id)) continue;

@@ -12,7 +12,7 @@ class LaboratoryWindow : public BuildingWindow {
 
  private:
   void draw();
-  int waiting(int wanted) const;
+  int rowsToScroll(int wanted) const;
   void teach(int wanted);
   void card(engine::Group&, const store::dict::Research&);
   void drawFront(engine::Group&, const store::dict::Research&);
