@@ -57,7 +57,7 @@ void AimLine::refresh() {
     addLine(*this, context.texts[text]);
 }
 
-void AimLine::end(const char* text) {
+void AimLine::showMessage(const char* text) {
   refresh();
   clear();
   tell(text);
@@ -177,7 +177,7 @@ void ActionPanel::aim(Aim at, Group& button) {
     if (app().now() - aimedSince < NERVOUS) return;
     field.input.aimAt({});
     kit::ignoreRepeatedTaps(app());  // a second tap would aim again
-    if (calledOff) calledOff("aim_called_off");
+    if (showMessage) showMessage("aim_called_off");
     return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
   field.input.aimAt(at);
@@ -214,7 +214,7 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.aimAt({});
       field.input.order(order::Deploy{units, false});
       kit::ignoreRepeatedTaps(app());
-      if (action == Action::cancel && calledOff) calledOff("fire_stopped");
+      if (action == Action::cancel && showMessage) showMessage("fire_stopped");
       break;
     case Action::shot:
       field.input.order(order::Deploy{units, true});

@@ -14,7 +14,8 @@ namespace battlefield {
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  void end(const char* text);  // replaces the line by the text with this key, which fades after some seconds
+  // Replaces the line by the text with this key, which fades after some seconds.
+  void showMessage(const char* text);
 
  private:
   void refresh();
@@ -33,8 +34,8 @@ class ActionPanel : public engine::Group {
   bool hasWing() const { return wing.has_value(); }
   void beckon();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
-  // Shows a message, for example when the player cancels the aiming. `text` is its key.
-  std::function<void(const char* text)> calledOff;
+  // `text`: key of the message, for example when the player cancels the aiming.
+  std::function<void(const char* text)> showMessage;
 
  private:
   void build(const std::vector<ActionButton>&);

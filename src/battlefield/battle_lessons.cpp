@@ -76,10 +76,10 @@ bool isNew(player::Player& player) {
 }
 bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < core::FOUGHT; }
 bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
-bool isFirstStartOf2(player::Player& player) {
+bool markFirstStartOf2(player::Player& player) {
   return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
 }
-bool isFirstStartOf4(player::Player& player) {
+bool markFirstStartOf4(player::Player& player) {
   return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
 }
 
@@ -92,7 +92,7 @@ const std::vector<Course>& courses() {
        firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
       {1, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
       {3, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
-      {2, 2, false, isFirstStartOf2, allToTheGoal()},
+      {2, 2, false, markFirstStartOf2, allToTheGoal()},
       {1,
        3,
        true,
@@ -109,7 +109,7 @@ const std::vector<Course>& courses() {
       {1, 3, false, isUnwon, allToTheGoal()},
       {2, 3, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
       {3, 3, false, isUnwon, allToTheGoal()},
-      {1, 4, false, isFirstStartOf4, theGoal()}};
+      {1, 4, false, markFirstStartOf4, theGoal()}};
   return all;
 }
 }
@@ -184,8 +184,8 @@ void BattleLessons::stepped() {
   if (!lessons.empty() && lessons.front().when == gunSeen && tanks()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
-    hasStruck = true;
-  else if (std::exchange(hasStruck, false))
+    hasTakenOff = true;
+  else if (std::exchange(hasTakenOff, false))
     after(FALL, [this] { happened(bombed); });
 }
 

@@ -79,8 +79,8 @@ class BattleLessons : public engine::Owner {
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
   bool isBusy = false;
   bool isHeld = false;
-  bool picksSquad = false;  // the player chose the squad that attacks the gun; false: the lesson chooses it
-  bool hasStruck = false;   // the player's planes have set out to attack
+  bool picksSquad = false;   // the player chose the squad that attacks the gun; false: the lesson chooses it
+  bool hasTakenOff = false;  // the player's planes are on their way to attack
 };
 
 }

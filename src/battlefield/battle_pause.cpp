@@ -23,7 +23,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
   // The battle doesn't continue by itself when the player comes back.
   listen<engine::Suspended>([this](const engine::Suspended&) { waitForPlayer(); });
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { waitForPlayer(); });
-  every(1000, [this](int) { search(); });
+  every(1000, [this](int) { helpIfLost(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
     setTime();
@@ -51,7 +51,7 @@ std::vector<Vec> BattlePause::goals() const {
 
 // Shows arrows to the main objective if isSearching() or isQuiet() has been true for a while. If isQuiet() is
 // true, the texts of the objectives appear, too.
-void BattlePause::search() {
+void BattlePause::helpIfLost() {
   // `PATIENCE`: ms until the arrows appear. `STAYS`: ms until they are renewed if the player still finds no
   // enemy. remind() would hide them a second later.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
@@ -66,9 +66,9 @@ void BattlePause::search() {
   }
   // Shows the arrows again if other messages have hidden them.
   if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
-  if (isOver || isPaused || (!isQuiet && !isSearching)) lastSight = now;
-  if (now - lastSight < PATIENCE || groups.isShowingHelp()) return;
-  lastSight = isSearching ? now - PATIENCE + STAYS : now;
+  if (isOver || isPaused || (!isQuiet && !isSearching)) waitsSince = now;
+  if (now - waitsSince < PATIENCE || groups.isShowingHelp()) return;
+  waitsSince = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
   remind();
   if (isQuiet && !isTold) announce();
@@ -84,11 +84,11 @@ void BattlePause::remind() {
   constexpr int LONG_ENOUGH = 15;  // seconds
   field.point(goals());
   reminding.cancel();
-  reminding = every(1000, [this, shown = field.arrowsShown()](int second) mutable {
-    const bool isOurs = field.arrowsShown() == shown;  // otherwise the arrows belong to another message
+  reminding = every(1000, [this, shown = field.arrowChanges()](int second) mutable {
+    const bool isOurs = field.arrowChanges() == shown;  // otherwise the arrows belong to another message
     if (isOurs && second < LONG_ENOUGH) {
       field.point(goals());  // the arrows follow enemies that move
-      shown = field.arrowsShown();
+      shown = field.arrowChanges();
       return;
     }
     if (isOurs) field.hidePointers();

@@ -23,7 +23,7 @@ class BattlePause : public engine::Group {
   void pause(bool);
   void setTime();
   void showButton();
-  void search();
+  void helpIfLost();
   void showObjectives();           // each tap on them moves the camera to the next of goals()
   std::vector<Vec> goals() const;  // where to show arrows for the main objective; may be empty
   kit::Context& context;
@@ -36,7 +36,7 @@ class BattlePause : public engine::Group {
   std::size_t looked = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double lastSight = 0;  // battle time in ms, from which search() counts PATIENCE
+  double waitsSince = 0;  // battle time in ms, from which helpIfLost() counts PATIENCE
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
   bool isAway = false;  // waitForPlayer() began this pause, not the button
 };

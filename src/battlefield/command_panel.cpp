@@ -7,17 +7,17 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
       groups(add<GroupBar>(context, field, places)),
       actions(add<ActionPanel>(context, field)),
       field(field) {
-  actions.calledOff = [line = &add<AimLine>(context, field)](const char* text) { line->end(text); };
+  actions.showMessage = [line = &add<AimLine>(context, field)](const char* text) { line->showMessage(text); };
   groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
   field.input.tappedInVain = [this] {
     if (!actions.hasWing()) return;
     actions.beckon();
-    actions.calledOff("planes_want_button");
+    actions.showMessage("planes_want_button");
   };
   field.input.groupTapped = [this](int group) { groups.choose(group); };
   field.input.selectionChanged = [this] {
     actions.refresh();
-    groups.countIdle();
+    groups.showSelected();
     // choose(0) highlights no button.
     if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
@@ -28,7 +28,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   // The buttons also depend on changes that have no event, for example when a unit lies down.
   every(250, [this](int) {
     actions.refresh();
-    groups.countIdle();
+    groups.showSelected();
   });
 }
 

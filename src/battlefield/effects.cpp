@@ -89,7 +89,7 @@ void Effects::smoke(const SpriteImage& image, Vec at, float lasts, float depth, 
   drift.scaleTo = 2 * size;
   drift.rotation = random(-30, 30), drift.rotationTo = random(-180, 180);
   drift.alpha = 0.8f, drift.alphaTo = 0;
-  drift.rise = {random(-6, 6), random(-26, -12)};
+  drift.travel = {random(-6, 6), random(-26, -12)};
   drift.depth = depth;
 }
 
@@ -115,7 +115,7 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
   Puff& light = puff(streak, from + head, length / (heavy ? 3.2f : 2.4f), heavy ? 1.5f : 0.8f);
   light.rotation = light.rotationTo = angleOf(way) + 90;
   light.alpha = 0.95f, light.alphaTo = 0.8f;
-  light.rise = way - head * 2;
+  light.travel = way - head * 2;
   light.upper = true;
 }
 
@@ -184,7 +184,7 @@ void Effects::on(const is::Shot& shot) {
     return flash(from, shot.munition != Munition::barrageShell, depth);
   }
   if (!visible) return;
-  if (shot.munition == Munition::flame) return unitRenderer.burn(shot.by);
+  if (shot.munition == Munition::flame) return unitRenderer.showFlame(shot.by);
   const float heavy = unit && unitRenderer.sprite(*unit->type).flash == 2 ? 1.5f : 1;
   flash(from, small, depth, heavy);
   if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f * heavy);
@@ -226,13 +226,13 @@ void Effects::on(const is::UnitHit& hit) {
       number.damage += hit.damage;
       return;
     }
-  if (const auto at = free(unitRenderer.place(*unit) - Vec{random(-8, 8), unitRenderer.barHeight(*unit) + 15},
-                           hit.damage))
+  if (const auto at = placeForNumber(
+          unitRenderer.place(*unit) - Vec{random(-8, 8), unitRenderer.barHeight(*unit) + 15}, hit.damage))
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 
 // If three numbers are already near `at`, the new one replaces the smallest of them or isn't shown.
-std::optional<Vec> Effects::free(Vec at, float damage) {
+std::optional<Vec> Effects::placeForNumber(Vec at, float damage) {
   constexpr float CROWD = 60, WIDE = 74, HIGH = 24;
   const auto now = [](const Number& number) { return number.at - Vec{0, RISE * number.age / NUMBER_MS}; };
   std::vector<Number>::iterator least = rising.end();
@@ -323,7 +323,7 @@ void Effects::steam() {
       continue;
     const Vec at = unitRenderer.place(unit);
     smoke(greySmoke, at + CHIMNEY[unit.pictureFacing() - 1], 4000, at.y + 60);
-    puffs.back().rise = {random(-10, 10), -100};
+    puffs.back().travel = {random(-10, 10), -100};
   }
 }
 
@@ -361,7 +361,7 @@ void Effects::draw(SpriteLayer& layer, bool upper) const {
     const float scale = puff.scale + (puff.scaleTo - puff.scale) * part;
     layer.draw({.image = puff.image,
                 .frame = puff.first + std::min(puff.count - 1, int(part * float(puff.count))),
-                .at = puff.at + puff.rise * part,
+                .at = puff.at + puff.travel * part,
                 .scale = {scale, scale},
                 .rotation = puff.rotation + (puff.rotationTo - puff.rotation) * part,
                 .alpha = puff.alpha + (puff.alphaTo - puff.alpha) * part,

@@ -32,7 +32,7 @@ class Effects {
     float lasts = 1000, age = 0;  // ms
     Vec at;
     float scale = 1, scaleTo = 1, rotation = 0, rotationTo = 0, alpha = 1, alphaTo = 1;
-    Vec rise;            // movement during its whole life
+    Vec travel;          // movement during its whole life
     float depth = 0;     // see SpriteInstance::depth
     bool upper = false;  // drawn above the fog
   };
@@ -66,7 +66,7 @@ class Effects {
   void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
   // Returns a place near `at` where the number covers no other number. Empty: don't show this number.
-  std::optional<Vec> free(Vec at, float damage);
+  std::optional<Vec> placeForNumber(Vec at, float damage);
   void strafe(const battle::Plane&, Vec to);
   UnitRenderer::Muzzle window(const battle::event::Shot&);
   void steam();

@@ -65,9 +65,9 @@ class Field : public engine::Group {
     ++arrows;
   }
   bool isPointing() const { return pointers.count() > 0; }
-  int arrowsShown() const { return arrows; }  // a counter that changes whenever arrows are added or removed
-  float covered = 0;                          // height of the strip with controls at the lower edge
-  float coveredRight = 0;                     // width of the strip with the squads' buttons at the right edge
+  int arrowChanges() const { return arrows; }  // a counter: grows whenever arrows are added or removed
+  float covered = 0;                           // height of the strip with controls at the lower edge
+  float coveredRight = 0;  // width of the strip with the squads' buttons at the right edge
   // Shows these enemies even where no unit of the player sees them, until the next call.
   void reveal(std::vector<battle::UnitId> enemies) { unitRenderer.revealed = std::move(enemies); }
 

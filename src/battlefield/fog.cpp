@@ -28,7 +28,7 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
 
 // Whether a point of a block is clear: the whole block is, or the point lies in the corner that was cut off.
 // `x` and `y` run from 0 to 1 across the block.
-bool isCut(char block, float x, float y) {
+bool isClear(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;
   return block != 'X' && (block == 'O' || right * right + low * low > 1);
@@ -70,7 +70,7 @@ void Fog::look() {
     for (int y = 1; y <= rows; ++y)
       for (int x = 1; x <= columns; ++x) {
         const char kind = blocks[std::size_t((y - 1) / block + 1)][std::size_t((x - 1) / block + 1)];
-        dark[{x, y}] = isCut(kind, within(x), within(y)) ? 0.f : 1.f;
+        dark[{x, y}] = isClear(kind, within(x), within(y)) ? 0.f : 1.f;
       }
   }
 

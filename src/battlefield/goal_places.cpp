@@ -18,8 +18,8 @@ using core::GoalKind;
 namespace {
 // For goalPlaces() and isSearching(), up to this many enemies are few.
 constexpr std::size_t FEW = 5;
-constexpr float TOGETHER = 6;  // cells; an enemy this close to an arrow gets none of its own
-constexpr float BEGINS = 10;   // cells from the middle of a place within which GoalPlace::isNear is set
+constexpr float TOGETHER = 6;    // cells; an enemy this close to an arrow gets none of its own
+constexpr float NEAR_GOAL = 10;  // cells from the middle of a place within which GoalPlace::isNear is set
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
@@ -63,7 +63,7 @@ std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
     if (!unit.alive() || places.empty()) continue;
     GoalPlace& here = *std::ranges::min_element(
         places, {}, [&](const GoalPlace& place) { return away(place.middle, unit.cell); });
-    if (unit.side == Side::own && away(here.middle, unit.cell) <= BEGINS) here.isNear = true;
+    if (unit.side == Side::own && away(here.middle, unit.cell) <= NEAR_GOAL) here.isNear = true;
     if (battle.map().zoneOf(unit.cell) != zone) continue;
     if (unit.side == Side::enemy) here.enemies.push_back(&unit);
     if (unit.side == Side::own) here.isReached = true;

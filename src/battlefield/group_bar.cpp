@@ -20,7 +20,7 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int UNUSED = 5;                                                   // how many calls a new player has
+constexpr int FIRST_CALLS = 5;                                              // of a new player
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of texts
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // Players remember where each squad's button is. So the buttons move up only if the call button needs room and
@@ -60,13 +60,13 @@ void GroupButton::show(int unitKind, int number) {
   }
   if (number != count) {
     label->setText(std::int64_t(count = number));
-    idle = 0;
+    unselected = 0;
   }
 }
 
-void GroupButton::setIdle(int number) {
-  if (std::exchange(idle, number) == number) return;
-  label->setText((idle ? std::to_string(count - idle) + '/' : "") + std::to_string(count));
+void GroupButton::setUnselected(int number) {
+  if (std::exchange(unselected, number) == number) return;
+  label->setText((unselected ? std::to_string(count - unselected) + '/' : "") + std::to_string(count));
 }
 
 void GroupButton::setChosen(bool is) {
@@ -150,7 +150,7 @@ void GroupBar::refresh() {
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
-  countIdle();
+  showSelected();
   field.covered = anyHelp() ? SHELF : 0;
   field.officer.moveAboveControls();
   offerCall(shownSquads > core::MOST_GROUPS_FOR_CALL);
@@ -276,7 +276,7 @@ void GroupBar::showCall() {
     call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
     call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
         .place({52, -49});
-    if (left == UNUSED) explainCall(FREE, core::lesson::FREE_CALLS);
+    if (left == FIRST_CALLS) explainCall(FREE, core::lesson::FREE_CALLS);
   } else {
     call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
   }
@@ -351,8 +351,8 @@ void GroupBar::showHelp() {
     field.hidePointers();
     field.point(toVec(unit->at));
     if (context.vars.insert("backups_are_here").second) tell(words);
-    arriving = after(kit::readingTime(words), [this, shown = field.arrowsShown()] {
-      if (field.arrowsShown() == shown) field.hidePointers();
+    arriving = after(kit::readingTime(words), [this, shown = field.arrowChanges()] {
+      if (field.arrowChanges() == shown) field.hidePointers();
     });
     return;
   }
@@ -363,14 +363,14 @@ void GroupBar::choose(int group) {
   for (GroupButton* button : reinforcements) button->setChosen(button->group == group);
 }
 
-void GroupBar::countIdle() {
+void GroupBar::showSelected() {
   const std::vector<battle::UnitId> called = field.input.called();
   const auto count = [&](GroupButton* button) {
-    int idle = 0, obeying = 0;
+    int unselected = 0, obeying = 0;
     for (const Unit* unit : field.battle.units().of(Side::own))
       if (unit->group == button->group && unit->alive() && unit->obeysPlayer())
-        ++(std::ranges::find(called, unit->id) == called.end() ? idle : obeying);
-    button->setIdle(obeying ? idle : 0);
+        ++(std::ranges::find(called, unit->id) == called.end() ? unselected : obeying);
+    button->setUnselected(obeying ? unselected : 0);
   };
   std::ranges::for_each(army, count);
   std::ranges::for_each(reinforcements, count);

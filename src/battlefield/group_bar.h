@@ -18,7 +18,7 @@ class GroupButton : public engine::Group {
   GroupButton(engine::Parent, kit::Context&, int group, std::function<void(GroupButton&)> pressed);
   const int group;
   void show(int unitKind, int count);  // `count` 0: an empty place
-  void setIdle(int);                   // units that aren't selected; 0 if all or none are selected
+  void setUnselected(int);             // units that aren't selected; 0 if all or none are selected
   void setChosen(bool);
   bool isChosen() const { return chosen; }
   bool isEmpty() const { return count <= 0; }
@@ -29,7 +29,7 @@ class GroupButton : public engine::Group {
   engine::Picture *plain, *bright, *badge;
   Group* portrait;
   kit::TextShadow* label;
-  int kind = 0, count = -1, idle = 0;
+  int kind = 0, count = -1, unselected = 0;
   bool chosen = false;
 };
 
@@ -40,7 +40,7 @@ class GroupBar : public engine::Group {
   GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
   void refresh();          // counts the units again, and updates the buttons
   void choose(int group);  // highlights this group's button
-  void countIdle();        // if only some units of a group are selected, its button shows how many: "2/5"
+  void showSelected();     // if only some units of a group are selected, its button shows how many: "2/5"
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
   std::optional<int> freePlace() const;  // group number for the next reinforcements, if there is room

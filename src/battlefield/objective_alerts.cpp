@@ -29,13 +29,13 @@ void ObjectiveAlerts::look() {
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
   std::vector<battle::UnitId> found;
-  bool isNearlyWon = left == 1 && now.size() > 1;
+  bool isTimeToRemind = left == 1 && now.size() > 1;
   for (std::size_t at = 0; at < now.size(); ++at) {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
     // The battle may end when these enemies fall. So the player is reminded of the secondary objective now.
-    if ((isReached || isNear) && !enemies.empty()) isNearlyWon = true;
+    if ((isReached || isNear) && !enemies.empty()) isTimeToRemind = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
@@ -47,7 +47,7 @@ void ObjectiveAlerts::look() {
     if (told) told();
   }
   field.reveal(std::move(found));
-  if (isNearlyWon) remind();
+  if (isTimeToRemind) remind();
 }
 
 // Says at the start of the battle how fast the player has to win for the third star.
@@ -100,8 +100,9 @@ void ObjectiveAlerts::point(const std::vector<core::MapPoint>& at) {
   field.hidePointers();
   for (const core::MapPoint place : at) field.point(toVec(place));
   pointing.cancel();
-  pointing = after(POINTS, [this, shown = field.arrowsShown()] {
-    if (field.arrowsShown() == shown) field.hidePointers();  // otherwise the arrows belong to another message
+  pointing = after(POINTS, [this, shown = field.arrowChanges()] {
+    if (field.arrowChanges() == shown)
+      field.hidePointers();  // otherwise the arrows belong to another message
   });
 }
 

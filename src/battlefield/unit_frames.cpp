@@ -29,16 +29,17 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   // weapon up in between.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
-  const bool stays = unit.type->machineGunner && !unit.type->mortar;  // Maxim gunners have no `walk` pictures
+  const bool keepsPose =
+      unit.type->machineGunner && !unit.type->mortar;  // Maxim gunners have no `walk` pictures
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3
-                      : stays                          ? Strips::shot1
+                      : keepsPose                      ? Strips::shot1
                       : shoots                         ? unit.lying ? Strips::shot2 : Strips::shot1
                       : unit.lying                     ? Strips::crawl
                       : moves                          ? Strips::walk
                                                        : Strips::idle;
   const bool once = dead || kind == Strips::shot3;
-  const bool still = (kind == Strips::crawl && !moves) || (stays && !dead && !shoots);
+  const bool still = (kind == Strips::crawl && !moves) || (keepsPose && !dead && !shoots);
   // Shows the first of these movements that the sheet has.
   for (Strips::Kind wanted : {kind, unit.lying ? Strips::shot2 : Strips::idle, Strips::shot1, Strips::idle})
     if (Strip strip = strips.find(wanted, facing))
@@ -96,9 +97,9 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
   return frames;
 }
 
-engine::Vec onEllipse(int facing, float width, float height) {
+engine::Vec onEllipse(int facing, float radiusX, float radiusY) {
   const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
-  return {width * std::cos(angle), height * std::sin(angle)};
+  return {radiusX * std::cos(angle), radiusY * std::sin(angle)};
 }
 
 float flashAngle(int facing) {

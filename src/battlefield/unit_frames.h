@@ -29,9 +29,9 @@ struct Frames {
 // the barrels of anti-aircraft guns. `rests`: the battle is over, so the unit stands still.
 Frames framesOf(const battle::Unit&, const Strips&, double ms, bool aimsAtPlane = false, bool rests = false);
 
-// The offset from the middle of an ellipse to its edge, in the direction of `facing`. The ellipse is
-// 2 * `width` wide and 2 * `height` high. For a circle on the ground, `height` is half of `width`.
-engine::Vec onEllipse(int facing, float width, float height);
+// The offset from the middle of an ellipse to its edge, in the direction of `facing`. For a circle on the
+// ground, `radiusY` is half of `radiusX`.
+engine::Vec onEllipse(int facing, float radiusX, float radiusY);
 
 // The rotation of a muzzle flash, in degrees.
 float flashAngle(int facing);

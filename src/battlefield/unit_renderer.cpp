@@ -479,7 +479,7 @@ float UnitRenderer::barHeight(const Unit& unit) const {
   return unit.type->infantry() ? 36 : sprite(*unit.type).height + 14;
 }
 
-void UnitRenderer::burn(UnitId id) { seen(id).flameMs = FLAME_MS; }
+void UnitRenderer::showFlame(UnitId id) { seen(id).flameMs = FLAME_MS; }
 void UnitRenderer::pulse(UnitId id) { seen(id).pulseMs = PULSE_MS; }
 void UnitRenderer::target(UnitId id, double ms) { seen(id).targetMs = float(ms); }
 

@@ -58,7 +58,7 @@ class UnitRenderer {
   const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
   // The unit that a tap at this point of the map means. A tap may miss enemies by `besideEnemies` pixels more.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
-  void burn(battle::UnitId);                      // shows for a while that this unit fires its flamethrower
+  void showFlame(battle::UnitId);                 // shows for a while that this unit fires its flamethrower
   void pulse(battle::UnitId);                     // shows that this unit was selected
   void target(battle::UnitId, double ms = 1500);  // marks this unit for `ms` as the target of an attack
   void prepare(const std::vector<int>& kinds);    // loads the pictures of these kinds

@@ -69,10 +69,10 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       .place(app().stage().centre());
 }
 
-void DraftScene::keep(bool areSent) {
+void DraftScene::keep(bool wantsToFight) {
   if (!isKept) return;
   nlohmann::json units = nlohmann::json::array();
-  bool isArmy = areSent;
+  bool isArmy = wantsToFight;
   for (const battle::PlacedUnit& placed : army) {
     if (placed.isAuto) continue;
     units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});

@@ -23,9 +23,9 @@ class DraftScene : public engine::Scene {
   // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
   // next visit. "": isn't saved.
   virtual std::string battle() const { return {}; }
-  // Saves the army. `areSent`: the player wants to fight with it now. Otherwise, an army of planes alone isn't
-  // saved: the eraser can't remove planes, so the player couldn't start anew at the next visit.
-  void keep(bool areSent = false);
+  // Saves the army. `wantsToFight`: the player wants to fight with it now. Otherwise, an army of planes alone
+  // isn't saved: the eraser can't remove planes, so the player couldn't start anew at the next visit.
+  void keep(bool wantsToFight = false);
   void takeUp();             // places the saved army; call it after adding free units
   void sendOut();            // forgets the saved army, because it goes into battle
   virtual void leave() = 0;  // the back button

@@ -341,7 +341,7 @@ void DuelScene::tellOfUnits() {
     field->officer.say("zone_units_wait", place);
     aboutUnits = field->officer.hint;
     field->point(place);
-    arrowToUnits = field->arrowsShown();
+    arrowToUnits = field->arrowChanges();
     pointing.cancel();
     pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
     return;
@@ -357,7 +357,7 @@ void DuelScene::callUnits(int zone) {
   field->officer.learned(core::lesson::ZONE_UNITS);
   if (aboutUnits) {  // the message says "tap their picture", but the picture disappears now
     aboutUnits->remove();
-    if (field->arrowsShown() == arrowToUnits) field->hidePointers();
+    if (field->arrowChanges() == arrowToUnits) field->hidePointers();
   }
   commandPanel->groups.refresh();
 }

@@ -60,7 +60,7 @@ class DuelScene : public engine::Scene {
   VersusBar* versus = nullptr;
   engine::Ref<kit::Hint> hint;
   engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
-  int arrowToUnits = 0;                  // Field::arrowsShown() when that message appeared
+  int arrowToUnits = 0;                  // Field::arrowChanges() when that message appeared
   std::size_t warnedAt = 4;  // units left of the starting army at the last warning; warnings begin at three
   engine::Task pointing;
   engine::Ref<kit::Popup> question;  // whether to surrender
