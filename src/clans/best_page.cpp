@@ -40,7 +40,7 @@ void BestPage::greet(bool isListed) {
 void BestPage::addFight() {
   if (!std::exchange(hasFight, true))
     addFightButton(columns(*this).bottom(88), context, context.texts["fight_best_title"],
-                   [this] { window.fight({.war = online::OpenArmy::best}); });
+                   [this] { window.chooseArmy({.war = online::OpenArmy::best}); });
 }
 
 void BestPage::chosen() {

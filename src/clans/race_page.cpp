@@ -45,11 +45,11 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
   list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { draw(row, i); });
   if (!button)
     button = &addFightButton(columns(*this).bottom(88), context, context.texts["fight_for_clan"],
-                             [this] { fight(); });
+                             [this] { chooseArmy(); });
 }
 
-void RacePage::fight() {
-  if (context.player.getSetting("clan_id") > 0) return window.fight({.war = online::OpenArmy::clans});
+void RacePage::chooseArmy() {
+  if (context.player.getSetting("clan_id") > 0) return window.chooseArmy({.war = online::OpenArmy::clans});
   kit::showNotice(context, app(),
                   {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }

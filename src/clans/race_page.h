@@ -14,7 +14,7 @@ class RacePage : public online::Page {
 
  private:
   void show(const api::GetClanPrizes::Answer&);
-  void fight();
+  void chooseArmy();
   void draw(kit::Group& row, int place);
   void drawTrack(kit::Group& row, int place);
   void addStep(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);

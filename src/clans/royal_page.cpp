@@ -64,7 +64,7 @@ void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
   logo.add<kit::ClanLogo>(context, battle.flag, 158, true);
   name.inside(20).write(battle.name, 32, GOLD);
   addFightButton(column.bottom(120), context, context.texts["fight_leader_title"],
-                 [this] { window.fight({.war = online::OpenArmy::leaders}); });
+                 [this] { window.chooseArmy({.war = online::OpenArmy::leaders}); });
 }
 
 void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighter& who) {

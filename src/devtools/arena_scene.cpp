@@ -129,7 +129,7 @@ void ArenaScene::addControls() {
       versus.tell(battle->zones().zone(changed->zone).owner);
     if (!std::holds_alternative<battle::event::Ended>(event)) return;
     commandPanel->close();
-    if (session) session->close();
+    if (session) session->refuseGuests();
     add<battlefield::EndBox>(
         context, context.texts[battle->referee().outcome().won ? "network_win_title" : "network_lose_title"],
         "", [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });

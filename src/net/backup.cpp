@@ -166,7 +166,7 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
     if (whose.id < 2) whose.id = player.getSetting("id");  // the server sent no id: keeps the present one
     // Forgets a pending request for premium time, because its answer is about the former player.
     if (!isBackedUp && !isSamePlayer && !player.setSetting("premium_asked", 0)) return false;
-    return connection.credentialStore.await(connection.access.server, whose) &&
+    return connection.credentialStore.storeForLater(connection.access.server, whose) &&
            player.setSetting("id", whose.id) &&
            player.setSetting("last_save_date", dayNumber(connection.today()));
   });

@@ -177,7 +177,7 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
       return send(sending);
     }
   }
-  if (isRefused && !sending->isResent && shouldResend(*body, post.form)) {
+  if (isRefused && !sending->isResent && handleRefusal(*body, post.form)) {
     sending->isResent = true;
     return send(sending);
   }
@@ -186,7 +186,7 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
 
 // True: the number in the signature was too low. If the server doesn't know the player, this function registers
 // them again.
-bool Connection::shouldResend(const json& refusal, std::string_view form) {
+bool Connection::handleRefusal(const json& refusal, std::string_view form) {
   // For example, another device of this player has sent a higher number, or this device's clock was set back.
   if (refusal.contains("number")) {
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));

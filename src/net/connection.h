@@ -61,7 +61,7 @@ class Connection : public engine::Owner {
   void read(std::shared_ptr<Sending>, const engine::HttpAnswer&);
   void loadCredentials();
   void forgetOtherServersClan();
-  bool shouldResend(const nlohmann::json& refusal, std::string_view form);
+  bool handleRefusal(const nlohmann::json& refusal, std::string_view form);
   bool adoptDate(const nlohmann::json& refusal);
 
   Network network;

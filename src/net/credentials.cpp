@@ -41,7 +41,7 @@ bool CredentialStore::keep(const std::string& server, const Credentials& credent
   return write();
 }
 
-bool CredentialStore::await(const std::string& server, const Credentials& credentials) {
+bool CredentialStore::storeForLater(const std::string& server, const Credentials& credentials) {
   awaited[server] = credentials;
   return write();
 }

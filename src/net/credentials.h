@@ -23,8 +23,9 @@ class CredentialStore {
   bool keep(const std::string& server, const Credentials&);
   // Stores the credentials of a loaded backup, but find() still returns the former ones. Call keep() after the
   // new id is in the saved game. If the game crashes before that, decide() chooses at the next start.
-  bool await(const std::string& server, const Credentials&);
-  // At the start: uses the credentials from await() if the saved game has their id, and deletes them otherwise.
+  bool storeForLater(const std::string& server, const Credentials&);
+  // At the start: uses the credentials from storeForLater() if the saved game has their id, and deletes them
+  // otherwise.
   void decide(const std::string& server, std::int64_t savedId);
 
  private:

@@ -65,7 +65,7 @@ std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, con
       .opponentArmy = place(other.army, battle::Side::enemy),
       .opponentGeneral = readGeneral(other.general, player.dict)};
   duel.seed = std::uint64_t(record.seed);
-  duel.isChallenge = record.target > 0;
+  duel.isChosenOpponent = record.target > 0;
   if (record.type == api::GetBattleData::Answer::hunt) {
     TankHunt& hunt = duel.hunt.emplace();
     if (record.tankHp) hunt.hp = record.tankHp;

@@ -26,7 +26,7 @@ bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }
 
-bool DisconnectOutcome::confirms() {
+bool DisconnectOutcome::claimVictory() {
   if (state == open) {
     state = claimed;
     confirmed = std::min(confirmed, 1);  // needs a new answer: the opponent may have won since the last one

@@ -19,8 +19,8 @@ class DisconnectOutcome {
     std::int64_t id = 0;
     bool isHost = true;
   };
-  // Calls `told` when the opponent has won, when our victory has become sure after confirms() returned false,
-  // and when the result stays unknown.
+  // Calls `told` when the opponent has won, when our victory has become sure after claimVictory() returned
+  // false, and when the result stays unknown.
   DisconnectOutcome(engine::Owner& scene, api::Server&, const Session&, const Battle&,
                     std::function<void()> told);
 
@@ -29,7 +29,7 @@ class DisconnectOutcome {
   bool isInDoubt() const { return state == claimed; }
   // Call it when we have won on this device. True: the victory is sure. False: the opponent may have won, too,
   // and `told` will be called later.
-  bool confirms();
+  bool claimVictory();
   void close() { state = settled; }
 
  private:

@@ -106,7 +106,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.leaders[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
-  setup.online.endsInDraw = !duel.isChallenge;  // no draw against a chosen opponent
+  setup.online.endsInDraw = !duel.isChosenOpponent;  // no draw against a chosen opponent
   for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
     setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
@@ -216,9 +216,10 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   const DuelResult result = resultOf(player, outcome, isHunt, isUnheard);
   const bool isStored = player.transaction([&] {
     battlefield::countLosses(player, outcome.tally);
-    battlefield::countDuel(
-        player, outcome,
-        {.gameType = isHunt ? 2 : 1, .isBaseArmy = duel.hire.isReady, .isChosenOpponent = duel.isChallenge});
+    battlefield::countDuel(player, outcome,
+                           {.gameType = isHunt ? 2 : 1,
+                            .isBaseArmy = duel.hire.isReady,
+                            .isChosenOpponent = duel.isChosenOpponent});
     if (!player.army.endBattle(outcome.survivors)) return false;
     player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);

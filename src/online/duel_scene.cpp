@@ -154,7 +154,7 @@ void DuelScene::addSilenceSign() {
 }
 
 void DuelScene::begin() {
-  if (session && !reporter && duel.isChallenge) {  // a bot may replace a stranger, but not a friend
+  if (session && !reporter && duel.isChosenOpponent) {  // a bot may replace a stranger, but not a friend
     kit::showMessageWindow(context, app(), kit::Message::no_answer);
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
@@ -250,14 +250,14 @@ void DuelScene::tell(const battle::Zone& zone) {
   field->hidePointers();
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZones();
-  if (battle->zones().owned(Side::enemy) == 4) return callToRetake();
+  if (battle->zones().owned(Side::enemy) == 4) return warnOfFourZones();
   field->point(battlefield::toVec(zone.middle));
   pointing = after(POINTS, [this] { field->hidePointers(); });
 }
 
 // Asks the player to take a zone back when the enemy holds four: with four zones the enemy wins after a
 // countdown, even if the last zone is never attacked.
-void DuelScene::callToRetake() {
+void DuelScene::warnOfFourZones() {
   if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
   showZones();
   if (hint) hint->remove();
@@ -326,7 +326,7 @@ void DuelScene::warnOfLastUnits() {
     field->point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  pointing = after(LONG, [this] { callToRetake(); });  // hides the arrows, or warns if four zones are lost
+  pointing = after(LONG, [this] { warnOfFourZones(); });  // hides the arrows, or warns if four zones are lost
 }
 
 // Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
@@ -373,7 +373,7 @@ void DuelScene::finish() {
   if (disconnectOutcome && (disconnectOutcome->isLost() || isUnheard)) {
     outcome.won = false;
     outcome.reason = battle::EndReason::failDisconnect;
-  } else if (disconnectOutcome && outcome.won && !disconnectOutcome->confirms()) {
+  } else if (disconnectOutcome && outcome.won && !disconnectOutcome->claimVictory()) {
     return;
   } else if (disconnectOutcome) {
     disconnectOutcome->close();

@@ -38,7 +38,7 @@ class DuelScene : public engine::Scene {
   void step();
   void hear(const battle::Event&);
   void tell(const battle::Zone&);
-  void callToRetake();
+  void warnOfFourZones();
   void showZones();
   void tellRule();
   engine::Vec towardsEnemy() const;

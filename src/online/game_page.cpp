@@ -138,7 +138,7 @@ void GamePage::addWayToBattle() {
   kit::ButtonStyle style =
       kit::plateButton(context.texts["start_game"], kit::ButtonColour::green, kit::ButtonSize::wide);
   style.labelSize = 34;
-  auto& button = add<kit::Button>(context, style, [this] { this->window.fight({}); });
+  auto& button = add<kit::Button>(context, style, [this] { this->window.chooseArmy({}); });
   button.place({SIDE + COLUMN / 2 - button.size().x / 2, Y});
 }
 

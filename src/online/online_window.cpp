@@ -23,7 +23,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->x = 30 - frame().x / 2;
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
-  tabs->ended = [this] { turn(); };
+  tabs->ended = [this] { renewAll(); };
   // On narrow screens, the frame and the tabs move right, because the tabs need room on the left.
   const float out = TabColumn::WIDTH - 4 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
@@ -122,7 +122,7 @@ void OnlineWindow::refreshed() {
 }
 
 // Asks the server anew when a countdown has ended, because its earlier answers are outdated then.
-void OnlineWindow::turn() {
+void OnlineWindow::renewAll() {
   if (std::exchange(isTurning, true)) return;
   constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
   after(LATE, [this] {
@@ -183,7 +183,7 @@ void OnlineWindow::teach() {
     say(core::lesson::NAME, PEN);
 }
 
-void OnlineWindow::fight(OpenArmy army) {
+void OnlineWindow::chooseArmy(OpenArmy army) {
   if (std::exchange(isLeaving, true)) return;
   // Hides the change from the base to the next scene. The loading screen belongs to the stage, because this
   // window is removed with the base.

@@ -24,8 +24,8 @@ class OnlineWindow : public kit::Window {
  public:
   OnlineWindow(kit::Parent, kit::Context&, const Pages&, Tab first);
   void choose(Tab);
-  void renew(Tab);       // removes the tab's page; a new one is built when the tab is shown
-  void fight(OpenArmy);  // opens the scene in which the player chooses an army
+  void renew(Tab);            // removes the tab's page; a new one is built when the tab is shown
+  void chooseArmy(OpenArmy);  // opens the scene in which the player chooses an army
 
   // Called when a war or a stage of the cup has ended: prizes may be waiting then.
   std::function<void()> turned;
@@ -33,7 +33,7 @@ class OnlineWindow : public kit::Window {
  private:
   void refreshed();
   void askForNews();
-  void turn();
+  void renewAll();
   void markCup();  // marks the cup's tab if the player can apply or has an opponent to beat
   void teach();
   const Pages& pages;

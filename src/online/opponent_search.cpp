@@ -134,7 +134,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   known->battleId = duel.battleId, known->key = duel.key;
   known->isHost = duel.isHost, known->isFake = duel.isFake;
   known->hire = army.hire;
-  known->isChallenge |= terms.targetId > 0;  // the record of an older server lacks it
+  known->isChosenOpponent |= terms.targetId > 0;  // the record of an older server lacks it
   known->isLedByBot = terms.isLedByBot;
   if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
     known->warEnd = player.getSetting("clan_war_end");

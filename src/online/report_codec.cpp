@@ -11,11 +11,11 @@ using battle::BuildingId, battle::Report, battle::Side, battle::TrenchId, core::
 
 namespace {
 
-constexpr int MOST_UNITS = 10'000'000, MOST_KINDS = 100'000, MOST_CELLS = 1000, MOST_PLACES = 10'000,
+constexpr int HIGHEST_UNIT = 10'000'000, HIGHEST_KIND = 100'000, HIGHEST_CELL = 1000, HIGHEST_PLACE = 10'000,
               MOST_PLANES = 50, MOST_DEAD = 5000, LONGEST_PATH = 2000;
 constexpr double LARGEST_MAP = 100'000, MOST_HP = 10'000'000;
 // The highest seed. A program that reads JSON numbers as doubles could change a higher one.
-constexpr std::uint64_t MOST_SEEDS = std::uint64_t(1) << 53;
+constexpr std::uint64_t HIGHEST_SEED = std::uint64_t(1) << 53;
 
 // Writes a report's fields, or reads and checks them. Unlike api::Fields it supports fractions, for
 // coordinates and hit points.
@@ -36,10 +36,10 @@ class ReportFields {
     value = T(found->get<std::int64_t>());
     return *this;
   }
-  ReportFields& unit(const char* name, int& value) { return number(name, value, 1, MOST_UNITS); }
+  ReportFields& unit(const char* name, int& value) { return number(name, value, 1, HIGHEST_UNIT); }
   ReportFields& facing(const char* name, int& value) { return number(name, value, 0, 16); }
   ReportFields& side(const char* name, Side& value) { return number(name, value, 1, 2); }
-  ReportFields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, MOST_SEEDS); }
+  ReportFields& seed(const char* name, std::uint64_t& value) { return number(name, value, 0, HIGHEST_SEED); }
 
   // Sends a number with one digit after the point. It is rounded up, so that a living unit never arrives with
   // 0 hit points.
@@ -81,7 +81,7 @@ class ReportFields {
 
   // --- places
   ReportFields& cell(Cell& value) {
-    return number("x", value.x, 1, MOST_CELLS).number("y", value.y, 1, MOST_CELLS);
+    return number("x", value.x, 1, HIGHEST_CELL).number("y", value.y, 1, HIGHEST_CELL);
   }
   ReportFields& cells(const char* name, std::vector<Cell>& value, std::size_t most) {
     return list(name, value, most, [](ReportFields& one, Cell& cell) { one.cell(cell); });
@@ -89,8 +89,8 @@ class ReportFields {
   ReportFields& aim(const char* name, Cell& value) {  // a cell, sent as its column and row times TILE
     return record(name, [&](ReportFields& inner) {
       Cell at{value.x * core::TILE, value.y * core::TILE};
-      inner.number("x", at.x, core::TILE, MOST_CELLS * core::TILE);
-      inner.number("y", at.y, core::TILE, MOST_CELLS * core::TILE);
+      inner.number("x", at.x, core::TILE, HIGHEST_CELL * core::TILE);
+      inner.number("y", at.y, core::TILE, HIGHEST_CELL * core::TILE);
       value = {at.x / core::TILE, at.y / core::TILE};
     });
   }
@@ -108,7 +108,7 @@ class ReportFields {
   template <class Tag>
   ReportFields& place(const char* name, battle::Handle<Tag>& value) {
     int place = int(value.index) + 1;
-    number(name, place, 1, MOST_PLACES);
+    number(name, place, 1, HIGHEST_PLACE);
     value = {std::uint32_t(place - 1), 1};
     return *this;
   }
@@ -150,7 +150,7 @@ class ReportFields {
   // A number that counts from 0 here, and from 1 in the report.
   ReportFields& counted(const char* name, int& value) {
     int place = value + 1;
-    number(name, place, 1, MOST_PLACES);
+    number(name, place, 1, HIGHEST_PLACE);
     value = place - 1;
     return *this;
   }
@@ -190,11 +190,11 @@ constexpr auto raid = [](ReportFields& f, Raid& r) {
   }
   f.cells("to", to, MOST_PLANES);
   f.list("units", units, 1, [](ReportFields& one, Raid& told) {
-    one.number("dictUnitID", told.kind, 1, MOST_KINDS).side("playerSide", told.side);
+    one.number("dictUnitID", told.kind, 1, HIGHEST_KIND).side("playerSide", told.side);
     one.number("count", told.count, 1, MOST_PLANES).seed("randomSeed", told.seed);
     if (one.isWriting() ? told.numbersAfter == 0 : !one.has("planeuID")) return;
     one.cells("formation", told.formation, MOST_PLANES).number("group", told.group, 0, 1000);
-    one.number("planeuID", told.numbersAfter, 1, MOST_UNITS);
+    one.number("planeuID", told.numbersAfter, 1, HIGHEST_UNIT);
   });
   if (f.isWriting()) return;
   f.isSound &= !to.empty() && units.size() == 1;
@@ -264,12 +264,12 @@ const Kind KINDS[] = {
     kind<Died>("dead_unit", [](ReportFields& f, Died& r) { f.unit("uID", r.number); }),
     kind<Joined>("create_unit",
                  [](ReportFields& f, Joined& r) {
-                   bool obeys = r.side == Side::enemy;  // only older versions of the game read it
+                   bool isPlayers = r.side == Side::enemy;  // only older versions of the game read it
                    f.unit("uID", r.number)
-                       .number("id", r.kind, 1, MOST_KINDS)
+                       .number("id", r.kind, 1, HIGHEST_KIND)
                        .cell(r.cell)
                        .side("p", r.side)
-                       .flag("nNPC", obeys);
+                       .flag("nNPC", isPlayers);
                  }),
     kind<InBuilding>(
         "enter_b", [](ReportFields& f, InBuilding& r) { f.unit("uID", r.number).place("bID", r.building); },
@@ -318,7 +318,7 @@ const Kind KINDS[] = {
     kind<Raid>("airstrike", raid),
     kind<Patrol>("scout_plane",
                  [](ReportFields& f, Patrol& r) {
-                   f.number("id", r.kind, 1, MOST_KINDS).side("p", r.side).seed("s", r.seed);
+                   f.number("id", r.kind, 1, HIGHEST_KIND).side("p", r.side).seed("s", r.seed);
                  }),
     kind<Beaten>(
         "i_surrendered", [](ReportFields&, Beaten&) {}, [](const Beaten& r) { return r.surrenders; },

@@ -28,8 +28,8 @@ class Session {
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
   void goAlone();  // closes the connection; the state becomes `alone`
-  // Call it after the battle. From then on, this host doesn't answer a device that asks to join.
-  void close() { isClosed = true; }
+  // Call it after the battle. From then on, this host doesn't answer devices that ask to join.
+  void refuseGuests() { isClosed = true; }
   battle::Peer peer() const;
   bool isCut() const;  // our own connection is down, or this device was paused for more than 25 s
   // This device was offline or paused for more than 10 s, and the opponent hasn't answered since. The battle

@@ -177,7 +177,7 @@ void Versus::present() {
     for (VersusCard* shield : shields)
       shield->y = middle.y + 3 * std::sin(float(std::fmod(app().now() / 3000, 1)) * 6.2832f);
   });
-  if (shields.front()->hasBack() && shields.back()->hasBack())
+  if (shields.front()->hasSkills() && shields.back()->hasSkills())
     after(3000, [this] {
       for (VersusCard* shield : shields) shield->turn();
     });

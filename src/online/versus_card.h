@@ -21,7 +21,7 @@ struct Combatant {
 class VersusCard : public kit::Group {
  public:
   VersusCard(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
-  bool hasBack() const { return isInformed; }
+  bool hasSkills() const { return isInformed; }
   void turn();  // hides the front and shows the back
 
  private:

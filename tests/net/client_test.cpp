@@ -53,7 +53,7 @@ TEST(CredentialStore, BelongsToTheSavedGameAfterACrash) {
   for (const auto& [saved, expected] : {std::pair(own.id, own), std::pair(other.id, other)}) {
     std::filesystem::remove(file);
     net::CredentialStore first(file);
-    EXPECT_TRUE(first.keep("here", own) && first.await("here", other));
+    EXPECT_TRUE(first.keep("here", own) && first.storeForLater("here", other));
     EXPECT_EQ(*first.find("here"), own);
     net::CredentialStore(file).decide("here", saved);
     EXPECT_EQ(*net::CredentialStore(file).find("here"), expected);

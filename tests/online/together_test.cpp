@@ -354,7 +354,7 @@ TEST_F(OnlineBattles, ReplaceMissingOpponentsByBotsExceptFriends) {
   EXPECT_EQ(host->server.count("sendAItype"), 1);
   EXPECT_TRUE(air.ends.empty());
   host->app.scenes.add<base::OpenBase, Home>("base");
-  host->duel.isChallenge = true;
+  host->duel.isChosenOpponent = true;
   host->app.scenes.go(host->duel);
   run(40);
   EXPECT_TRUE(host->app.scenes.at<base::OpenBase>());
