@@ -22,7 +22,7 @@ class RoyalPage : public online::Page {
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  bool hasClan = false;  // showClan() has already been called
+  bool isClanShown = false;
 };
 
 }

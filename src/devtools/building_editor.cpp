@@ -12,7 +12,7 @@ namespace devtools {
 
 namespace {
 
-constexpr float TILE = 32;  // half a cell's width on the screen
+constexpr float HALF_CELL = 32;  // half a cell's width on the screen
 constexpr std::array<float, 4> WINDOW_TURNS{30, 160, 210, 330};
 constexpr engine::Colour WHITE{}, GREEN = engine::rgb(0x00ff00), BLUE = engine::rgb(0x0000ff);
 
@@ -126,7 +126,8 @@ void BuildingEditor::drawBase() {
   base->place({anchor->x, anchor->y});
   for (int i = 0; i < whole(width->get()) && i < 30; ++i)
     for (int j = 0; j < whole(height->get()) && j < 30; ++j)
-      base->add<engine::Picture>("block2").place({TILE * float(j - i), -TILE / 2 * float(1 + i + j)});
+      base->add<engine::Picture>("block2").place(
+          {HALF_CELL * float(j - i), -HALF_CELL / 2 * float(1 + i + j)});
 }
 
 void BuildingEditor::addWindow(int side, Vec at) {

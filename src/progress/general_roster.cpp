@@ -21,7 +21,7 @@ namespace {
 
 // True for generals of other editions, which listGenerals() leaves out. Also true for the first generals of
 // this edition, because listGenerals() adds them separately.
-bool isForeign(const player::Player& player, int dictId) {
+bool isLeftOut(const player::Player& player, int dictId) {
   constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
   return has(FIRST) || (player.edition.party == core::AMERICANS ? has(LATE_AMERICAN) : has(LATE));
@@ -60,7 +60,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
       if (row.dict_general_id == id) list.push_back(owned(row));
   for (const player::General& row : player.generals.generals) {
     const GeneralEntry officer = owned(row);
-    if (isForeign(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
+    if (isLeftOut(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
     if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
   }
   for (int id : player.edition.keptGenerals)
@@ -69,7 +69,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
 
   std::vector<GeneralEntry> others;
   for (const store::dict::General& meta : player.dict.generals)
-    if (meta.isvisible && !isForeign(player, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
+    if (meta.isvisible && !isLeftOut(player, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
   const auto free = std::stable_partition(
       others.begin(), others.end(), [](const GeneralEntry& officer) { return officer.meta->hq_level > 0; });
   std::stable_sort(others.begin(), free, [](const GeneralEntry& one, const GeneralEntry& other) {

@@ -29,11 +29,11 @@ using kit::CREAM, kit::GOLD, kit::Pane, kit::write;
 
 namespace {
 
-constexpr float HEADLINE = -214, BOTTOM = 322;  // upper and lower edge of the two panels
-constexpr Vec LIST{388, BOTTOM - HEADLINE}, ROW{372, 104};
+constexpr float PANEL_TOP = -214, PANEL_BOTTOM = 322;  // upper and lower edge of the two panels
+constexpr Vec LIST{388, PANEL_BOTTOM - PANEL_TOP}, ROW{372, 104};
 constexpr float LIST_X = -236, DETAILS_X = 200;
-constexpr Vec BLOCK{222, 200};  // size of an objective
-constexpr float DETAILS = 458;  // width of the right panel
+constexpr Vec BLOCK{222, 200};        // size of an objective
+constexpr float DETAILS_WIDTH = 458;  // width of the right panel
 using player::TaskKind;
 
 bool hasObjective(const store::Dictionary& dict, int quest, int type) {
@@ -77,21 +77,21 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
   kit::passLesson(player, core::lesson::BIG_TASKS);  // the lesson shows the way to this window
-  for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS}}) {
+  for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS_WIDTH}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
-    field.place({x, (HEADLINE + BOTTOM) / 2});
+    field.place({x, (PANEL_TOP + PANEL_BOTTOM) / 2});
   }
   tabs = &body().add<kit::Tabs>(
       context, std::vector<std::string>{context.texts["ordinary"], context.texts["premium"]},
       [this](int tab) { openTab(tab == 1); }, 190);
-  tabs->place({LIST_X, HEADLINE});
-  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, HEADLINE - 32});
+  tabs->place({LIST_X, PANEL_TOP});
+  body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, PANEL_TOP - 32});
   mark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
-  mark->place({LIST_X + 186, HEADLINE - 56});
+  mark->place({LIST_X + 186, PANEL_TOP - 56});
   kit::pulse(*mark, {.time = 500, .range = 0.05f});
   list = &body().add<ScrollView>(Vec{LIST.x - 8, LIST.y - 8}, ScrollStyle{.bounce = true});
-  list->place({LIST_X, (HEADLINE + BOTTOM) / 2});
+  list->place({LIST_X, (PANEL_TOP + PANEL_BOTTOM) / 2});
   details = &body().add<Group>();
   details->x = DETAILS_X;
 
@@ -219,7 +219,8 @@ void QuestsWindow::drawDetails() {
   details->clear();
   const Quest* quest = player.dict.big_quests.find(shown);
   if (!quest) return;
-  Pane rest(*details, {DETAILS, BOTTOM - HEADLINE + 60}, {0, (BOTTOM + HEADLINE) / 2 - 30});
+  Pane rest(*details, {DETAILS_WIDTH, PANEL_BOTTOM - PANEL_TOP + 60},
+            {0, (PANEL_BOTTOM + PANEL_TOP) / 2 - 30});
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id)

@@ -57,7 +57,7 @@ Bonuses::Top Bonuses::top() const {
           .thresholds = {player.getSetting("top_1_wins"), player.getSetting("top_50_wins"),
                          player.getSetting("top_100_wins"), player.getSetting("top_200_wins")},
           .wait = player.getSetting("top_bonus_last") + DAY - player.now()};
-  top.isListed = top.thresholds[0] > 0;
+  top.isKnown = top.thresholds[0] > 0;
   for (int tier = 4; tier >= 1; --tier)
     if (top.wins > 0 && top.wins >= top.thresholds[std::size_t(tier - 1)]) top.tier = tier;
   if (top.tier == 1) {

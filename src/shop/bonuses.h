@@ -27,8 +27,8 @@ class Bonuses : public engine::Owner {
     int tier = 5;           // 1 (the best) to 4; 5: below all tiers
     float progress = 0;     // filled part of the progress bar, 0 to 1
     std::int64_t wait = 0;  // seconds until the bonus is due
-    bool isListed = false;  // false: the server hasn't sent `thresholds` yet
-    bool mayTake() const { return isListed && tier < 5 && wait <= 0; }
+    bool isKnown = false;   // false: the server hasn't sent `thresholds` yet
+    bool mayTake() const { return isKnown && tier < 5 && wait <= 0; }
   };
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};

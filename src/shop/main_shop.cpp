@@ -227,7 +227,7 @@ void MainShop::reveal(const Product& product) {
 // --- free of charge
 
 void MainShop::addTop() {
-  if (!bonuses.top().isListed) return;
+  if (!bonuses.top().isKnown) return;
   ladder = &section(220);
   drawTop();
   // While the shop is open, an answer of the server can bring new numbers of victories.

@@ -49,7 +49,7 @@ void SellingWindow::addCards(const Pane& row, std::span<const Product* const> pr
 
 Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::string_view text,
                                      std::int64_t days, std::string placement, store::GoodsList extra,
-                                     std::function<void()> shown) {
+                                     std::function<void()> bought) {
   const core::Placeholder values[] = {{"#", std::to_string(days)},
                                       {"##3", std::to_string(product.subscr_days)}};
   Group& band = where.add<Group>();
@@ -60,16 +60,16 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   if (const Product* usual = dearerPremium(app(), player, product))
     addOldPrice(band, checkout.price(*usual), 22, {button.x, -53});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
-                     shown = std::move(shown)] {
+                     bought = std::move(bought)] {
     button.setActive(false);
     checkout.buy(
         product, placement,
-        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), shown, &checkout = checkout,
+        [window = Ref<SellingWindow>(*this), bar = Ref<kit::Button>(button), bought, &checkout = checkout,
          &context = context, &game = app(), days = product.subscr_days](Checkout::Outcome outcome) {
           if (outcome == Checkout::sold) {
             showPremium(context, game, days);
-            return checkout.whenPremium([window, shown] {
-              if (window && shown) shown();
+            return checkout.whenPremium([window, bought] {
+              if (window && bought) bought();
             });
           }
           if (bar) bar->setActive(true);
@@ -81,16 +81,17 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
 }
 
 Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std::string placement,
-                                      store::GoodsList extra, std::function<void()> shown) {
+                                      store::GoodsList extra, std::function<void()> bought) {
   using core::DAY;
   if (!player.isPremium())
     return addPremiumBand(where, product, "premium_offer", product.subscr_days, std::move(placement),
-                          std::move(extra), std::move(shown));
+                          std::move(extra), std::move(bought));
   const player::Time left = (player.getSetting("premium_end") - player.now() + DAY - 1) / DAY;
   Group& band = addPremiumBand(where, product, "renewal_premium", left, std::move(placement), {}, {});
-  band.listen<store::SettingChanged>([this, shown = std::move(shown)](const store::SettingChanged& changed) {
-    if (changed.name == "premium_end") after(0, shown);  // `shown` may remove the band
-  });
+  band.listen<store::SettingChanged>(
+      [this, bought = std::move(bought)](const store::SettingChanged& changed) {
+        if (changed.name == "premium_end") after(0, bought);  // `bought` may remove the band
+      });
   return band;
 }
 

@@ -26,14 +26,14 @@ class SellingWindow : public kit::Window {
   // If the player has too few medals or too little gold, the window closes: Checkout opens another one.
   void sell(const Product&, std::string placement = {}, Done done = {});
   // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days on sale.
-  // `extra`: additional goods. `shown` runs after the purchase, as soon as the player has premium time, if
+  // `extra`: additional goods. `bought` runs after the purchase, as soon as the player has premium time, if
   // the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
-                        std::string placement, store::GoodsList extra, std::function<void()> shown);
+                        std::string placement, store::GoodsList extra, std::function<void()> bought);
   // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
   // prizes, which comes with the purchase. Players with premium time have it already, and only buy more days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
-                         std::function<void()> shown);
+                         std::function<void()> bought);
   // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
   void addCards(const Pane& row, std::span<const Product* const>, std::function<void(const Product&)> buy,
                 int place = 1);

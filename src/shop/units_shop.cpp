@@ -101,8 +101,8 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
     spot.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::big, .scale = 0.4f * scale});
     // The name stands below the country's ribbon. Without a ribbon, it stands higher, above the sign
     // "exclusive".
-    const float above = context.player.offers.isOfOneCountry(product) ? -74 : -104;
-    write(spot, unit->name.text, 20, {0, above}, {}, 132);
+    const float nameY = context.player.offers.isOfOneCountry(product) ? -74 : -104;
+    write(spot, unit->name.text, 20, {0, nameY}, {}, 132);
   }
   auto& badge = spot.add<Group>();
   badge.place({42, 44});

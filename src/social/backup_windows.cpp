@@ -30,7 +30,7 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
 }
 
 // Backups need the player's id. If the server hasn't given one yet, asks for it first.
-void withNumber(kit::Context& context, net::Client& client, std::function<void()> act) {
+void withPlayerId(kit::Context& context, net::Client& client, std::function<void()> act) {
   if (context.player.getSetting("id") > 0) return act();
   client.account.registerUser([&context, &client, act = std::move(act),
                                cover = addWaiting(client.app(), context)](net::Outcome outcome) {
@@ -65,7 +65,7 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
 
 void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
   if (context.player.getSetting("lock_username") == 1) return void(view.add<SaveWindow>(context, client));
-  withNumber(context, client, [&context, &client, view = Ref<Group>(view)] {
+  withPlayerId(context, client, [&context, &client, view = Ref<Group>(view)] {
     if (!view) return;
     view->add<NicknameWindow>(context, NicknameWindow::Reason{context.texts["name_is_login"],
                                                               [&context, &client, view] {
@@ -140,12 +140,12 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
                 context, app,
                 outcome == net::Outcome::refused ? kit::Message::user_not_found : kit::Message::disconnect);
         };
-        withNumber(context, client,
-                   [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
-                     client.backup.loadGameBackup(name, digest,
-                                                  [loaded, cover = addWaiting(client.app(), context)](
-                                                      net::Outcome outcome) { loaded(cover, outcome); });
-                   });
+        withPlayerId(context, client,
+                     [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
+                       client.backup.loadGameBackup(name, digest,
+                                                    [loaded, cover = addWaiting(client.app(), context)](
+                                                        net::Outcome outcome) { loaded(cover, outcome); });
+                     });
       });
 }
 

@@ -382,7 +382,7 @@ TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
 
 // The price of a ready army is paid when the battle begins. If the game ends during the battle, the next start
 // refunds the price of the living units.
-TEST_F(Commits, ChargeForAReadyArmyWhenTheBattleEnds) {
+TEST_F(Commits, RefundAReadyArmyIfTheGameEndsDuringTheBattle) {
   constexpr int PRICE = 50;
   std::filesystem::create_directories(folder);
   const std::int64_t steel = kit::Game(3, file).player.getSetting("steel");
