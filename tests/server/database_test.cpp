@@ -39,4 +39,30 @@ TEST(ServerDatabase, RepairsADamagedFile) {
   std::filesystem::remove_all(folder);
 }
 
+// The rows of a table with a key of several columns lie in the order of rowid, not in that of the key.
+TEST(ServerDatabase, KeepsTheRowsBehindADamagedPage) {
+  const std::filesystem::path file =
+      testing::TempDir() + "damaged_page_" + std::to_string(getpid()) + "/server.db";
+  std::filesystem::remove_all(file.parent_path());
+  const auto now = [] { return std::int64_t(1'700'000'000); };
+  constexpr int ROWS = 1500;
+  {
+    server::ServerDatabase db(file, now);
+    db.run(
+        R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?)
+             INSERT INTO purchases SELECT i * 7 % 1009, 'product ' || i || '.', i, 0 FROM n)",
+        ROWS);
+    db.database.run("PRAGMA wal_checkpoint(TRUNCATE)");
+  }
+  std::fstream stream(file, std::ios::in | std::ios::out | std::ios::binary);
+  const std::string bytes(std::istreambuf_iterator<char>(stream), {});
+  const std::size_t place = bytes.find("product 700.");
+  ASSERT_NE(place, std::string::npos);
+  stream.seekp(std::streamoff(place / 4096 * 4096));
+  stream << '?' << std::flush;
+  server::ServerDatabase db(file, now, {}, [](const std::string&) {});
+  EXPECT_GT(db.number("SELECT count(*) FROM purchases"), ROWS - 200);
+  std::filesystem::remove_all(file.parent_path());
+}
+
 }
