@@ -241,8 +241,8 @@ int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
   for (const auto& [clan, score] : botScores(db, war.start, endOf(db, war))) {
     const ClanScore counted = countedOf(db, war, clan);
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
-    // By the query above.
-    const bool isCounted = counted.wins > 0 && rankOf(counted) < rankOf(own);
+    // True if the query above has already counted this clan.
+    const bool isCounted = counted.reached != LAST_AMONG_EQUALS && rankOf(counted) < rankOf(own);
     better += clan != own.clan && rankOf(all) < rankOf(own) && !isCounted;
   }
   return int(better) + 1;

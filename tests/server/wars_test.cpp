@@ -69,7 +69,13 @@ TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
   server::foundBotClans(db);
   const server::War war = server::nextWar(now, [](const server::War& one) { return one.isOfClans(); });
   now = war.end - 3600;
-  EXPECT_GT(server::placeOf(db, war, server::ClanScore{500}), 5);
+  const int place = server::placeOf(db, war, server::ClanScore{500});
+  EXPECT_GT(place, 5);
+  const server::Victory victory{.player = 1, .clan = server::bestClans(db, war, 1)[0].clan, .war = war.id};
+  server::countForClan(db, victory);
+  server::revertForClan(db, victory, now);
+  EXPECT_EQ(server::placeOf(db, war, server::ClanScore{500}), place)
+      << "a clan whose victory was taken back must count once";
 }
 
 // Eight players fight for four weeks, and about half of the answers with awards get lost.
