@@ -104,7 +104,9 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
   if (building.position.cell.empty() || building.id <= FIRST_BUILDINGS) return false;
   constexpr int NEEDED[] = {core::ARTILLERY_FACTORY, core::AIRFIELD, core::SOVIET_TANK_FACTORY,
                             core::GERMAN_TANK_FACTORY, core::ALLIED_FACTORY};
-  if (std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED)) return true;
+  if (building.dict_building_id != player.edition.hqId &&
+      std::ranges::find(NEEDED, building.dict_building_id) == std::end(NEEDED))
+    return true;
   return player.homeBase.count(building.dict_building_id) > 1;
 }
 

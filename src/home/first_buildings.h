@@ -24,7 +24,7 @@ std::vector<int> settleCorners(player::Player&);
 std::vector<Road> storedRoads(player::Player&);
 player::Road rowOf(const Road&);
 
-// The first buildings can't be demolished, nor can the last factory of some kinds.
+// The first buildings can't be demolished, nor can the last headquarters or the last factory of some kinds.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
 // True if a new base has a building of this kind at this place.

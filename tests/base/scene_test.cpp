@@ -59,6 +59,8 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
     game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
     ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
     EXPECT_EQ(game.player.homeBase.buildings.size(), buildings);
+    EXPECT_FALSE(home::canRemoveBuilding(
+        game.player, *game.player.homeBase.buildings.find(game.player.homeBase.getHQLevel().building)));
   }
 }
 
