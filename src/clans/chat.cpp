@@ -67,8 +67,8 @@ void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
   if (wanted != clan) {
     field->leave();  // else an expelled member would go on typing in the chat of all players
-    drafts[clan] = field->get();
-    field->set(std::exchange(drafts[wanted], {}));
+    if (!field->get().empty()) drafts[clan].push_front(field->get());
+    field->set(takeDraft(wanted));
   }
   clan = wanted;
   isShown = false;
@@ -146,13 +146,21 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
+std::string Chat::takeDraft(std::int64_t of) {
+  std::deque<std::string>& waiting = drafts[of];
+  if (waiting.empty()) return {};
+  std::string text = std::move(waiting.front());
+  waiting.pop_front();
+  return text;
+}
+
 // Puts a message that didn't arrive back into the input field. If the field isn't empty, the message waits in
 // `drafts`, and the next send() moves it into the field.
 void Chat::takeBack(const std::string& text) {
   if (field->get().empty())
     field->set(text);
-  else if (drafts[clan].empty())
-    drafts[clan] = text;
+  else
+    drafts[clan].push_back(text);
   if (!isShown) return;
   isShown = false;
   show(api::GetMessages::Answer(known));
@@ -162,7 +170,7 @@ void Chat::send() {
   std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
   field->leave();
   if (text.find_first_not_of(' ') == std::string::npos) return;
-  field->set(std::exchange(drafts[clan], {}));
+  field->set(takeDraft(clan));
   if (isShown) {
     end = add({.player = context.player.getSetting("id"), .text = text}, end);
     view.length = end;
@@ -171,7 +179,7 @@ void Chat::send() {
   context.server.ask(*this, api::SendMessage{clan, text},
                      [this, text, to = clan](const api::Result<api::SendMessage>& answer) {
                        if (!answer && to == clan) takeBack(text);
-                       if (!answer && to != clan && drafts[to].empty()) drafts[to] = text;
+                       if (!answer && to != clan) drafts[to].push_back(text);
                        load();
                      });
 }

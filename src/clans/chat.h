@@ -1,5 +1,6 @@
 // The chat of all players, or of one clan. It polls the server every ten seconds.
 #pragma once
+#include <deque>
 #include <map>
 
 #include "api/chat.h"
@@ -19,6 +20,7 @@ class Chat : public kit::Group {
   float add(const api::ChatMessage&, float y);  // returns the y of the next message
   void send();
   void takeBack(const std::string& text);
+  std::string takeDraft(std::int64_t of);  // the clan's oldest draft; empty: there is none
   kit::Context& context;
   const kit::Vec size;
   engine::ScrollView& view;
@@ -29,8 +31,8 @@ class Chat : public kit::Group {
   std::int64_t clan = 0, newest = 0;  // newest: id of the last message shown
   bool isShown = false;
   float end = 0;  // y below the last message
-  // Unsent text by clan, so that a message for one clan never goes to another chat.
-  std::map<std::int64_t, std::string> drafts;
+  // Unsent texts by clan, so that a message for one clan never goes to another chat.
+  std::map<std::int64_t, std::deque<std::string>> drafts;
 };
 
 }

@@ -6,6 +6,7 @@
 #include "base/open_base.h"
 #include "clans/award_claims.h"
 #include "clans/best_page.h"
+#include "clans/chat.h"
 #include "clans/clans.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
@@ -225,6 +226,28 @@ TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
   EXPECT_TRUE(game.shows("3"));
   game.press("Foxes");
   EXPECT_TRUE(game.shows("40"));
+}
+
+TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
+  kit::Game game;
+  auto& chat = game.stage.add<clans::Chat>(game.context, engine::Vec{420, 600});
+  chat.place(game.stage.centre());
+  chat.open(0);
+  game.server.delay = 3000;
+  const auto write = [&](const char* text) {
+    game.tap(game.stage.centre() + engine::Vec{-60, 270});
+    game.type(text);
+  };
+  for (const char* text : {"one", "two"}) write(text), game.key("return");
+  write("three");
+  game.run(5000);
+  game.server.usual = {{"result", 1}};
+  game.server.asked.clear();
+  for (int i = 0; i < 3; ++i) write(""), game.key("return"), game.run(5000);
+  for (const char* text : {"one", "two", "three"})
+    EXPECT_TRUE(std::ranges::any_of(game.server.asked, [&](const std::string& one) {
+      return one.starts_with("sendMessage") && one.ends_with(text);
+    })) << text;
 }
 
 TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {

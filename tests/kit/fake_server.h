@@ -10,6 +10,7 @@ namespace kit {
 struct FakeServer : api::Server {
   std::map<std::string, nlohmann::json, std::less<>> answers;  // by the request's name
   nlohmann::json usual;            // the answer to all other requests; null: they fail
+  engine::Ms delay = 0;            // until an answer arrives
   std::vector<std::string> asked;  // all requests, such as "getPremium?days=30"
   int count(std::string_view action) const {
     return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
@@ -37,7 +38,7 @@ struct FakeServer : api::Server {
                          : answer.is_object() && answer.contains("refused") ? api::Outcome::refused
                                                                             : api::Outcome::value;
     if (!owner) return done({outcome, answer});
-    owner->after(0, [done = std::move(done), outcome, answer] { done({outcome, answer}); });
+    owner->after(delay, [done = std::move(done), outcome, answer] { done({outcome, answer}); });
   }
 };
 
