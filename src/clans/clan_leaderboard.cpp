@@ -25,10 +25,13 @@ ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
       context, std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
       [this](int) { refresh(); }, (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
-  list.onRow([this, chosen = std::move(chosen)](int row, ListView::Event event) {
+  constexpr Ms PLAYS = 300;  // length of Press::slide
+  list.onRow([this, chosen = std::move(chosen), last = -PLAYS](int row, ListView::Event event) mutable {
     const Period& period = periods[std::size_t(tabs->tab())];
     if ((event != ListView::tapped && event != ListView::released) || (period.hasOwn && row == 1)) return;
     const api::ClanPlace clan = period.clans[std::size_t(row - (period.hasOwn && row > 1))];
+    if (app().now() - last < PLAYS) return;
+    last = app().now();
     if (Group* shown = list.row(row))
       kit::playPress(this->context, *shown, kit::Press::slide, [chosen, clan] { chosen(clan); });
   });

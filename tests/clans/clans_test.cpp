@@ -7,6 +7,7 @@
 #include "clans/award_claims.h"
 #include "clans/best_page.h"
 #include "clans/chat.h"
+#include "clans/clan_leaderboard.h"
 #include "clans/clans.h"
 #include "clans/cup_page.h"
 #include "clans/founding_form.h"
@@ -226,6 +227,21 @@ TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
   EXPECT_TRUE(game.shows("3"));
   game.press("Foxes");
   EXPECT_TRUE(game.shows("40"));
+}
+
+TEST(ClanLeaderboard, OpensAClanOnceWhenItIsTappedTwice) {
+  kit::Game game;
+  int opened = 0;
+  auto& list = game.stage.add<clans::ClanLeaderboard>(game.context, engine::Vec{420, 600},
+                                                      [&](const api::ClanPlace&) { ++opened; });
+  list.place(game.stage.centre());
+  list.show({.daily = {{.clan = 7, .name = "Foxes"}}}, {});
+  game.run(2000);
+  const engine::Vec rest = game.shows("Foxes")->toScreen();
+  for (int i = 0; i < 2; ++i) game.tap(game.shows("Foxes")->boundsOnScreen().centre());
+  game.run(2000);
+  EXPECT_EQ(opened, 1);
+  EXPECT_EQ(game.shows("Foxes")->toScreen(), rest) << "the row must return to its place";
 }
 
 TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
