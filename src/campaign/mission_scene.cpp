@@ -92,7 +92,7 @@ MissionChoice MissionScene::firstChoice() {
   // The suggested mission is already won, so the player is collecting medals. The search begins at their last
   // mission, which has left the list if it has all medals.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
-  for (int mission = last; mission && mission < next; ++mission)
+  for (int mission = last; mission && mission <= context.player.edition.maxMission; ++mission)
     if (list->show({mission})) return {mission};
   return {next};
 }

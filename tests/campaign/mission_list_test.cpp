@@ -2,6 +2,8 @@
 
 #include "../kit/game.h"
 #include "campaign/mission_list.h"
+#include "campaign/mission_scene.h"
+#include "core/kinds.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -59,4 +61,27 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
   game.player.records.pack_goals.add({.mission_id = 2, .goal = 3});
   EXPECT_TRUE(isOpen(4));
   EXPECT_FALSE(isOpen(5));
+}
+
+// All missions are won, and the last one has all medals. So the suggested mission is the first that lacks some.
+TEST(MissionScene, SelectsTheMissionThatThePlayerComesFrom) {
+  struct Elsewhere : engine::Scene {
+    Elsewhere(engine::Parent parent, const campaign::OpenPlacement&) : Scene(parent) {}
+  };
+  kit::Game game;
+  game.player.setSetting("battles", 50);
+  const int end = game.player.edition.maxMission;
+  for (int mission = 1; mission <= end; ++mission)
+    for (int goal = 1; goal <= (mission < 3 || mission == end ? core::STARS : 1); ++goal)
+      game.player.records.goals.add({.mission_id = mission, .goal = goal});
+  game.app.scenes.add<campaign::OpenMissions, campaign::MissionScene>("missions", game.context);
+  game.app.scenes.add<campaign::OpenPlacement, Elsewhere>("placement");
+  const std::pair<int, int> CASES[] = {{2, 3}, {3, 3}, {10, 10}, {end, 3}};
+  for (const auto& [from, selected] : CASES) {
+    game.app.scenes.go(campaign::OpenMissions{.missionId = from});
+    game.run(3000);
+    game.tap({game.stage.width - campaign::MissionList::WIDTH - 142, game.stage.height - 62});
+    game.run(2000);
+    EXPECT_EQ(game.player.getSetting("last_mission"), selected) << "from " << from;
+  }
 }
