@@ -95,6 +95,9 @@ Rest rest(const battle::Battle& battle) {
     const bool isNearlyTaken = place.enemies.empty() || (place.isReached && place.enemies.size() <= FEW);
     rest.mayHide = rest.mayHide || (goal.kind != GoalKind::holdZone && isNearlyTaken);
   }
+  // No enemy is left there, but a unit of the player still has to enter one of the places.
+  if (goal.kind == GoalKind::reachEmptyZone && rest.enemies.empty())
+    for (const GoalPlace& place : places) rest.places.push_back(place.middle);
   return rest;
 }
 }

@@ -42,6 +42,12 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
        {44, 21},
        {55, 25}},
       {"the last two sit in a house", {.kind = GoalKind::destroyAll}, {}, 1, true, {10, 10}, {}, {9, 2}},
+      {"the place to reach has no defenders",
+       {.kind = GoalKind::reachEmptyZone, .zone = 1},
+       {},
+       2,
+       false,
+       {10, 10}},
       {"both have to be held", {.kind = GoalKind::holdZone, .zone = 1}, {}, 2, false},
   };
   for (const auto& one : CASES) {
