@@ -39,7 +39,7 @@ std::optional<core::Cell> BattleMap::freeCell(core::Cell near, int minDepth,
     return {};
   };
   const auto roomy = find([&](core::Cell cell) { return regions.size(cell, mover) > YARD; });
-  return roomy ? roomy : find([&](core::Cell cell) { return passable(cell); });
+  return roomy ? roomy : find([&](core::Cell cell) { return passable(cell, mover); });
 }
 
 core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mover mover) const {

@@ -125,5 +125,7 @@ TEST(BattleMap, FindsTheNearestFreeCell) {
   EXPECT_EQ(ground.freeCell({4, 4}), (Cell{2, 2}));
   EXPECT_EQ(ground.freeCell({4, 4}, 0, taken), (Cell{2, 3}));
   EXPECT_EQ(ground.freeCell({6, 2}, 1), (Cell{5, 1}));
+  EXPECT_EQ(BattleMap(field::level({"x.", "xx"})).freeCell({1, 1}, 0, {}, VEHICLE), (Cell{2, 1}))
+      << "a vehicle must not be sent to a cell that is closed to tanks";
   EXPECT_EQ(BattleMap(field::level(field::openField(15, 15, '#'))).freeCell({8, 8}), std::nullopt);
 }
