@@ -17,7 +17,7 @@ std::string Options::help() {
                        fast as real time (default 1). The other player's game needs the same N
   --date WHEN          with --headless: the date and time at the start, in UTC (2027-01-04T09:30)
   --size WxH           size of the picture in pixels (default 1366x768)
-  --notch N            hides N pixels at the left and right edge, like the notch of a phone
+  --notch N            keeps the controls N pixels away from the left and right edge, as for a phone's notch
   --home DIR           folder for everything that the game writes
   --edition 1|2|3      the edition to play
   --seed N             random numbers begin with N, so that they are the same in every run
