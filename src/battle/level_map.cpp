@@ -132,12 +132,11 @@ struct Builder {
     map.units.push_back(std::move(unit));
   }
 
-  void thing(const LevelObject& object, MapObject::Layer layer, int group) {
+  void thing(const LevelObject& object, MapObject::Layer layer) {
     auto tile = file.tile(object.tile);
     if (!tile) return warn("an object has no picture", cellOfObject(object.x, object.y));
     MapObject thing;
     thing.layer = layer;
-    thing.group = group;
     thing.tile = tile;
     thing.at = core::toScene({object.x, object.y});
     thing.rotation = object.rotation;
@@ -201,7 +200,6 @@ struct Builder {
   }
 
   void objects() {
-    int group = 0;
     for (const auto& layer : file.layers) {
       if (!layer.isObjects) continue;
       if (layer.name == rules.unitsLayer) {
@@ -218,9 +216,8 @@ struct Builder {
                          : MapObject::Layer::ground;
         for (const auto& object : layer.objects) {
           ++place;
-          thing(object, depth, group);
+          thing(object, depth);
         }
-        ++group;
       }
     }
   }

@@ -25,7 +25,6 @@ enum CellMark : std::uint8_t {
 struct MapObject {
   enum class Layer : std::uint8_t { ground, baked, bridge, terrain, sorted, upper };
   Layer layer = Layer::ground;
-  int group = 0;               // number of its object group in the file, not counting groups of units
   const Tile* tile = nullptr;  // picture and size; lives as long as the LevelMap
   core::Cell cell;
   core::ScenePoint at;  // the middle of the picture's bottom edge lies 16 screen units below this point

@@ -433,7 +433,6 @@ void landTroops(World& world, Unit& ship) {
     next = (next + 1) % int(shore.size());
   }
   ship.aboard.clear();
-  if (ship.leaves) removeFromBattle(world, ship);
 }
 
 void hook(World& world, Unit& tow, Unit& gun) {

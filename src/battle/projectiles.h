@@ -18,7 +18,6 @@ struct Projectile {
   float damage = 0;
   UnitId by;
   Side side = Side::none;
-  float part() const { return flownMs < flightMs ? flownMs / flightMs : 1; }
 };
 
 class Projectiles {

@@ -9,7 +9,6 @@
 namespace battle {
 namespace {
 
-constexpr float CLOSE = 64;  // ground distance; the line of fire to a nearer target is always free
 // Ground distance. If the direct line of fire is blocked, a parallel line this far to its left or right is
 // enough. So a unit at the corner of a house can fire past the house, and can be hit there.
 constexpr float SIDE = 45;
@@ -43,7 +42,7 @@ bool hasLineOfFire(const World& world, const Unit& unit, const Unit& target) {
 
 bool hasLineOfFire(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
   const float away = groundDistance(from, target.at);
-  const int parts = away < CLOSE ? 0 : int(away / core::TILE);
+  const int parts = int(away / core::TILE);
   const core::MapPoint way{target.at.x - from.x, target.at.y - from.y};
   auto passes = [&](float aside) {
     const core::MapPoint start{from.x - way.y * aside, from.y + way.x * aside};

@@ -20,7 +20,6 @@ struct Spawn {
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
   std::optional<Origin> origin{};  // none: see BattleSetup::leaders
-  bool computer = false;           // acts by itself, like all units of bots and scripts
   bool tappable = true;
   bool pillbox = false;              // gunner of a pillbox: has special values, and vanishes with the pillbox
   int number = 0;                    // 0: the next free one
