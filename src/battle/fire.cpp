@@ -60,10 +60,10 @@ bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
   const float step = unit.turretRate() * ms / 1000;
   if (barrel == Barrel::second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
-    // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull instead.
+    // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull first.
     if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
-        !unit.moving()) {
-      return turnHull(world, unit, facing, ms);
+        !unit.moving() && !turnHull(world, unit, facing, ms)) {
+      return false;
     }
     return unit.turret.turn(facing, step);
   }

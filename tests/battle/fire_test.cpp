@@ -38,6 +38,17 @@ TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
+TEST(Fire, OfAShipBeginsWhenItsTurretPointsAtTheTarget) {
+  Field field;
+  Unit &ship = field.add(field::WARSHIP, Side::own, {20, 20}),
+       &enemy = field.add(field::TOW, Side::enemy, {14, 20});
+  enemy.hp = 1e6;
+  field.order(order::AttackUnit{{ship.id}, enemy.id});
+  while (enemy.hp == 1e6f && field.battle.time() < 20'000) field.battle.step(FRAME);
+  EXPECT_LT(enemy.hp, 1e6f);
+  EXPECT_EQ(ship.turret.left(ship.facingTo(enemy.at)), 0);
+}
+
 TEST(Fire, IsReturnedAtAShooterBehind) {
   for (const int kind : {int(field::TANK), int(field::RECRUIT), int(field::FIELD_GUN)}) {
     Field field;

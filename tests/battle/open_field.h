@@ -5,7 +5,7 @@
 namespace field {
 
 constexpr int GRENADIER = 24, FLAMETHROWER = 128, CARRIER = 7, COMMANDER = 129, MENDER = 131;
-constexpr int ENGINE = 88, WAGON = 89, SCOUT_PLANE = 60, FIGHTER = 65;
+constexpr int ENGINE = 88, WAGON = 89, SCOUT_PLANE = 60, FIGHTER = 65, WARSHIP = 117;
 
 inline std::shared_ptr<const battle::Catalogue> moreKinds() {
   using battle::UnitType;
@@ -24,6 +24,9 @@ inline std::shared_ptr<const battle::Catalogue> moreKinds() {
   for (int kind : {SCOUT_PLANE, FIGHTER}) {
     all->add(std::make_shared<UnitType>(unitType(kind, 41, 1000, 0, kind == FIGHTER ? 30 : 22, {{}, 500})));
   }
+  auto warship = std::make_shared<UnitType>(unitType(WARSHIP, 91, 2000, 100, 40, {{}, 300, 550, 4000}));
+  warship->mount = UnitType::Mount::turret;
+  all->add(warship);
   return all;
 }
 
