@@ -387,13 +387,9 @@ void MainShop::addMedals() {
 void MainShop::addBuilding() {
   const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
-  addBuildingOffer(section(262), context, checkout, *product, [this, product] {
-    sell(*product, "main_shop", [this, product](Checkout::Outcome outcome) {
-      if (outcome != Checkout::sold) return;
-      showBought(context, app(), *product);
-      hide();  // if the player is in the base, they see the new building now
-    });
-  });
+  // The window closes after the purchase, so that a player in the base sees the new building.
+  addBuildingOffer(section(262), context, checkout, *product,
+                   [this, product] { sellAndHide(*product, "main_shop"); });
 }
 
 }

@@ -84,15 +84,9 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
 }
 
 void NoMoneyWindow::buy(const Product& product) {
-  sell(product,
-       product.purchase_id == "special"        ? "shop"
-       : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
-                                               : "",
-       [this, product](Checkout::Outcome outcome) {
-         if (outcome != Checkout::sold) return;
-         showBought(context, app(), product);
-         hide();
-       });
+  sellAndHide(product, product.purchase_id == "special"        ? "shop"
+                       : product.purchase_id == "pack_special" ? "popap_ingame_noresource"
+                                                               : "");
 }
 
 // Opens the shop. Meanwhile this window is only hidden, because its opener may wait for its removal.

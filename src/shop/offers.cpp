@@ -82,11 +82,7 @@ void TanksOfferWindow::buy(const Product& product) {
   constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
                                         "usatanks"};
   const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
-  sell(product, isNamed ? "popap_main_special" : "", [this, product](Checkout::Outcome outcome) {
-    if (outcome != Checkout::sold) return;
-    showBought(context, app(), product);
-    hide();
-  });
+  sellAndHide(product, isNamed ? "popap_main_special" : "");
 }
 
 // --- the second track
@@ -186,13 +182,7 @@ AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Che
   Group& place = body().add<Group>();
   place.place({-4, 122});
   place.scale(0.78f);
-  addBuildingOffer(place, context, checkout, *product, [this, product] {
-    sell(*product, {}, [this, product](Checkout::Outcome outcome) {
-      if (outcome != Checkout::sold) return;
-      showBought(this->context, app(), *product);
-      hide();
-    });
-  });
+  addBuildingOffer(place, context, checkout, *product, [this, product] { sellAndHide(*product); });
 }
 
 // --- packs
@@ -206,13 +196,7 @@ const char* MedalsWindow::chooseTag(player::Player& player) {
 MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
-  const auto buy = [this](const Product& product) {
-    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
-      if (outcome != Checkout::sold) return;
-      showBought(this->context, app(), product);
-      hide();
-    });
-  };
+  const auto buy = [this](const Product& product) { sellAndHide(product); };
   addCards(Pane(body(), {837, 262}, {0, -112}), player.offers.getProducts(chooseTag(player)), buy);
   if (const Product* building = chooseBuildingOffer(app(), player))
     addBuildingOffer(body(), context, checkout, *building, [buy, building] { buy(*building); }).y = 176;
@@ -221,12 +205,7 @@ MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& check
 PacksWindow::PacksWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
                     {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
-  const auto buy = [this](const Product& product) {
-    sell(product, {}, [this, &product](Checkout::Outcome outcome) {
-      if (outcome == Checkout::sold) showBought(this->context, app(), product);
-      if (outcome != Checkout::cancelled) hide();
-    });
-  };
+  const auto buy = [this](const Product& product) { sellAndHide(product); };
   std::vector<const Product*> packs;
   for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"})
     if (const Product* pack = player.offers.getProduct(name)) packs.push_back(pack);

@@ -157,14 +157,9 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& che
     const Pane days = card.top(66);
     days.inside(12, 11).darken(0.4f, 12);
     addDays(days, context, "for_days", product.subscr_days, 31, Align::centre, {});
-    const auto buy = [this, &product] {
-      sell(product, {}, [this, &product](Checkout::Outcome outcome) {
-        if (outcome != Checkout::sold) return;
-        showBought(this->context, app(), product);
-        hide();
-      });
-    };
-    addPriceButton(card.top(50), context, checkout, product, buy, kit::ButtonSize::small);
+    addPriceButton(
+        card.top(50), context, checkout, product, [this, &product] { sellAndHide(product); },
+        kit::ButtonSize::small);
   }
 }
 

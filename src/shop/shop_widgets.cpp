@@ -34,6 +34,14 @@ void SellingWindow::sell(const Product& product, std::string placement, Done don
                });
 }
 
+void SellingWindow::sellAndHide(const Product& product, std::string placement) {
+  sell(product, std::move(placement), [this, product](Checkout::Outcome outcome) {
+    if (outcome != Checkout::sold) return;
+    showBought(context, app(), product);
+    hide();
+  });
+}
+
 void SellingWindow::addCards(const Pane& row, std::span<const Product* const> products,
                              std::function<void(const Product&)> buy, int place) {
   constexpr float PITCH = 279;

@@ -25,6 +25,8 @@ class SellingWindow : public kit::Window {
   // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods.
   // If the player has too few medals or too little gold, the window closes: Checkout opens another one.
   void sell(const Product&, std::string placement = {}, Done done = {});
+  // Like sell() without `done`, but the window closes after the purchase.
+  void sellAndHide(const Product&, std::string placement = {});
   // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days on sale.
   // `extra`: additional goods. `bought` runs after the purchase, as soon as the player has premium time, if
   // the window still exists.
