@@ -193,9 +193,8 @@ void GadgetBoxes::buyPremium(const shop::Product& product) {
 void GadgetBoxes::showControls() {
   controls->clear();
   if (!turns.empty()) {
-    std::string words = context.texts[hadPremiumTurn ? "premium_gadget" : "gadgets_left"];
-    if (const auto at = words.find('#'); at != std::string::npos)
-      words.replace(at, 1, std::to_string(turns.size()));
+    const std::string words = core::fill(context.texts[hadPremiumTurn ? "premium_gadget" : "gadgets_left"],
+                                         "#", std::to_string(turns.size()));
     auto& button = controls->add<kit::Button>(
         context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 380, 74}, .lock = 600},
         [this] { turn(); });

@@ -65,11 +65,7 @@ const Product* dearerPremium(App& app, const player::Player& player, const Produ
 
 std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
   const core::Texts& texts = context.texts;
-  const auto times = [&](int number) {
-    const std::string& text = texts["times_more"];
-    const auto at = text.find('#');
-    return at == std::string::npos ? text : text.substr(0, at) + std::to_string(number) + text.substr(at + 1);
-  };
+  const auto times = [&](int number) { return core::fill(texts["times_more"], "#", std::to_string(number)); };
   const struct {
     int times;
     std::string headline;

@@ -407,8 +407,7 @@ void showBought(kit::Context& context, App& app, const Product& product) {
 }
 
 void showPremium(kit::Context& context, App& app, int days) {
-  std::string text = context.texts["premium_for_days"];
-  if (const auto at = text.find('#'); at != std::string::npos) text.replace(at, 1, std::to_string(days));
+  const std::string text = core::fill(context.texts["premium_for_days"], "#", std::to_string(days));
   app.stage().add<kit::Hint>(context, text, kit::readingTime(text));
 }
 
