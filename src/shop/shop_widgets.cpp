@@ -120,6 +120,13 @@ kit::ButtonStyle prizeButton(std::string label) {
   return style;
 }
 
+kit::Button& addMedalsButton(Group& where, kit::Context& context, std::string label,
+                             std::function<void()> pressed) {
+  auto& button = where.add<kit::Button>(context, prizeButton(std::move(label)), std::move(pressed));
+  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
+  return button;
+}
+
 kit::Button& addPriceButton(const Pane& where, kit::Context& context, const Checkout& checkout,
                             const Product& product, std::function<void()> pressed, kit::ButtonSize size) {
   auto& button =

@@ -72,7 +72,9 @@ kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::Bu
 kit::Button& addPriceButton(const Pane&, kit::Context&, const Checkout&, const Product&,
                             std::function<void()> pressed = {}, kit::ButtonSize = kit::ButtonSize::normal);
 kit::ButtonStyle prizeButton(std::string label);  // has room for an icon at {92, -4}
-Group& addCount(Group&, int number, Vec at);      // a round badge that pulses
+// A button that promises medals: the label, then a medal.
+kit::Button& addMedalsButton(Group&, kit::Context&, std::string label, std::function<void()> pressed);
+Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
 
 // The picture of a building at level 1, with its name beneath.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);

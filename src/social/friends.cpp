@@ -93,11 +93,8 @@ void FriendsWindow::addOffer(Pane offer) {
   const core::Placeholder medals[] = {{"##1", reward(context)}};
   offer.top(96).text(context.texts["you_can_get_badges"], {.size = 27, .height = 90, .colour = CREAM},
                      medals);
-  offer
-      .add<kit::Button>(context, shop::prizeButton(context.texts["to_invite"]),
-                        [this] { app().stage().add<InviteWindow>(context); })
-      .add<Picture>("gui/hq/icon-medals", Vec{42, 42})
-      .place({92, -4});
+  shop::addMedalsButton(offer.add<Group>(), context, context.texts["to_invite"],
+                        [this] { app().stage().add<InviteWindow>(context); });
 }
 
 void FriendsWindow::drawProfile(const api::Friend& player) {

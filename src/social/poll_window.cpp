@@ -44,12 +44,9 @@ void PollWindow::draw() {
     rest.text(poll.answers[i].name, {.size = 25, .align = Align::left, .colour = isChosen ? GOLD : CREAM});
     kit::onPress(context, row, [this, number = int(i) + 1] { choose(number); });
   }
-  const bool isActive = !chosen.empty() && !isSent;
-  auto& button =
-      rows->add<kit::Button>(context, shop::prizeButton(context.texts["send"] + "  +1"), [this] { send(); });
+  auto& button = shop::addMedalsButton(*rows, context, context.texts["send"] + "  +1", [this] { send(); });
   button.y = 268;
-  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
-  button.setActive(isActive);
+  button.setActive(!chosen.empty() && !isSent);
 }
 
 void PollWindow::choose(int answer) {

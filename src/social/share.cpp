@@ -51,11 +51,9 @@ void ShareWindow::draw() {
   const player::Player& player = context.player;
   const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
                      player.getSetting("is_locked") == 0;
-  auto& button = rows->add<kit::Button>(
-      context, shop::prizeButton(context.texts["get"] + "  " + std::to_string(SHARE_REWARD_BADGES)),
-      [this] { take(); });
+  auto& button = shop::addMedalsButton(
+      *rows, context, context.texts["get"] + "  " + std::to_string(SHARE_REWARD_BADGES), [this] { take(); });
   button.y = 170;
-  button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
   button.setActive(isDue);
 }
 
