@@ -8,7 +8,7 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "social/nickname_window.h"
-#include "social/small_field.h"
+#include "social/small_popup.h"
 
 namespace social {
 

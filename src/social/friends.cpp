@@ -9,7 +9,7 @@
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"
-#include "social/small_field.h"
+#include "social/small_popup.h"
 
 namespace social {
 
@@ -136,7 +136,7 @@ InviteWindow::InviteWindow(Parent parent, kit::Context& context)
   name = &field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["invite_placeholder"], .limit = 40});
   name->submitted = [this] { name->leave(); };
-  body().add<kit::Button>(context, kit::plateButton(context.texts["to_invite"]), [this] { send(); }).y = 164;
+  addButton(*this, context, kit::plateButton(context.texts["to_invite"]), [this] { send(); });
 }
 
 void InviteWindow::send() {

@@ -3,7 +3,7 @@
 #include "kit/colours.h"
 #include "kit/windows.h"
 #include "player/player.h"
-#include "social/small_field.h"
+#include "social/small_popup.h"
 
 namespace social {
 
@@ -35,10 +35,8 @@ RateWindow::RateWindow(Parent parent, kit::Context& context, const Addresses& ad
              [&medal, size] { medal.to({.scale = size}, {70, 0, ease::inOutCubic}); });
     kit::onPress(context, medal, [this, n] { rate(n); });
   }
-  body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
-                        [this] { hide(); })
-      .y = 164;
+  addButton(*this, context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
+            [this] { hide(); });
   closed = [&context, &app = app(), &addresses] {
     context.player.setSetting("rated", declined);
     app.stage().add<FeedbackWindow>(context, addresses, true);
@@ -95,10 +93,8 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
         kit::onPress(context, icon, leadTo(*address));
     }
   }
-  body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
-                        [this] { hide(); })
-      .y = 164;
+  addButton(*this, context, kit::plateButton(context.texts["not_now"], kit::ButtonColour::grey),
+            [this] { hide(); });
   closed = [&player = context.player] { player.setSetting("rated", declined); };
 }
 

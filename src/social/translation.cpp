@@ -10,7 +10,7 @@
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"
-#include "social/small_field.h"
+#include "social/small_popup.h"
 
 namespace social {
 
@@ -122,13 +122,10 @@ HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& transla
     flags.left(152).inside(21, 6).fit<Picture>("gui/translate/flags/" + flag);
   const core::Placeholder language[] = {{"##1", translator.nameOfLanguage()}};
   field.text(context.texts["can_you_help"], {.size = 27, .height = 110, .colour = CREAM}, language);
-  body()
-      .add<kit::Button>(context, kit::plateButton(context.texts["want_to_help"]),
-                        [this, &translator] {
-                          hide();
-                          translator.next(Translator::phrase);
-                        })
-      .y = 164;
+  addButton(*this, context, kit::plateButton(context.texts["want_to_help"]), [this, &translator] {
+    hide();
+    translator.next(Translator::phrase);
+  });
   closed = [&player = context.player] { player.setSetting("ask_rosetta", 2); };
 }
 
