@@ -120,10 +120,11 @@ struct Feature {
   const char* tables;  // SQL that creates the tables; runs at each start
   void (*add)(Actions&) = [](Actions&) {};
 };
-extern const Feature ACCOUNTS, BACKUPS, BANNERS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS, GOODS,
-    PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
-constexpr const Feature* FEATURES[] = {&ACCOUNTS, &BACKUPS,     &BANNERS, &SERVER_CLOCK, &CHAT,        &CLANS,
-                                       &CUP,      &MATCHMAKING, &FRIENDS, &GOODS,        &PARCELS,     &POLLS,
-                                       &PRESENTS, &QUESTS,      &REPORTS, &CLAN_SCORES,  &LEADERBOARD, &WARS};
+extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING,
+    FRIENDS, GOODS, PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
+constexpr const Feature* FEATURES[] = {
+    &ACCOUNTS, &BACKUPS,     &BANNERS,     &BATTLE_RESULTS, &SERVER_CLOCK, &CHAT,  &CLANS,
+    &CUP,      &MATCHMAKING, &FRIENDS,     &GOODS,          &PARCELS,      &POLLS, &PRESENTS,
+    &QUESTS,   &REPORTS,     &CLAN_SCORES, &LEADERBOARD,    &WARS};
 
 }

@@ -1,0 +1,167 @@
+// Results of online battles: victories, defeats, and disputes in which both players report a victory.
+//
+// The results are stored in the table `battles`, which belongs to matchmaking.cpp.
+#include "server/actions.h"
+#include "server/clan_scores.h"
+#include "server/matchmaking.h"
+#include "server/profiles.h"
+
+namespace server {
+
+namespace {
+
+using Record = api::GetBattleData::Answer;
+constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the battle's data
+
+// Duels don't count for the clan, because players choose their opponents. Neither does the cup.
+bool isForClan(const Victory& victory) {
+  return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
+}
+
+// Stores a player's result. False: the player isn't in this meeting, or already has a result.
+bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
+               std::array<int, 3> kills = {}, bool isOwnWord = true) {
+  std::int64_t battle = 0;
+  Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
+  db.each(
+      "SELECT id, clan, war, kind FROM battles WHERE meeting = ? AND player = ? AND result = 0",
+      [&](const store::Statement& row) {
+        battle = row.integer(0);
+        victory.clan = row.integer(1), victory.war = row.integer(2);
+        victory.kind = BattleKind(row.integer(3));
+      },
+      meeting, player);
+  if (!battle) return false;
+  // Also empties `army` and `general`, to save space. They aren't needed after the battle.
+  db.run(
+      R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
+           artillery = ?, is_own_word = ? WHERE id = ?)",
+      result, db.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
+  countBattle(db, player, result == WON);
+  if (result == WON && isForClan(victory)) countForClan(db, victory);
+  return true;
+}
+
+// True if `player` has had disputes with many opponents, and the player `opponent` with far fewer. Then
+// `player` is probably the one who lies.
+bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t opponent) {
+  constexpr std::int64_t OFTEN = 3;
+  const auto disputesOf = [&](std::int64_t who) {
+    return db.number(
+        R"(SELECT count(DISTINCT b.player) FROM battles a JOIN battles b ON b.meeting = a.meeting
+             AND b.player <> a.player WHERE a.player = ? AND a.is_disputed = 1)",
+        who);
+  };
+  const std::int64_t disputes = disputesOf(player);
+  return disputes > OFTEN && disputes > 2 * disputesOf(opponent);
+}
+
+// Handles a battle in which both players report a victory. The server can't know who has won, so the battle
+// counts for neither player. But if only one of the players often has such disputes, that player loses. False:
+// there is no dispute.
+bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
+                    const std::array<int, 3>& kills) {
+  const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
+    return db.number(
+        "SELECT count(*) FROM battles WHERE meeting = ? AND player = ? AND result = ? AND is_own_word = ?",
+        meeting.id, who, result, isOwnWord);
+  };
+  if (!has(player, LOST, false) || !has(other, WON, true)) return false;
+  if (db.number("SELECT max(is_disputed) FROM battles WHERE meeting = ?", meeting.id)) return true;
+  db.run("UPDATE battles SET is_disputed = 1 WHERE meeting = ?", meeting.id);
+  if (isOftenDisputed(db, player, other)) return true;
+  struct Ended {
+    Victory counted;
+    std::int64_t at;
+    bool isWon;
+  };
+  std::vector<Ended> both;
+  db.each(
+      R"(SELECT player, clan, war, kind, vehicles + infantry + artillery, ended, result FROM battles
+           WHERE meeting = ?)",
+      [&](const store::Statement& row) {
+        both.push_back({{row.integer(0), row.integer(1), row.integer(2), BattleKind(row.integer(3)),
+                         int(row.integer(4))},
+                        row.integer(5),
+                        row.integer(6) == WON});
+      },
+      meeting.id);
+  for (const Ended& one : both) {
+    revertBattle(db, one.counted.player, one.isWon, one.at);
+    if (one.isWon && isForClan(one.counted)) revertForClan(db, one.counted, one.at);
+  }
+  const bool hasWon = isOftenDisputed(db, other, player);
+  db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);
+  if (hasWon) {
+    endBattle(db, meeting.id, player, WON, kills);
+    endBattle(db, meeting.id, other, LOST, {}, false);
+  }
+  return true;
+}
+
+// False if the victory came too soon after the host's search to be true. The battle ended at the latest when
+// the player searched for the next one, even if the report arrives later.
+bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
+  if (db.isEmbedded) return true;  // the server inside the game has only one player
+  // In seconds. A battle against a human can be shorter, because the opponent may surrender at once.
+  const std::int64_t shortest = isHuman(meeting.guest) ? 10 : 30;
+  const std::int64_t next = db.number(
+      R"(SELECT coalesce(min(made), ?) FROM battles WHERE player = ? AND id >
+           (SELECT id FROM battles WHERE player = ? AND meeting = ?))",
+      db.now(), player, player, meeting.id);
+  return next - meeting.made >= shortest;
+}
+
+// Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
+// There is no defeat in a tank hunt, because both players fight the tank together. There is none either if
+// `countsDefeat` is false: the winner's connection was lost, or the opponent never joined the battle.
+void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool countsDefeat) {
+  constexpr int MOST = 60;  // victories in an hour; honest players have fewer
+  const auto meeting = findMeeting(db, victory.battle);
+  if (!meeting || !hasPlausibleLength(db, player, *meeting) ||
+      !db.rateLimiter.allows("victories of " + std::to_string(player), MOST, HOUR, db.now()))
+    return;
+  const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
+  if (isHuman(other) && meeting->ready != BOTH) return;  // the battle never began
+  const bool isAgainst = isHuman(other) && meeting->gameType == Record::zones && countsDefeat;
+  if (isAgainst && resolveDispute(db, *meeting, player, other, victory.kills)) return;
+  if (endBattle(db, meeting->id, player, WON, victory.kills) && isAgainst)
+    endBattle(db, meeting->id, other, LOST, {}, false);
+}
+
+api::Result<api::IWin> reportVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory) {
+  recordVictory(db, player, victory, true);
+  return api::Nothing{};
+}
+api::Result<api::ICheated> reportLoneVictory(ServerDatabase& db, std::int64_t player,
+                                             const api::ICheated& report) {
+  recordVictory(db, player, report.victory, false);
+  return api::Nothing{};
+}
+
+api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, const api::BotFail& report) {
+  endBattle(db, report.battle, player, LOST);
+  return api::Nothing{};
+}
+
+// The request doesn't name the battle. It is the player's last hunt without a result.
+api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player, const api::ZevoFail&) {
+  endBattle(db,
+            db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?
+                        AND b.result = 0 AND m.game_type = ? ORDER BY b.id DESC LIMIT 1)",
+                      player, int(Record::hunt)),
+            player, LOST);
+  return api::Nothing{};
+}
+
+}
+
+static void addActions(Actions& actions) {
+  actions.add<api::IWin>(reportVictory);
+  actions.add<api::ICheated>(reportLoneVictory);
+  actions.add<api::BotFail>(reportDefeat);
+  actions.add<api::ZevoFail>(reportLostHunt);
+}
+const Feature BATTLE_RESULTS{"", addActions};
+
+}
