@@ -24,6 +24,25 @@ struct Matchmaking : testing::Test {
     return ask(player, "findOpponent", std::move(fields));
   }
   std::int64_t enrol() { return server::dispatch(db, {"registerUser", 0, {}})["id"]; }
+  // Pairs two players. Returns the form fields with which each of them reports a victory.
+  net::FormFields pair(std::int64_t host, std::int64_t guest) {
+    const json found = search(host);
+    EXPECT_EQ(search(guest)["request_id"], found["request_id"]);
+    return {{"battle_id", found["request_id"].dump()}, {"kills", "[1,2,3]"}};
+  }
+  // Pairs two players, and lets them fight for a minute.
+  net::FormFields fight(std::int64_t host, std::int64_t guest) {
+    const net::FormFields battle = pair(host, guest);
+    for (const std::int64_t one : {host, guest}) EXPECT_EQ(ask(one, "getBattleData", battle)["status"], 1);
+    now += 60;
+    return battle;
+  }
+  // Victories, defeats, victories in a row, defeats in a row.
+  std::array<int, 4> resultsOf(std::int64_t player) {
+    const json data = ask(player, "getMyData");
+    return {data["online_wins"], data["online_loses"], data["online_wins_in_row"],
+            data["online_loses_in_row"]};
+  }
 
   json ask(std::int64_t player, const char* action, net::FormFields fields = {}) {
     fields.insert({{"username", player == ann ? "Ann" : "Bob"}, {"game_party", "1"}, {"avatar", "4"}});
@@ -109,73 +128,90 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
   EXPECT_EQ(guest["fake_battle"], 0);
   EXPECT_EQ(guest["key"], host["key"]);
   EXPECT_GT(host["key"].get<std::string>().size(), 20u) << "the key must be too long to guess";
-  const net::FormFields battle{{"battle_id", host["request_id"].dump()}, {"kills", "[1,2,3]"}};
+  const net::FormFields battle{{"battle_id", host["request_id"].dump()}};
   const json record = ask(ann, "getBattleData", battle);
-  ask(ann, "iWin", battle);
-  EXPECT_EQ(ask(ann, "getMyData")["online_wins"], 0)
-      << "a victory must not count before the opponent has joined";
   EXPECT_EQ(record, ask(bob, "getBattleData", battle));
   EXPECT_EQ(record["player_id1"], ann);
   EXPECT_EQ(record["player_data2"]["name"], "Bob");
   EXPECT_TRUE(ask(enrol(), "getBattleData", battle).contains("refused"));
+}
 
-  const auto wins = [&](std::int64_t player) {
-    const json data = ask(player, "getMyData");
-    return std::array<int, 4>{data["online_wins"], data["online_loses"], data["online_wins_in_row"],
-                              data["online_loses_in_row"]};
-  };
-  ask(ann, "iWin", battle);
-  EXPECT_EQ(wins(ann)[0], 0) << "a victory must not count in the first seconds";
+TEST_F(Matchmaking, IgnoresVictoriesInBattlesThatHaveHardlyBegun) {
+  db.isEmbedded = false;
+  const net::FormFields unmet = pair(ann, bob);
+  ask(ann, "getBattleData", unmet);
   now += 60;
-  EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 1);
-  ask(ann, "iWin", battle);
-  ask(ann, "iWin", battle);
+  ask(ann, "iWin", unmet);
+  EXPECT_EQ(resultsOf(ann)[0], 0) << "a victory must not count before the opponent has joined";
+
+  const net::FormFields begun = pair(ann, bob);
+  for (const std::int64_t one : {ann, bob}) ask(one, "getBattleData", begun);
+  ask(ann, "iWin", begun);
+  EXPECT_EQ(resultsOf(ann)[0], 0) << "a victory must not count in the first seconds";
+}
+
+TEST_F(Matchmaking, CountsAVictoryOnceAndTheOpponentsDefeat) {
+  db.isEmbedded = false;
+  const net::FormFields battle = fight(ann, bob);
+  for (int twice = 0; twice < 2; ++twice) ask(ann, "iWin", battle);
   api::GetBattleData::Answer over;  // after a lost connection, the client asks whether the battle is over
   EXPECT_EQ(api::read(ask(bob, "getBattleData", battle), over), "");
   EXPECT_EQ(over.status, over.over);
-  EXPECT_EQ(wins(ann), (std::array{1, 0, 1, 0}));
-  EXPECT_EQ(wins(bob), (std::array{0, 1, 0, 1}));
+  EXPECT_EQ(resultsOf(ann), (std::array{1, 0, 1, 0}));
+  EXPECT_EQ(resultsOf(bob), (std::array{0, 1, 0, 1}));
+}
+
+TEST_F(Matchmaking, CountsADisputedBattleForNeitherPlayer) {
+  db.isEmbedded = false;
+  const net::FormFields battle = fight(ann, bob);
+  ask(ann, "iWin", battle);
+  EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 1);
   for (const std::int64_t one : {bob, ann, bob}) {
-    ask(one, "iWin", battle);  // both players have reported a victory
-    EXPECT_EQ(wins(ann), (std::array{0, 0, 0, 0}));
-    EXPECT_EQ(wins(bob), (std::array{0, 0, 0, 0}));
+    ask(one, "iWin", battle);
+    EXPECT_EQ(resultsOf(ann), (std::array{0, 0, 0, 0}));
+    EXPECT_EQ(resultsOf(bob), (std::array{0, 0, 0, 0}));
     EXPECT_EQ(ask(ann, "getMyRating")["wins_daily"], 0);
   }
+}
 
-  constexpr const char* THREE = "{1,5,1,1,1},{1,5,1,2,2},{1,5,1,3,3}";
-  struct Case {
+TEST_F(Matchmaking, PairsAPlayerOnlyWithAnOpenSearch) {
+  db.isEmbedded = false;
+  const struct {
     const char* what;
     std::function<void()> meanwhile;
     bool isFound;
-  } const cases[] = {
-      {"Bob searches twice", [&] { search(bob); }, false},
-      {"Ann's search has timed out", [&] { search(ann), now += 21; }, false},
-      {"Ann has cancelled her search", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
-      {"Ann fights for a post in her clan",
-       [&] {
-         ask(ann, "changeClanNew", {{"clan_id", "1"}});
-         search(ann, {{"is_war", "2"}});
-       },
-       true},
-      {"Ann is three times as strong", [&] { search(ann, {{"army", THREE}}); }, true},
-      {"Ann is three times as strong, and there are other players",
-       [&] {
-         for (int i = 0; i < 11; ++i) ask(enrol(), "launch");
-         search(ann, {{"army", THREE}});
-       },
-       false},
-      {"Ann fights for a post, and there are other players", [&] { search(ann, {{"is_war", "2"}}); }, false},
-      {"Ann has started her search again", [&] { search(ann), search(ann); }, true},
-      {"Ann has found another opponent", [&] { search(ann), search(enrol()); }, false}};
-  for (const Case& c : cases) {
-    SCOPED_TRACE(c.what);
+  } cases[] = {{"Bob searches twice", [&] { search(bob); }, false},
+               {"Ann's search has timed out", [&] { search(ann), now += 21; }, false},
+               {"Ann has cancelled her search", [&] { search(ann), ask(ann, "cancelSearch"); }, false},
+               {"Ann has started her search again", [&] { search(ann), search(ann); }, true},
+               {"Ann has found another opponent", [&] { search(ann), search(enrol()); }, false}};
+  for (const auto& c : cases) {
     now += 100;
     c.meanwhile();
-    EXPECT_EQ(search(bob)["is_server"], int(!c.isFound));
+    EXPECT_EQ(search(bob)["is_server"], int(!c.isFound)) << c.what;
   }
-  now += 100;
+}
+
+TEST_F(Matchmaking, PairsUnequalSearchesOnlyWhileFewPlayersAreOnline) {
+  db.isEmbedded = false;
+  ask(ann, "changeClanNew", {{"clan_id", "1"}});
+  const std::pair<const char*, net::FormFields> searches[] = {
+      {"Ann fights for a post in her clan", {{"is_war", "2"}}},
+      {"Ann is three times as strong", {{"army", "{1,5,1,1,1},{1,5,1,2,2},{1,5,1,3,3}"}}}};
+  for (const bool areManyOnline : {false, true}) {
+    for (int i = 0; areManyOnline && i < 11; ++i) ask(enrol(), "launch");
+    for (const auto& [what, fields] : searches) {
+      now += 100;
+      search(ann, fields);
+      EXPECT_EQ(search(bob)["is_server"], int(areManyOnline)) << what;
+    }
+  }
+}
+
+TEST_F(Matchmaking, ReplacesAnOpponentWhoDoesNotComeByABot) {
+  db.isEmbedded = false;
   const json alone = search(bob, {{"try", "2"}});
-  EXPECT_EQ(alone["fake_battle"], 1) << "a bot must replace an opponent who doesn't come";
+  EXPECT_EQ(alone["fake_battle"], 1);
   EXPECT_EQ(ask(bob, "getBattleData", {{"battle_id", alone["request_id"].dump()}})["player_id2"],
             server::BOT_PLAYER);
 }
@@ -183,10 +219,7 @@ TEST_F(Matchmaking, PairsTwoSearchingPlayers) {
 // The relay is down, and each client fights on alone.
 TEST_F(Matchmaking, BelievesTheFirstReportWhenTheRelayIsDown) {
   db.isEmbedded = false;
-  const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
-  search(bob);
-  for (const std::int64_t one : {ann, bob}) EXPECT_EQ(ask(one, "getBattleData", battle)["status"], 1);
-  now += 60;
+  const net::FormFields battle = fight(ann, bob);
   ask(ann, "iCheated", battle);
   EXPECT_EQ(ask(bob, "getBattleData", battle)["status"], 2);
   EXPECT_EQ(ask(bob, "getBattleData", battle)["is_spared"], 1);
@@ -204,10 +237,7 @@ TEST_F(Matchmaking, GivesDefeatsToPlayersWhoAlwaysDispute) {
   for (int i = 0; i < 10; ++i) {
     const std::int64_t other = enrol();
     now += 100;
-    const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
-    search(other);
-    for (const std::int64_t one : {ann, other}) ask(one, "getBattleData", battle);
-    now += 300;
+    const net::FormFields battle = fight(ann, other);
     const bool isFirst = i % 2;
     for (const std::int64_t one : {isFirst ? ann : other, isFirst ? other : ann, ann, other})
       ask(one, "iWin", battle);
