@@ -286,22 +286,40 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ((*stored + log.value_or("")).find("pa55word"), std::string::npos);
 }
 
-// An old phone uploads its old game before the player can load the newer one from the tablet.
-TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
-  Machine phone(server.access()), tablet(server.access());
-  phone.ask(api::RenameRequest{"Foxy"});
-  phone.ask(api::SetPassword{"pa55word"});
-  const auto save = [](Machine& from, int battles, int coins) {
+// A player with a phone and a tablet. Both devices use the same backup on the server.
+struct TwoDevices : EndToEnd {
+  Machine phone{server.access()}, tablet{server.access()};
+
+  TwoDevices() {
+    phone.ask(api::RenameRequest{"Foxy"});
+    phone.ask(api::SetPassword{"pa55word"});
+  }
+  static void save(Machine& from, int battles, int coins) {
     from.player.setSetting("is_password_set", 1);
     from.player.setSetting("battles", battles);
     from.player.setSetting("balance", coins);
     EXPECT_EQ(from.ask([&](auto done) { from.client.backup.saveGameBackup(done); }), Outcome::value);
-  };
-  const auto load = [](Machine& to) {
+  }
+  // Returns the coins of the loaded game.
+  static std::int64_t load(Machine& to) {
     EXPECT_EQ(to.ask([&](auto done) { to.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
               Outcome::value);
     return to.player.getSetting("balance");
-  };
+  }
+  // Stores purchases whose goods the device has already received.
+  static void buy(Machine& on, const std::vector<std::pair<std::string, std::string>>& receiptsAndKeys) {
+    json orders;
+    for (const auto& [receipt, key] : receiptsAndKeys)
+      orders["credited"].push_back({{"receipt", receipt}, {"key", key}, {"goods", ""}});
+    on.player.settings.setJson("orders", orders);
+    on.player.setSetting("last_save_date", 0);
+  }
+  // The purchases whose goods the loaded game still lacks.
+  static auto owed(Machine& on) { return player::receipts::owed(on.player.settings.getJson("orders")); }
+};
+
+// An old phone uploads its old game before the player can load the newer one from the tablet.
+TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   save(phone, 5, 100);
   EXPECT_EQ(load(tablet), 100);
   save(tablet, 9, 200);
@@ -324,46 +342,43 @@ TEST_F(EndToEnd, DoesNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
+}
 
-  // The tablet's backup lacks the phone's purchase. Each device that loads this backup gets the purchase,
-  // too. It also keeps its own purchases, even if it has no backup.
-  const auto buy = [](Machine& on, const std::string& receipt) {
-    on.player.settings.setJson("orders",
-                               {{"credited", {{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}}}}});
-    on.player.setSetting("last_save_date", 0);
-  };
-  const auto owed = [](Machine& on) {
-    std::string receipts;
-    for (const auto& purchase : player::receipts::owed(on.player.settings.getJson("orders")))
-      receipts += purchase["receipt"];
-    return receipts;
-  };
+// The tablet's backup lacks the phone's purchase. Each device that loads this backup gets the purchase, too. It
+// also keeps its own purchases, even if it has no backup.
+TEST_F(TwoDevices, ShareTheirPurchases) {
+  save(phone, 9, 300);
+  load(tablet);
   const std::string proof(2000, 'a');  // some stores give long receipts
-  buy(phone, proof);
+  buy(phone, {{proof, "medals50"}});
   save(phone, 9, 300);
   save(tablet, 9, 300);
   Machine fresh(server.access());
-  buy(fresh, "b");
-  for (Machine* device : {&phone, &tablet}) EXPECT_EQ((load(*device), owed(*device)), proof);
-  EXPECT_EQ((load(fresh), owed(fresh)), proof + "b");
+  buy(fresh, {{"b", "medals50"}});
+  const auto receiptsAfterLoading = [](Machine& on) {
+    load(on);
+    std::string receipts;
+    for (const auto& purchase : owed(on)) receipts += purchase["receipt"];
+    return receipts;
+  };
+  for (Machine* device : {&phone, &tablet}) EXPECT_EQ(receiptsAfterLoading(*device), proof);
+  EXPECT_EQ(receiptsAfterLoading(fresh), proof + "b");
+}
 
-  // The device's player has bought 60 and 30 days, and the server has granted the 60 days. The loaded player
-  // gets both: the 60 days with the purchase, the 30 days from `premium_owed`.
-  Machine newest(server.access());
-  json orders;
-  for (const char* key : {"subscription60", "subscription30", "gold50"})
-    orders["credited"].push_back({{"receipt", key}, {"key", key}, {"goods", ""}});
-  newest.player.settings.setJson("orders", orders);
-  newest.player.setSetting("premium_owed", 30);
-  newest.player.setSetting("premium_asked", 30);
-  load(newest);
+// The tablet's player has bought 60 and 30 days, and the server has granted the 60 days. The loaded player gets
+// both: the 60 days with the purchase, the 30 days from `premium_owed`.
+TEST_F(TwoDevices, KeepPremiumTimeThatWasBoughtBeforeLoading) {
+  save(phone, 9, 300);
+  buy(tablet, {{"1", "subscription60"}, {"2", "subscription30"}, {"3", "gold50"}});
+  tablet.player.setSetting("premium_owed", 30);
+  tablet.player.setSetting("premium_asked", 30);
+  load(tablet);
   std::map<std::string, bool> hasTime;
-  for (const auto& purchase : player::receipts::owed(newest.player.settings.getJson("orders")))
-    hasTime[purchase["key"]] = purchase.contains("has_time");
+  for (const auto& purchase : owed(tablet)) hasTime[purchase["key"]] = purchase.contains("has_time");
   EXPECT_FALSE(hasTime.at("subscription60"));
   EXPECT_TRUE(hasTime.at("subscription30"));
-  EXPECT_EQ(newest.player.getSetting("premium_owed"), 30);
-  EXPECT_EQ(newest.player.getSetting("premium_asked"), 0);
+  EXPECT_EQ(tablet.player.getSetting("premium_owed"), 30);
+  EXPECT_EQ(tablet.player.getSetting("premium_asked"), 0);
 }
 
 // The answer to GetPremium was lost. Then the player loads another player's game.
