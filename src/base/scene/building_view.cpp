@@ -43,9 +43,9 @@ std::string signOf(int kind, const kit::Context& context) {
 
 bool liesBehind(const Corners& b, const Corners& a) {
   const auto& [top, right, bottom, left] = a;
-  if (above(top, right, b[3]) >= 0) return true;
-  if (above(bottom, left, b[0]) <= 0) return false;
-  return above(left, top, b[1]) >= 0;
+  if (above(top, right, b.left) >= 0) return true;
+  if (above(bottom, left, b.top) <= 0) return false;
+  return above(left, top, b.right) >= 0;
 }
 
 const player::Building& BuildingView::row() const { return *context.player.homeBase.buildings.find(id); }
@@ -58,11 +58,8 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
       context(context),
       shape(art.kind(kind)),
       countdown(*this) {
-  const auto [w, h] = cells();
-  outline = &add<Polygon>(std::vector<Vec>{{16.f * (w - h), -8.f * (w + h)},
-                                           {16.f * (w + h), 8.f * (h - w)},
-                                           {16.f * (h - w), 8.f * (w + h)},
-                                           {-16.f * (w + h), 8.f * (w - h)}},
+  const Corners ground = footprint();
+  outline = &add<Polygon>(std::vector{ground.top, ground.right, ground.bottom, ground.left},
                           Colour{1, 1, 1, 0.06f});
   outline->stroke = {rgb(0x00FF00), 3, true};
   outline->visible = false;
@@ -70,7 +67,7 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
   yardLayer = &add<Group>();
   gear = &add<Group>();
   noRoom = &add<Picture>("gui/kit/cross");
-  noRoom->place({16.f * (h - w), 8.f * (w + h) - 10});
+  noRoom->place(ground.bottom - Vec{0, 10});
   noRoom->alpha = 0;
   draw();
 }
@@ -86,75 +83,78 @@ void BuildingView::draw() {
   smoke.clear();
   pumps.clear();
   slowing.cancel();
-  Picture& picture = body->add<Picture>(folderOf(meta()) + pic, shape.size);
-  picture.place(shape.shift);
+  body->add<Picture>(folderOf(meta()) + pic, shape.size).place(shape.shift);
 
   const auto found = shape.pictures.find(pic);
   if (found != shape.pictures.end()) {
-    const Look& look = found->second;
-    for (const Spot& spot : look.signs) {
-      Picture& sign = gear->add<Picture>(signOf(kind, context));
-      sign.place(spot.at);
-      sign.scale(spot.scale);
-    }
-    const auto sprite = [this](const char* sheet, int frames, Ms time, bool bounces = false) -> Sprite& {
-      return gear->add<Sprite>(Sequence{.name = "run",
-                                        .frames = frameRange(1, frames),
-                                        .time = time,
-                                        .bounce = bounces,
-                                        .sheet = app().pictures.sheet(sheet)});
-    };
-    for (const Spot& spot : look.pumps) {
-      Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
-      pump.place(spot.at);
-      pump.scale(spot.scale);
-      pump.speed = 0.7f;
-      pump.show(pumps.empty() ? 5 : 1);  // the pumps don't move in step
-      pumps.push_back(&pump);
-    }
-    for (const Spot& spot : look.chimneys) {
-      Sprite& cloud = sprite("particles/smoke1", 64, 2500);
-      cloud.place(spot.at + Vec{1, -70});
-      cloud.xScale = 0.8f, cloud.yScale = 0.7f;
-      cloud.alpha = 0;
-      smoke.push_back(&cloud);
-    }
-    constexpr const char* COLOURS[] = {"basescene/flag", "basescene/flag-n", "basescene/flag-u"};
-    for (const Spot& spot : look.flags) {
-      Sprite& flag = sprite(COLOURS[context.player.edition.party - 1], 12, 800);
-      flag.place(spot.at);
-      flag.scale(spot.scale);
-      flag.show(app().random.whole(1, 12));
-      flag.play();
-    }
-    for (const Spot& spot : look.lights) {
-      const bool isGolden = kind == core::GOLDEN_FIR;
-      Sprite& lights =
-          sprite(isGolden ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
-      lights.place(spot.at);
-      lights.scale(spot.scale);
-      if (isGolden) lights.look.blend = Blend::add;
-      lights.play();
-    }
-    if (meta().type != store::dict::Building::fixed) {  // pieces of the map can't be tapped
-      std::vector<Vec> points = look.outline;
-      for (Vec& point : points) {
-        point = point + shape.shift;
-        roof = std::min(roof, point.y);
-      }
-      if (!pad) {
-        pad = &add<Polygon>(points, Colour{0, 0, 0, 0});
-        pad->touchWhenHidden = true;
-        listen();
-      } else {
-        pad->set(points);
-      }
-    }
+    addGear(found->second);
+    // Pieces of the map can't be tapped.
+    if (meta().type != store::dict::Building::fixed) updatePad(found->second);
   }
   if (isWorking) {
     isWorking = false;
     work(true);
   }
+}
+
+void BuildingView::addGear(const Look& look) {
+  for (const Spot& spot : look.signs) {
+    Picture& sign = gear->add<Picture>(signOf(kind, context));
+    sign.place(spot.at);
+    sign.scale(spot.scale);
+  }
+  const auto sprite = [this](const char* sheet, int frames, Ms time, bool bounces = false) -> Sprite& {
+    return gear->add<Sprite>(Sequence{.name = "run",
+                                      .frames = frameRange(1, frames),
+                                      .time = time,
+                                      .bounce = bounces,
+                                      .sheet = app().pictures.sheet(sheet)});
+  };
+  for (const Spot& spot : look.pumps) {
+    Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
+    pump.place(spot.at);
+    pump.scale(spot.scale);
+    pump.speed = 0.7f;
+    pump.show(pumps.empty() ? 5 : 1);  // the pumps don't move in step
+    pumps.push_back(&pump);
+  }
+  for (const Spot& spot : look.chimneys) {
+    Sprite& cloud = sprite("particles/smoke1", 64, 2500);
+    cloud.place(spot.at + Vec{1, -70});
+    cloud.xScale = 0.8f;
+    cloud.yScale = 0.7f;
+    cloud.alpha = 0;
+    smoke.push_back(&cloud);
+  }
+  constexpr const char* COLOURS[] = {"basescene/flag", "basescene/flag-n", "basescene/flag-u"};
+  for (const Spot& spot : look.flags) {
+    Sprite& flag = sprite(COLOURS[context.player.edition.party - 1], 12, 800);
+    flag.place(spot.at);
+    flag.scale(spot.scale);
+    flag.show(app().random.whole(1, 12));
+    flag.play();
+  }
+  for (const Spot& spot : look.lights) {
+    const bool isGolden = kind == core::GOLDEN_FIR;
+    Sprite& lights =
+        sprite(isGolden ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
+    lights.place(spot.at);
+    lights.scale(spot.scale);
+    if (isGolden) lights.look.blend = Blend::add;
+    lights.play();
+  }
+}
+
+void BuildingView::updatePad(const Look& look) {
+  std::vector<Vec> points = look.outline;
+  for (Vec& point : points) {
+    point = point + shape.shift;
+    roof = std::min(roof, point.y);
+  }
+  if (pad) return pad->set(points);
+  pad = &add<Polygon>(points, Colour{0, 0, 0, 0});
+  pad->touchWhenHidden = true;
+  listen();
 }
 
 // --- touches
@@ -372,7 +372,6 @@ void BuildingView::work(bool works) {
 
 void BuildingView::land() {
   context.sounds.play("button-1");
-  const auto [w, h] = cells();
   const auto puff = [this](Vec at, int from, int to) {
     Circle& dust = add<Circle>(float(app().random.whole(2, 4)), rgb(0xE9DDC0, 0.28f));
     dust.place(at);
@@ -382,9 +381,10 @@ void BuildingView::land() {
     dust.to({.scale = float(app().random.whole(2, 5))}, time);
     dust.to({.alpha = 0}, time, [&dust] { dust.remove(); });
   };
+  const Corners ground = footprint();
   for (int i = 0; i < 24; ++i) {
-    puff({-16.f * (w + h), 8.f * (w - h)}, -70, 20);
-    puff({16.f * (w + h), 8.f * (h - w)}, -20, 70);
+    puff(ground.left, -70, 20);
+    puff(ground.right, -20, 70);
   }
 }
 
@@ -398,16 +398,20 @@ void BuildingView::showClock(std::int64_t seconds) {
   clock->start(seconds);
 }
 
-Corners BuildingView::corners() const {
+Corners BuildingView::footprint() const {
   const auto [w, h] = cells();
-  const Vec at{x, y};
-  return {at + Vec{16.f * (w - h), -8.f * (w + h)}, at + Vec{16.f * (w + h), 8.f * (h - w)},
-          at + Vec{16.f * (h - w), 8.f * (w + h)}, at + Vec{-16.f * (w + h), 8.f * (w - h)}};
+  return {.top = {16.f * (w - h), -8.f * (w + h)},
+          .right = {16.f * (w + h), 8.f * (h - w)},
+          .bottom = {16.f * (h - w), 8.f * (w + h)},
+          .left = {-16.f * (w + h), 8.f * (w - h)}};
 }
 
-Vec BuildingView::marker() const {
-  const auto [w, h] = cells();
-  return toScreen(Vec{16.f * (w - h), -8.f * (w + h) + RAISED});
+Corners BuildingView::corners() const {
+  const Vec at{x, y};
+  const Corners ground = footprint();
+  return {at + ground.top, at + ground.right, at + ground.bottom, at + ground.left};
 }
+
+Vec BuildingView::marker() const { return toScreen(footprint().top + Vec{0, RAISED}); }
 
 }

@@ -1,8 +1,6 @@
 // What the player sees of one building of the base: its picture, flags, signs, smoke, pumps and lights. Sends
 // an event when the player taps or drags the building.
 #pragma once
-#include <array>
-
 #include "base/scene/building_art.h"
 #include "base/scene/pin.h"
 #include "home/lattice.h"
@@ -17,7 +15,9 @@ struct Building;
 
 namespace base {
 
-using Corners = std::array<Vec, 4>;  // of a footprint: top, right, bottom, left
+struct Corners {  // of a footprint
+  Vec top, right, bottom, left;
+};
 bool liesBehind(const Corners&, const Corners& other);
 
 class Land;
@@ -77,7 +77,10 @@ class BuildingView : public engine::Group {
   engine::Group& yard() { return *yardLayer; }
 
  private:
+  Corners footprint() const;  // in this group's coordinates
   void draw();
+  void addGear(const Look&);
+  void updatePad(const Look&);
   void drawBox();
   void listen();
   void touched(const engine::Touch&);
