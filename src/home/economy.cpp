@@ -156,9 +156,8 @@ Economy::Cargo Economy::split(int total, int steelPerMille) {
 Economy::Cargo Economy::calcTrainLoad(int track) const {
   const player::Building* at = station();
   if (!at) return {};
-  const auto steelPerMille =
-      track == 2 ? player.getSetting("track2_percent") : player.getSetting("track1_percent");
-  return split(player.dict.railway.level(at->level).resource_total_count, int(steelPerMille));
+  return split(player.dict.railway.level(at->level).resource_total_count,
+               int(player.getSetting(TRACKS[track - 1].percent)));
 }
 
 int Economy::trackCount() {
@@ -167,17 +166,9 @@ int Economy::trackCount() {
   return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
 }
 
-namespace {
-struct Track {
-  store::NumberKey arrival, arrived, steel, soldiers;
-};
-const Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers"},
-                        {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers"}};
-
 // Whether a train stands on this track. It stays there even if the clock is set back a little.
-bool stands(const player::Player& player, const Track& track) {
+static bool stands(const player::Player& player, const Track& track) {
   return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
-}
 }
 
 void Economy::arrive(player::Time now) {

@@ -35,6 +35,17 @@ struct TreasuryFull {
   bool isWorthIt = true;       // collecting anyway would still bring something
 };
 
+// The settings that describe a railway track and its train. Track 1 is TRACKS[0].
+struct Track {
+  store::NumberKey arrival;          // when the train arrives
+  store::NumberKey arrived;          // 1 while a loaded train stands on the track
+  store::NumberKey steel, soldiers;  // cargo of the train that stands there
+  store::NumberKey percent;          // steel's share of the cargo, in thousandths
+};
+inline constexpr Track TRACKS[] = {
+    {"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers", "track1_percent"},
+    {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers", "track2_percent"}};
+
 // Times are seconds since 1970. The economy only runs while the base is shown. After an absence, the first call
 // of second() finishes everything that became due in the meantime.
 class Economy {

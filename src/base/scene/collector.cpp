@@ -166,9 +166,7 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
 
 void Collector::standingTrains() {
   for (int track = 1; track <= site.economy.trackCount(); ++track)
-    if (player.getSetting(track == 1 ? store::NumberKey("track1_arrived")
-                                     : store::NumberKey("track2_arrived")))
-      cargo(track, true);
+    if (player.getSetting(home::TRACKS[track - 1].arrived)) cargo(track, true);
 }
 
 // The player tried to collect more than they can hold, so all goods stay where they are. If collecting would

@@ -21,11 +21,6 @@ using kit::Pane;
 
 namespace {
 
-struct Keys {
-  store::NumberKey arrival, percent;
-};
-constexpr Keys KEYS[] = {{"track1_arrival", "track1_percent"}, {"track2_arrival", "track2_percent"}};
-
 std::string trackGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
@@ -67,7 +62,7 @@ void RailwayWindow::draw() {
 
 void RailwayWindow::drawTrack(Pane half, int track) {
   const int total = player.dict.railway.level(row().level).resource_total_count;
-  const std::int64_t left = player.getSetting(KEYS[track - 1].arrival) - player.now();
+  const std::int64_t left = player.getSetting(home::TRACKS[track - 1].arrival) - player.now();
   Pane head = half.top(92);
   head.right(150).write(context.texts.headed("total") + ' ' + std::to_string(total), 23);
   Group& train = head.add<Group>();
@@ -86,7 +81,8 @@ void RailwayWindow::drawTrack(Pane half, int track) {
   half.left(half.width() / 2 - 22, 8)
       .write(context.texts.headed("arrival_in"), 22, rgb(0xE8E2C4), Align::right);
   showClock(half.write("", 30, rgb(0xFFC322), Align::left), [this, track] {
-    const auto rest = std::max<std::int64_t>(player.getSetting(KEYS[track - 1].arrival) - player.now(), 0);
+    const auto rest =
+        std::max<std::int64_t>(player.getSetting(home::TRACKS[track - 1].arrival) - player.now(), 0);
     return core::formatTime(rest, ":", rest >= 3600).text;
   });
   Group& place = foot.add<Group>();
@@ -125,7 +121,7 @@ void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
                                        show);
   slider.released = [this, track, total](int amount) {
     const double share = double(amount) * 1000 / std::max(total, 1);
-    player.setSetting(KEYS[track - 1].percent,
+    player.setSetting(home::TRACKS[track - 1].percent,
                       std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
   };
 }
