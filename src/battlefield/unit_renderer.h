@@ -95,13 +95,7 @@ class UnitRenderer {
   const Seen* find(battle::UnitId) const;
   bool inView(Vec at, const engine::Rect&, float margin = 180) const;
   bool isPartlyLit(const battle::Unit&) const;
-  Vec insideRailing(const battle::Unit&, Seen&) const;
   void stepRemains(float ms);
-  void spreadOverlapping(float ms);
-  Vec giveWay(const battle::Unit&, float ms);
-  Vec pushFromOthers(const battle::Unit&, Vec at);
-  bool isPassable(const battle::Unit&, Vec aside) const;
-  bool isInZone(const battle::Unit&, Vec aside) const;
   void turnTurret(Seen&, const battle::Unit&, float ms);
   Vec flownOn(const battle::Plane&) const;
   template <class Draw>  // calls draw(unit, seen, place) for each visible unit in `view`
@@ -110,6 +104,14 @@ class UnitRenderer {
   void drawWreck(SpriteLayer&, const Remains&);
   void drawUnit(SpriteLayer&, const battle::Unit&, const Seen&, Vec at);
   void drawFires(SpriteLayer&, const engine::Rect& view);
+
+  // --- the distances between drawn units (unit_spacing.cpp)
+  void spreadOverlapping(float ms);
+  Vec giveWay(const battle::Unit&, float ms);
+  Vec pushFromOthers(const battle::Unit&, Vec at);
+  bool isPassable(const battle::Unit&, Vec aside) const;
+  bool isInZone(const battle::Unit&, Vec aside) const;
+  Vec insideRailing(const battle::Unit&, Seen&) const;
 
   const battle::Battle& battle;
   const Selection& selection;

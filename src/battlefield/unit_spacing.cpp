@@ -1,0 +1,153 @@
+// Keeps drawn units apart. In the simulation, units may overlap. So units that are too close to others are drawn
+// beside their positions.
+#include <algorithm>
+#include <cmath>
+
+#include "battle/map.h"
+#include "battle/path_queue.h"
+#include "battlefield/unit_renderer.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit;
+
+constexpr float FLAT = 0.6f;  // distances on the ground look shorter up and down the screen than across it
+
+// These units don't give way to others, and others don't give way to them.
+static bool isBound(const Unit& unit) {
+  return unit.isInside() || unit.inTrench || unit.tow || unit.load || unit.docked ||
+         unit.type->family == battle::Family::train;
+}
+
+void UnitRenderer::spreadOverlapping(float ms) {
+  // Soldiers in a trench are drawn so many pixels higher, so that their feet stand on its floor.
+  constexpr float TRENCH_FLOOR = 14;
+  constexpr float LAG = 150;  // ms; delays the drawn offset, as `aside` may change back and forth near a wall
+  for (const Unit& unit : battle.units())
+    if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
+  for (const Unit& unit : battle.units()) {
+    Seen& one = seen(unit.id);
+    const Vec to = unit.inTrench ? Vec{0, -TRENCH_FLOOR} : insideRailing(unit, one);
+    one.drawn = one.drawn + (to - one.drawn) * (1 - std::exp(-ms / LAG));
+  }
+}
+
+// Returns the unit's new offset. A moving unit gives way quickly, a standing unit slowly.
+Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
+  // Shares of the remaining distance that a unit moves in one ms.
+  constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
+  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in pixels a ms
+  const Vec aside = seen(unit.id).aside, home = aside * std::max(0.f, 1 - BACK * ms);
+  if (isBound(unit)) return home;
+  if (unit.speed() <= 0) return aside;
+
+  const Vec push = pushFromOthers(unit, toVec(unit.at) + aside);
+  Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
+  if (unit.moving()) step = step - aside * (RETURNS * ms);
+  // Soldiers give way more slowly. Otherwise their feet would seem to slide.
+  const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
+  if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
+
+  const Vec next = aside + step;
+  const bool isNear = std::hypot(next.x, next.y / FLAT) <= (unit.type->infantry() ? 24 : 60);
+  if (isNear && isPassable(unit, next) && isInZone(unit, next)) return next;
+  // The unit has moved, and its old offset may now lead into water, a wall or another zone. Then the offset
+  // shrinks: slowly if it leads into another zone, otherwise quickly.
+  if (!isPassable(unit, aside)) return home;
+  if (!isInZone(unit, aside)) return aside * std::max(0.f, 1 - most / std::hypot(aside.x, aside.y));
+  return aside;
+}
+
+// The sum of the pushes from units that are too close. `at`: this unit's position with its offset.
+Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
+  constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
+  const auto room = [this](const Unit& one) { return sprite(*one.type).room; };
+  const float own = room(unit);
+  Vec push;
+  const auto add = [&](const Unit& other) {
+    if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
+    // Vehicles run over enemy soldiers, and units don't give way to enemies that the player doesn't see.
+    if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
+    const Vec there = toVec(other.at) + seen(other.id).aside;
+    Vec away{at.x - there.x, (at.y - there.y) / FLAT};
+    const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
+    const float square = away.x * away.x + away.y * away.y;
+    if (square >= needed * needed) return;
+    float far = std::sqrt(square);
+    if (far < 1) {
+      away = {unit.number < other.number ? 1.f : -1.f, 0};
+      far = 1;
+    }
+    // Small units give way more than large ones.
+    push = push + away * ((needed - far) / far * room(other) / needed);
+  };
+  for (const Side side : {Side::own, Side::enemy})
+    if (side == unit.side || !unit.type->infantry()) battle.units().near(side, unit.at, 180, add);
+  return push;
+}
+
+// The unit mustn't be drawn in water or in a wall.
+bool UnitRenderer::isPassable(const Unit& unit, Vec aside) const {
+  const float far = std::hypot(aside.x, aside.y), wide = unit.type->infantry() ? 4 : 26;
+  const Vec edge = far > 1 ? aside * (1 + wide / far) : aside;
+  const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
+  return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
+}
+
+// The unit mustn't be drawn on the other side of a zone's border than its true position.
+bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
+  const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + aside));
+  return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
+}
+
+// Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
+// whole bridge is drawn below the units, so the front railing can't hide a unit. Units keep a greater distance
+// from this railing. If a unit's path crosses the bridge, the unit is moved inwards before it drives onto the
+// bridge. Units that only drive past the bridge aren't moved inwards, but no unit can push them into a railing.
+Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
+  constexpr float TILE = core::TILE;
+  const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
+  core::MapPoint off = toMapPoint(seen.aside);
+  bool isCrossing = false;
+  for (const battle::BuildingId id : bridges) {
+    const battle::Building& bridge = battle.map().building(id);
+    const int length = std::max(bridge.type->width, bridge.type->height);
+    const int width = std::min(bridge.type->width, bridge.type->height);
+    const bool isAlongX = bridge.type->width > bridge.type->height;
+    const core::Cell corner = bridge.level->corner;
+    const core::MapPoint from{unit.at.x - core::centre(corner).x, unit.at.y - core::centre(corner).y};
+    const float side = float(width) * TILE / 2;
+    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the bridge's middle
+    const float away =
+        std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
+    const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);
+    if (bridge.isDestroyed || away > 2 * TILE || beside > 1) continue;
+
+    const int here = isAlongX ? unit.cell.x : unit.cell.y;
+    const int middle = (isAlongX ? corner.x : corner.y) - length / 2;
+    const auto isOpen = [&](int along, int cells) {
+      return battle.map().passable(isAlongX ? core::Cell{along, corner.y + cells}
+                                            : core::Cell{corner.x + cells, along});
+    };
+    const auto isOver = [&](core::Cell cell) {
+      return (isAlongX ? cell.x : cell.y) == middle && battle.map().buildingAt(cell) == id;
+    };
+    isCrossing = isCrossing || (away <= 0 && !(isOpen(here, 1) && isOpen(here, -width))) ||
+                 (unit.path && std::ranges::any_of(unit.path->cells, isOver));
+
+    float& pushed = isAlongX ? off.y : off.x;
+    const float wanted = across + pushed;
+    // A side has no railing if units can leave the bridge there, such as to another bridge beside it.
+    const float least = isOpen(middle, -width) ? wanted : behind - side;
+    const float most = isOpen(middle, 1) ? wanted : side - before;
+    const float inside = std::max(least, std::min(most, wanted));
+    const float kept = std::max(std::min(least, across), std::min(std::max(most, across), wanted));
+    const float part = away <= 0 ? 1 : 1 - away / TILE / 2;
+    pushed += (std::lerp(kept, inside, seen.crosses) - wanted) * part * (1 - beside);
+  }
+  const float driven = seen.went / TILE;
+  seen.crosses = std::clamp(seen.crosses + (isCrossing ? driven : -driven), 0.f, 1.f);
+  return toVec(off);
+}
+
+}
