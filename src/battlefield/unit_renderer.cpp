@@ -346,6 +346,10 @@ bool UnitRenderer::inView(Vec at, const engine::Rect& view, float margin) const 
          at.y < view.bottom() + margin;
 }
 
+int UnitRenderer::loopFrame(const SpriteImage& animation, double loopMs, std::uint32_t ahead) const {
+  return 1 + int(time / loopMs * animation.frames() + ahead) % animation.frames();
+}
+
 template <class Draw>
 void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
   for (const Unit& unit : battle.units()) {
@@ -461,7 +465,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& se
     const int astern = battle::wrapFacing(unit.hull.facing() + 8);
     const float wide = waves.scale > 0 ? waves.scale : 1;
     layer.draw({.image = &wake,
-                .frame = 1 + int(time / 1500 * 64) % 64,
+                .frame = loopFrame(wake, 1500),
                 .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
                 .scale = {wide, wide / 2},
                 .rotation = flashAngle(astern) - 90,
@@ -482,7 +486,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& se
   if (unit.layingMs > 0) {
     const SpriteImage& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
     layer.draw({.image = &team,
-                .frame = 1 + int(time / 1000 * 7) % 7,
+                .frame = loopFrame(team, 1000),
                 .at = at + Vec{25, 25},
                 .alpha = seen.visible,
                 .depth = depth + 25});
@@ -491,7 +495,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& se
     const Muzzle from = muzzle(unit, unit.type->gun.munition == battle::Munition::flame ? 0 : -1);
     const float length = std::min({1.f, seen.flameAge / 500, seen.flameMs / 120});
     layer.draw({.image = &flame,
-                .frame = 1 + int(time / 700 * 32) % 32,
+                .frame = loopFrame(flame, 700),
                 .at = from.at,
                 .scale = {std::max(0.2f, length), length},
                 .rotation = from.angle + 90,
@@ -512,7 +516,7 @@ void UnitRenderer::drawFires(SpriteLayer& layer, const engine::Rect& view) {
   const auto burning = [&](Vec at, std::uint32_t who, float size, float alpha, float depth) {
     if (!inView(at, view)) return;
     layer.draw({.image = &fire,
-                .frame = 1 + int(time / 2000 * 32 + who * 7) % 32,
+                .frame = loopFrame(fire, 2000, who * 7),
                 .at = at,
                 .scale = {size, size},
                 .alpha = alpha,
@@ -525,7 +529,7 @@ void UnitRenderer::drawFires(SpriteLayer& layer, const engine::Rect& view) {
     const Vec column = one.at - Vec{0, 128};
     if (inView(column, view))
       layer.draw({.image = &smoke,
-                  .frame = 1 + int(time / 3000 * 64 + one.id.index * 23) % 64,
+                  .frame = loopFrame(smoke, 3000, one.id.index * 23),
                   .at = column,
                   .scale = {1.3f, 1.15f},
                   .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
@@ -548,7 +552,7 @@ void UnitRenderer::drawBars(SpriteLayer& layer, const engine::Rect& view) {
     const bool soldier = unit.type->infantry();
     if (unit.clockMs() > 0 && (unit.side == Side::own || unit.paralysedMs > 0))
       layer.draw({.image = &clock,
-                  .frame = 1 + int(time / 2000 * 39) % 39,
+                  .frame = loopFrame(clock, 2000),
                   .at = at + Vec{-44, -22},
                   .scale = {0.42f, 0.42f}});
     if ((!seen->isSelected && seen->barMs <= 0) || unit.hp <= 0) continue;

@@ -104,6 +104,9 @@ class UnitRenderer {
   void drawWreck(SpriteLayer&, const Remains&);
   void drawUnit(SpriteLayer&, const battle::Unit&, const Seen&, Vec at);
   void drawFires(SpriteLayer&, const engine::Rect& view);
+  // The current frame of an animation that repeats every `loopMs`. `ahead`: frames by which it runs ahead, so
+  // that neighbours don't look alike.
+  int loopFrame(const SpriteImage& animation, double loopMs, std::uint32_t ahead = 0) const;
 
   // --- the distances between drawn units (unit_spacing.cpp)
   void spreadOverlapping(float ms);
