@@ -13,9 +13,7 @@
 #include "core/lessons.h"
 #include "core/tuning.h"
 #include "core/units.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
-#include "kit/overlays.h"
 #include "kit/text.h"
 #include "online/duel_result_window.h"
 #include "online/handshake.h"
@@ -29,15 +27,13 @@ using battle::Side;
 namespace {
 constexpr engine::Ms AT_THE_RESULT = 10'000,  // ms for which the result of a battle between bots is shown
     AGAIN = 3'000;                            // ms until the next try to save the result
-
 }
 
 DuelScene::DuelScene(engine::Parent parent, kit::Context& context, const OpenDuel& given)
     : Scene(parent),
       context(context),
       duel(given),
-      setup(battlefield::setupFor(app(), context.player, battle::onlineRules(), given.seed)),
-      expected(isWaterMap(given.map) ? 0 : 2) {
+      setup(battlefield::setupFor(app(), context.player, battle::onlineRules(), given.seed)) {
   duel.seed = setup.seed;
 }
 
@@ -103,10 +99,12 @@ void DuelScene::addControls() {
   // Partners win or lose together, so neither can surrender.
   if (!duel.hunt || !reporter)
     battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
-  if (duel.hunt)
+  if (duel.hunt) {
     commandPanel->add<battlefield::MissionTimer>(context, *battle);
-  else
-    versus = &commandPanel->add<VersusBar>(context, battle->zones());
+  } else {
+    auto& versus = commandPanel->add<VersusBar>(context, battle->zones());
+    hints = std::make_unique<DuelHints>(*this, context, *field, *commandPanel, versus);
+  }
 }
 
 // Asks whether to surrender. The battle goes on meanwhile, so a hasty tap on the battlefield mustn't answer
@@ -171,14 +169,11 @@ void DuelScene::begin() {
     if (count > 0)
       field->camera().jumpTo(
           battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
-    if (context.vars.insert("ships_told").second) field->officer.say("ships_carry_squads", towardsEnemy());
   }
   // The camera starts at the player's units, and the message mustn't cover them.
   if (duel.hunt && context.vars.insert("hunt_told").second)
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
-  if (!duel.hunt && !battle->setup().online.isOnWater) tellRule();
-  if (!duel.hunt) showZones();
-  if (!duel.hunt) every(1000, [this](int) { tellOfUnits(); });
+  if (hints) hints->begin();
   addBots();
   if (reporter) addSilenceSign();
   if (reporter && !duel.hunt) {
@@ -233,119 +228,8 @@ void DuelScene::step() {
 }
 
 void DuelScene::hear(const battle::Event& event) {
-  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event);
-      changed && versus && expected-- <= 0)
-    tell(battle->zones().zone(changed->zone));
-  if (versus && battle->zones().holder() != Side::none) tellRule();
-  if (versus && std::holds_alternative<battle::event::UnitDied>(event)) warnOfLastUnits();
+  if (hints) hints->hear(event);
   if (std::holds_alternative<battle::event::Ended>(event)) finish();
-}
-
-// Announces the zone's new owner. Arrows show the player which zones to take next.
-void DuelScene::tell(const battle::Zone& zone) {
-  constexpr engine::Ms POINTS = 5000;  // as long as the message
-  versus->tell(zone.owner);
-  // Adds no arrows while the player reads the warning about the last units, which has arrows of its own.
-  if (hint && warnedAt < 4) return;
-  field->hidePointers();
-  pointing.cancel();
-  if (zone.owner != Side::enemy) return showZones();
-  if (battle->zones().owned(Side::enemy) == 4) return warnOfFourZones();
-  field->point(battlefield::toVec(zone.middle));
-  pointing = after(POINTS, [this] { field->hidePointers(); });
-}
-
-// Asks the player to take a zone back when the enemy holds four: with four zones the enemy wins after a
-// countdown, even if the last zone is never attacked.
-void DuelScene::warnOfFourZones() {
-  if (battle->over() || battle->zones().owned(Side::enemy) != 4) return field->hidePointers();
-  showZones();
-  if (hint) hint->remove();
-  if (field->officer.hint) field->officer.hint->remove();  // this warning can't wait
-  hint = field->officer.put(*commandPanel, context.texts["four_zones_lost"]);
-  hint->every(250, [this, &words = *hint](int) {
-    if (battle->zones().owned(Side::enemy) != 4) words.remove();
-  });
-  field->officer.hint = *hint;
-}
-
-// Shows arrows to the zones that the player should take.
-void DuelScene::showZones() {
-  constexpr engine::Ms LONG = 8000;
-  const battle::Zones& zones = battle->zones();
-  // If the enemy owns four zones, taking the free fifth one doesn't stop the enemy's countdown.
-  const bool isFreeUseful = zones.holder() != Side::enemy;
-  std::vector<engine::Vec> places;
-  for (const battle::Zone& zone : zones.all())
-    if (zone.owner == Side::enemy ||
-        (isFreeUseful && zone.owner == Side::none && zone.number != zones.home(Side::own)))
-      places.push_back(battlefield::toVec(zone.middle));
-  field->point(places);
-  pointing.cancel();
-  pointing = after(LONG, [this] { field->hidePointers(); });
-}
-
-// Explains the rule of the zones: at the start, or on water maps when the first countdown begins.
-void DuelScene::tellRule() {
-  if (field->officer.hint || !context.vars.insert("zones_told").second) return;
-  field->officer.say("standard_fight", towardsEnemy());
-}
-
-// The middle of the enemy's home zone: a place that the officer's message mustn't cover.
-engine::Vec DuelScene::towardsEnemy() const {
-  const battle::Zones& zones = battle->zones();
-  return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
-}
-
-// Warns the player when at most three units of the starting army are left. When the last of these units dies,
-// the player loses, even with four zones.
-void DuelScene::warnOfLastUnits() {
-  constexpr engine::Ms LONG = 8000;
-  if (battle->over()) return;
-  std::vector<const battle::Unit*> last;
-  for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own))
-    if (unit->alive() && unit->isStarter) last.push_back(unit);
-  if (last.empty() || last.size() >= warnedAt) return;
-  warnedAt = last.size();
-  if (hint) hint->remove();
-  const float middle = app().stage().height / 2;
-  const auto isHigh = [&](const battle::Unit* unit) {
-    return field->onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
-  };
-  // Keeps the message away from the officer's current message or, if there is none, from the last units.
-  const bool isLow =
-      field->officer.hint ? field->officer.hint->y < middle : std::ranges::any_of(last, isHigh);
-  hint = field->officer.put(
-      *commandPanel, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
-      isLow);
-  if (!field->officer.hint) field->officer.hint = *hint;
-  field->hidePointers();
-  for (const battle::Unit* unit : last) {
-    // While a unit is on a ship, its own position doesn't change.
-    const battle::Unit* ship = battle->units().alive(unit->ship);
-    field->point(battlefield::toVec((ship ? ship : unit)->at));
-  }
-  pointing.cancel();
-  pointing = after(LONG, [this] { warnOfFourZones(); });  // hides the arrows, or warns if four zones are lost
-}
-
-// Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
-void DuelScene::tellOfUnits() {
-  if (battle->over() || field->officer.hint || field->isPointing() || !commandPanel->groups.freePlace() ||
-      kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
-    return;
-  for (const battle::Zone& zone : battle->zones().all()) {
-    if (!battle->zones().isReady(zone.number, Side::own)) continue;
-    if (!context.vars.insert("zone_units_told").second) return;
-    const engine::Vec place = battlefield::toVec(zone.middle);
-    field->officer.say("zone_units_wait", place);
-    aboutUnits = field->officer.hint;
-    field->point(place);
-    arrowToUnits = field->arrowChanges();
-    pointing.cancel();
-    pointing = after(kit::readingTime(context.texts["zone_units_wait"]), [this] { field->hidePointers(); });
-    return;
-  }
 }
 
 void DuelScene::callUnits(int zone) {
@@ -355,10 +239,7 @@ void DuelScene::callUnits(int zone) {
   if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   field->officer.learned(core::lesson::ZONE_UNITS);
-  if (aboutUnits) {  // the message says "tap their picture", but the picture disappears now
-    aboutUnits->remove();
-    if (field->arrowChanges() == arrowToUnits) field->hidePointers();
-  }
+  if (hints) hints->unitsCalled();
   commandPanel->groups.refresh();
 }
 

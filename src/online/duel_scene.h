@@ -4,15 +4,13 @@
 
 #include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
-#include "battlefield/command_panel.h"
 #include "core/start_words.h"
 #include "engine/scenes.h"
-#include "kit/overlays.h"
 #include "kit/window.h"
 #include "online/disconnect_outcome.h"
 #include "online/duel.h"
+#include "online/duel_hints.h"
 #include "online/session.h"
-#include "online/versus_bar.h"
 #include "online/zone_signs.h"
 
 namespace online {
@@ -37,13 +35,6 @@ class DuelScene : public engine::Scene {
   void addBots();
   void step();
   void hear(const battle::Event&);
-  void tell(const battle::Zone&);
-  void warnOfFourZones();
-  void showZones();
-  void tellRule();
-  engine::Vec towardsEnemy() const;
-  void warnOfLastUnits();
-  void tellOfUnits();
   void callUnits(int zone);
   void finish();
   OpponentState other() const;
@@ -57,14 +48,8 @@ class DuelScene : public engine::Scene {
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that a bot leads on this device
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;
-  VersusBar* versus = nullptr;
-  engine::Ref<kit::Hint> hint;
-  engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
-  int arrowToUnits = 0;                  // Field::arrowChanges() when that message appeared
-  std::size_t warnedAt = 4;  // units left of the starting army at the last warning; warnings begin at three
-  engine::Task pointing;
+  std::unique_ptr<DuelHints> hints;  // empty: a tank hunt
   engine::Ref<kit::Popup> question;  // whether to surrender
-  int expected;                      // how many zones the armies start in: taking them isn't announced
 };
 
 // Reads the options of `--start duel`: [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N].

@@ -1,0 +1,169 @@
+#include "online/duel_hints.h"
+
+#include "battle/referee.h"
+#include "core/lessons.h"
+#include "kit/lessons.h"
+#include "kit/text.h"
+#include "player/player.h"
+
+namespace online {
+
+using battle::Side;
+
+namespace {
+constexpr int WINNING_ZONES = 4;  // a side that holds them long enough wins
+constexpr std::size_t FEW_UNITS =
+    3;  // of the starting army; when no more are left, each loss brings a warning
+constexpr engine::Ms ZONE_ARROW_TIME = 5000, ARROWS_TIME = 8000;
+}
+
+DuelHints::DuelHints(engine::Owner& scene, kit::Context& context, battlefield::Field& field,
+                     battlefield::CommandPanel& commandPanel, VersusBar& versus)
+    : scene(scene),
+      context(context),
+      field(field),
+      commandPanel(commandPanel),
+      versus(versus),
+      battle(field.battle),
+      silentChanges(battle.setup().online.isOnWater ? 0 : 2),
+      unitsAtWarning(FEW_UNITS + 1) {}
+
+void DuelHints::begin() {
+  if (!battle.setup().online.isOnWater)
+    explainRule();
+  else if (context.vars.insert("ships_told").second)
+    field.officer.say("ships_carry_squads", enemyCamp());
+  showZonesToTake();
+  scene.every(1000, [this](int) { explainNewUnits(); });
+}
+
+void DuelHints::hear(const battle::Event& event) {
+  if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && silentChanges-- <= 0)
+    announceOwner(battle.zones().zone(changed->zone));
+  if (battle.zones().holder() != Side::none) explainRule();
+  if (std::holds_alternative<battle::event::UnitDied>(event)) warnOfLastUnits();
+}
+
+// Announces the zone's new owner. Arrows show the player which zones to take next.
+void DuelHints::announceOwner(const battle::Zone& zone) {
+  versus.tell(zone.owner);
+  // Adds no arrows while the player reads the warning about the last units, which has arrows of its own.
+  if (warning && unitsAtWarning <= FEW_UNITS) return;
+  field.hidePointers();
+  pointing.cancel();
+  if (zone.owner != Side::enemy) return showZonesToTake();
+  if (isEnemyWinning()) return warnOfLostZones();
+  field.point(battlefield::toVec(zone.middle));
+  hideArrowsAfter(ZONE_ARROW_TIME);
+}
+
+// Asks the player to take a zone back when the enemy holds four: with four zones the enemy wins after a
+// countdown, even if the last zone is never attacked.
+void DuelHints::warnOfLostZones() {
+  if (battle.over() || !isEnemyWinning()) return field.hidePointers();
+  showZonesToTake();
+  if (warning) warning->remove();
+  if (field.officer.hint) field.officer.hint->remove();  // this warning can't wait
+  warning = field.officer.put(commandPanel, context.texts["four_zones_lost"]);
+  warning->every(250, [this, &words = *warning](int) {
+    if (!isEnemyWinning()) words.remove();
+  });
+  field.officer.hint = *warning;
+}
+
+bool DuelHints::isEnemyWinning() const { return battle.zones().owned(Side::enemy) == WINNING_ZONES; }
+
+void DuelHints::showZonesToTake() {
+  const battle::Zones& zones = battle.zones();
+  // If the enemy owns four zones, taking the free fifth one doesn't stop the enemy's countdown.
+  const bool isFreeUseful = zones.holder() != Side::enemy;
+  std::vector<engine::Vec> places;
+  for (const battle::Zone& zone : zones.all())
+    if (zone.owner == Side::enemy ||
+        (isFreeUseful && zone.owner == Side::none && zone.number != zones.home(Side::own)))
+      places.push_back(battlefield::toVec(zone.middle));
+  field.point(places);
+  hideArrowsAfter(ARROWS_TIME);
+}
+
+void DuelHints::hideArrowsAfter(engine::Ms time) {
+  pointing.cancel();
+  pointing = scene.after(time, [this] { field.hidePointers(); });
+}
+
+// Explains how the zones decide the battle: at the start, or on water maps when the first countdown begins.
+void DuelHints::explainRule() {
+  if (field.officer.hint || !context.vars.insert("zones_told").second) return;
+  field.officer.say("standard_fight", enemyCamp());
+}
+
+// A place that the officer's message mustn't cover.
+engine::Vec DuelHints::enemyCamp() const {
+  const battle::Zones& zones = battle.zones();
+  return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
+}
+
+// Warns the player when at most three units of the starting army are left. When the last of these units dies,
+// the player loses, even with four zones.
+void DuelHints::warnOfLastUnits() {
+  if (battle.over()) return;
+  Units last;
+  for (const battle::Unit* unit : battle.units().of(Side::own))
+    if (unit->alive() && unit->isStarter) last.push_back(unit);
+  if (last.empty() || last.size() >= unitsAtWarning) return;
+  unitsAtWarning = last.size();
+  if (warning) warning->remove();
+  warning = field.officer.put(
+      commandPanel, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
+      isLowerEdgeFree(last));
+  if (!field.officer.hint) field.officer.hint = *warning;
+  pointAt(last);
+}
+
+// Keeps the warning away from the officer's current message or, if there is none, from the last units.
+bool DuelHints::isLowerEdgeFree(const Units& last) const {
+  const float middle = scene.app().stage().height / 2;
+  if (field.officer.hint) return field.officer.hint->y < middle;
+  return std::ranges::any_of(last, [&](const battle::Unit* unit) {
+    return field.onGround().toScreen(battlefield::toVec(unit->at)).y < middle;
+  });
+}
+
+void DuelHints::pointAt(const Units& last) {
+  field.hidePointers();
+  for (const battle::Unit* unit : last) {
+    // While a unit is on a ship, its own position doesn't change.
+    const battle::Unit* ship = battle.units().alive(unit->ship);
+    field.point(battlefield::toVec((ship ? ship : unit)->at));
+  }
+  pointing.cancel();
+  // Hides the arrows, or warns if the enemy holds four zones.
+  pointing = scene.after(ARROWS_TIME, [this] { warnOfLostZones(); });
+}
+
+// Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
+void DuelHints::explainNewUnits() {
+  if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freePlace() ||
+      kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
+    return;
+  for (const battle::Zone& zone : battle.zones().all()) {
+    if (!battle.zones().isReady(zone.number, Side::own)) continue;
+    if (!context.vars.insert("zone_units_told").second) return;
+    const engine::Vec place = battlefield::toVec(zone.middle);
+    field.officer.say("zone_units_wait", place);
+    aboutUnits = field.officer.hint;
+    field.point(place);
+    arrowToUnits = field.arrowChanges();
+    hideArrowsAfter(kit::readingTime(context.texts["zone_units_wait"]));
+    return;
+  }
+}
+
+void DuelHints::unitsCalled() {
+  field.officer.learned(core::lesson::ZONE_UNITS);
+  if (!aboutUnits) return;
+  aboutUnits->remove();  // it says "tap their picture", but the picture disappears now
+  if (field.arrowChanges() == arrowToUnits) field.hidePointers();
+}
+
+}

@@ -1,0 +1,48 @@
+// Advice in an online battle for zones: which zones to take, how a side wins, and when the player is about to
+// lose.
+#pragma once
+#include <vector>
+
+#include "battlefield/command_panel.h"
+#include "kit/overlays.h"
+#include "online/versus_bar.h"
+
+namespace online {
+
+class DuelHints {
+ public:
+  // The scene's end also ends all timers of this object.
+  DuelHints(engine::Owner& scene, kit::Context&, battlefield::Field&, battlefield::CommandPanel&, VersusBar&);
+  void begin();  // call it when the player sees the battle
+  void hear(const battle::Event&);
+  void unitsCalled();  // the player has called a zone's new units
+
+ private:
+  using Units = std::vector<const battle::Unit*>;
+  void announceOwner(const battle::Zone&);
+  void warnOfLostZones();
+  bool isEnemyWinning() const;  // the enemy holds four zones
+  void showZonesToTake();
+  void hideArrowsAfter(engine::Ms);
+  void explainRule();
+  engine::Vec enemyCamp() const;
+  void warnOfLastUnits();
+  bool isLowerEdgeFree(const Units& last) const;
+  void pointAt(const Units& last);
+  void explainNewUnits();
+
+  engine::Owner& scene;
+  kit::Context& context;
+  battlefield::Field& field;
+  battlefield::CommandPanel& commandPanel;
+  VersusBar& versus;
+  const battle::Battle& battle;
+  int silentChanges;  // new owners that won't be announced: at the start, each army takes its camp
+  engine::Ref<kit::Hint> warning;        // about lost zones, or about the last units
+  std::size_t unitsAtWarning;            // units left of the starting army at the last warning
+  engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
+  int arrowToUnits = 0;                  // Field::arrowChanges() when that message appeared
+  engine::Task pointing;                 // removes the arrows
+};
+
+}
