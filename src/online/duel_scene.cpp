@@ -158,47 +158,56 @@ void DuelScene::begin() {
   }
   if (!payForDuel(context.player, duel)) return app().scenes.go(base::OpenBase{.showNetwork = true});
   every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
-  if (battle->setup().online.isOnWater) {  // shows the army and its home zone, where the first ship appears
-    core::MapPoint army;
-    float count = 0;
-    for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
-      army = {army.x + unit->at.x, army.y + unit->at.y};
-      ++count;
-    }
-    const core::MapPoint ship = battle->zones().zone(battle->zones().home(Side::own)).middle;
-    if (count > 0)
-      field->camera().jumpTo(
-          battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
-  }
+  if (battle->setup().online.isOnWater) showFirstShip();
   // The camera starts at the player's units, and the message mustn't cover them.
   if (duel.hunt && context.vars.insert("hunt_told").second)
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (hints) hints->begin();
   addBots();
   if (reporter) addSilenceSign();
-  if (reporter && !duel.hunt) {
-    every(1000, [this](int) { saveConnectionState(context.player, duel.battleId, session->isCut()); });
-    disconnectOutcome = std::make_unique<DisconnectOutcome>(
-        *this, context.server, *session, DisconnectOutcome::Battle{duel.battleId, duel.isHost}, [this] {
-          if (battle->over()) return finish();
-          battle->give({.what = battle::order::Surrender{}});
-        });
-  }
+  if (reporter && !duel.hunt) watchConnection();
+  if (reporter && duel.hunt) shareTaps();
   field->stepped = [this] { step(); };
-  eachFrame([this](engine::Ms elapsed) {
-    if (reporter)
-      for (const battle::Report& report : session->take()) battle->applyReport(report);
-    // An opponent who has been silent for too long counts as having surrendered. A hunt goes on without the
-    // partner.
-    if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
-      battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
-    field->run(elapsed);
-  });
-  if (reporter && duel.hunt) {
-    field->input.pointed = [this](core::MapPoint at) { session->point(at); };
-    session->pointed = [this](core::MapPoint at) { field->showTap(at); };
-  }
+  eachFrame([this](engine::Ms elapsed) { runFrame(elapsed); });
   app().bus.send(DuelStarted{});
+}
+
+// Moves the camera between the army and its home zone, where the first ship appears.
+void DuelScene::showFirstShip() {
+  core::MapPoint army;
+  float count = 0;
+  for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
+    army = {army.x + unit->at.x, army.y + unit->at.y};
+    ++count;
+  }
+  if (count == 0) return;
+  const core::MapPoint ship = battle->zones().zone(battle->zones().home(Side::own)).middle;
+  field->camera().jumpTo(battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
+}
+
+void DuelScene::watchConnection() {
+  every(1000, [this](int) { saveConnectionState(context.player, duel.battleId, session->isCut()); });
+  disconnectOutcome = std::make_unique<DisconnectOutcome>(
+      *this, context.server, *session, DisconnectOutcome::Battle{duel.battleId, duel.isHost}, [this] {
+        if (battle->over()) return finish();
+        battle->give({.what = battle::order::Surrender{}});
+      });
+}
+
+// Shows each partner in a hunt where the other one taps.
+void DuelScene::shareTaps() {
+  field->input.pointed = [this](core::MapPoint at) { session->point(at); };
+  session->pointed = [this](core::MapPoint at) { field->showTap(at); };
+}
+
+void DuelScene::runFrame(engine::Ms elapsed) {
+  if (reporter)
+    for (const battle::Report& report : session->take()) battle->applyReport(report);
+  // An opponent who has been silent for too long counts as having surrendered. A hunt goes on without the
+  // partner.
+  if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
+    battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
+  field->run(elapsed);
 }
 
 void DuelScene::addBots() {

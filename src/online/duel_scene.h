@@ -32,7 +32,11 @@ class DuelScene : public engine::Scene {
   void addSilenceSign();
   void askToSurrender();
   void begin();
+  void showFirstShip();
+  void watchConnection();
+  void shareTaps();
   void addBots();
+  void runFrame(engine::Ms elapsed);
   void step();
   void hear(const battle::Event&);
   void callUnits(int zone);
