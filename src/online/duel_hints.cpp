@@ -12,8 +12,8 @@ using battle::Side;
 
 namespace {
 constexpr int WINNING_ZONES = 4;  // a side that holds them long enough wins
-constexpr std::size_t FEW_UNITS =
-    3;  // of the starting army; when no more are left, each loss brings a warning
+// If at most this number of units of the starting army is left, each loss brings a warning.
+constexpr std::size_t FEW_UNITS = 3;
 constexpr engine::Ms ZONE_ARROW_TIME = 5000, ARROWS_TIME = 8000;
 }
 
