@@ -88,5 +88,6 @@ inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));
 }
+constexpr float GROUND_PER_CELL = 45.25f;  // groundDistance() between two neighbouring cells, rounded
 
 }

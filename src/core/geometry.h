@@ -16,6 +16,9 @@ struct Cell {
   Cell operator-(Cell other) const { return {x - other.x, y - other.y}; }
 };
 
+// The Chebyshev distance: the steps from one cell to the other. A diagonal step counts as one.
+inline int cellDistance(Cell a, Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
+
 constexpr int TILE = 32;  // side of a cell on the square grid; on the screen it is a diamond of 64 × 32
 
 // A position on the square grid, where distances are true. The screen shows the map rotated and flattened: a

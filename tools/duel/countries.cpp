@@ -51,10 +51,6 @@ class Leader {
   }
 
  private:
-  static int distance(core::Cell a, core::Cell b) {
-    return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
-  }
-
   // Infantry gets out when an enemy is near. From 20 seconds after the start, it also gets out if its carrier
   // stands still.
   static void unload(Battle& battle) {
@@ -65,7 +61,7 @@ class Leader {
     for (const Unit* car : units.of(Side::own)) {
       if (!car->alive() || car->type->carries.empty() || car->origin != Origin::bot) continue;
       const bool isNear = std::ranges::any_of(units.of(Side::enemy), [&](const Unit* foe) {
-        return foe->alive() && distance(foe->cell, car->cell) <= CONTACT;
+        return foe->alive() && core::cellDistance(foe->cell, car->cell) <= CONTACT;
       });
       if (isNear || (!car->path && battle.time() > START)) cars.push_back(car->id);
     }
@@ -89,10 +85,10 @@ class Leader {
     std::optional<core::Cell> best;
     std::ptrdiff_t most = CROWD - 1;
     for (const core::Cell cell : seen) {
-      const auto crowd =
-          std::ranges::count_if(seen, [&](core::Cell other) { return distance(other, cell) <= NEAR; });
+      const auto crowd = std::ranges::count_if(
+          seen, [&](core::Cell other) { return core::cellDistance(other, cell) <= NEAR; });
       const bool isSafe = std::ranges::none_of(battle.units().of(Side::own), [&](const Unit* friendly) {
-        return friendly->alive() && distance(friendly->cell, cell) <= SAFE;
+        return friendly->alive() && core::cellDistance(friendly->cell, cell) <= SAFE;
       });
       if (crowd > most && isSafe) most = crowd, best = cell;
     }

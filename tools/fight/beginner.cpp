@@ -12,8 +12,6 @@
 namespace {
 constexpr double LOOK_MS = 4000;
 constexpr int NEAR = 5, SIGHT = 16;  // cells
-
-int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
 }
 
 void march(battle::Battle& battle, const std::vector<core::Cell>& goals) {
@@ -49,12 +47,13 @@ void Pupil::step(battle::Battle& battle) {
     places = level.middlesOf(battle.setup().mission.primary.zone);
     const auto& cells = level.cellsOf(battle.setup().mission.primary.zone);
     const core::Cell shown = cells.empty() ? spot(battle) : cells[cells.size() / 2];
-    std::sort(places.begin(), places.end(), [&](auto a, auto b) { return away(a, shown) < away(b, shown); });
+    std::sort(places.begin(), places.end(),
+              [&](auto a, auto b) { return core::cellDistance(a, shown) < core::cellDistance(b, shown); });
     if (places.empty()) places = {shown};
   }
   const auto own = battle.units().of(battle::Side::own);
   const bool isThere = std::any_of(own.begin(), own.end(), [&](const auto* unit) {
-    return unit->alive() && !unit->path && away(unit->cell, places.front()) < NEAR;
+    return unit->alive() && !unit->path && core::cellDistance(unit->cell, places.front()) < NEAR;
   });
   std::map<int, std::vector<const battle::Unit*>> groups;
   for (const auto* unit : own)
@@ -69,7 +68,8 @@ void Pupil::step(battle::Battle& battle) {
     const battle::Unit* met = nullptr;
     for (const auto* enemy : battle.units().of(battle::Side::enemy))
       if (enemy->alive() && battle.vision().shows(battle::Side::own, *enemy) &&
-          away(enemy->cell, units.front()->cell) < (met ? away(met->cell, units.front()->cell) : SIGHT))
+          core::cellDistance(enemy->cell, units.front()->cell) <
+              (met ? core::cellDistance(met->cell, units.front()->cell) : SIGHT))
         met = enemy;
     if (met) {
       isQuiet = false;

@@ -351,7 +351,6 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
 // Long-range guns and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
   constexpr int CROWD = 2, SAFE = 4;  // cells: radius of a group; least distance from the bot's own units
-  constexpr float CELL = 45.25f;      // ground distance from one cell to the next
   std::vector<const Unit*> seen;
   for (const Unit* unit : std::as_const(*battle).units().of(foe()))
     if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
@@ -362,7 +361,7 @@ void DuelBot::bombard() {
     core::Cell target;
     std::ptrdiff_t most = 0;
     for (const Unit* unit : seen) {
-      const float away = std::sqrt(float(distance(unit->cell, gun->cell))) * CELL;
+      const float away = std::sqrt(float(distance(unit->cell, gun->cell))) * GROUND_PER_CELL;
       const auto isNear = [&](int cells) {
         return [&, cells](const Unit* other) { return distance(other->cell, unit->cell) <= cells * cells; };
       };

@@ -13,15 +13,13 @@
 namespace battle {
 
 namespace {
+using core::cellDistance;
 using Kind = core::GoalKind;
 constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
 constexpr int BOUND = 9;     // the army moves about this many cells in one stage
 constexpr int TOGETHER = 6;  // cells: a unit this near to the place where it was sent has arrived
 constexpr int GUARD = 16;    // cells: a unit that guards a place attacks an enemy this near to the unit
 constexpr int SAFE = 4;      // cells: crowd() chooses no target nearer than this to a unit of the bot's side
-constexpr float CELL = 45.25f;  // groundDistance() between two neighbouring cells
-
-int away(core::Cell a, core::Cell b) { return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)); }
 
 std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
   std::vector<UnitId> ids;
@@ -64,11 +62,13 @@ void MissionBot::step(Battle& battle) {
   }
   auto enemy = nearest(army.middle, goal.kind == Kind::destroyKind ? goal.unitId : 0);
   auto close = nearest(army.middle);
-  if (close != known.end() && away(close->second.cell, army.middle) * CELL < army.reach + 6 * CELL)
+  if (close != known.end() &&
+      cellDistance(close->second.cell, army.middle) * GROUND_PER_CELL < army.reach + 6 * GROUND_PER_CELL)
     enemy = close;
   // The army fights only an enemy that is near and was seen lately. Otherwise it goes where objective() says.
-  const bool contact = enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
-                       away(enemy->second.cell, army.middle) * CELL < army.reach + 6 * CELL;
+  const bool contact =
+      enemy != known.end() && battle.time() - enemy->second.seen < 2 * TARGET_MS &&
+      cellDistance(enemy->second.cell, army.middle) * GROUND_PER_CELL < army.reach + 6 * GROUND_PER_CELL;
   placeGuns(battle, army, contact);
   bombard(battle, army);
   if (contact)
@@ -128,7 +128,8 @@ MissionBot::Enemies::const_iterator MissionBot::nearest(core::Cell from, int kin
   auto best = known.end();
   for (auto enemy = known.begin(); enemy != known.end(); ++enemy)
     if ((!kind || enemy->second.kind == kind) &&
-        (best == known.end() || away(enemy->second.cell, from) < away(best->second.cell, from)))
+        (best == known.end() ||
+         cellDistance(enemy->second.cell, from) < cellDistance(best->second.cell, from)))
       best = enemy;
   return best;
 }
@@ -150,7 +151,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
     std::optional<core::Cell> closest;
     for (const core::Cell cell : zone)
       if (battle.map().passable(cell) && !isGivenUp(cell) &&
-          (!closest || away(cell, army.middle) < away(*closest, army.middle)))
+          (!closest || cellDistance(cell, army.middle) < cellDistance(*closest, army.middle)))
         closest = cell;
     if (closest) return closest;
   }
@@ -168,7 +169,8 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
 }
 
 bool MissionBot::isGivenUp(core::Cell cell) const {
-  return std::any_of(givenUp.begin(), givenUp.end(), [&](auto other) { return away(other, cell) <= 2; });
+  return std::any_of(givenUp.begin(), givenUp.end(),
+                     [&](auto other) { return cellDistance(other, cell) <= 2; });
 }
 
 // The nearest cell that lies in front of a house and that the bot hasn't seen yet. The bot knows where all
@@ -185,7 +187,8 @@ std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cel
                                                  const std::vector<core::Cell>& within) const {
   std::optional<core::Cell> best;
   auto consider = [&](core::Cell cell) {
-    if (explored.at(cell) || !battle.map().passable(cell) || (best && away(cell, from) >= away(*best, from)))
+    if (explored.at(cell) || !battle.map().passable(cell) ||
+        (best && cellDistance(cell, from) >= cellDistance(*best, from)))
       return;
     if (!isGivenUp(cell)) best = cell;
   };
@@ -202,7 +205,8 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   std::vector<const Unit*> idle, blocked;
   for (const Unit* unit : army.body) {
     if (battle.units().alive(unit->target) || (!again && unit->path)) continue;
-    const bool tooFar = unit->type->deployable() && away(unit->cell, enemy.cell) * CELL > unit->type->reach();
+    const bool tooFar = unit->type->deployable() &&
+                        cellDistance(unit->cell, enemy.cell) * GROUND_PER_CELL > unit->type->reach();
     ((same && !unit->path) || tooFar ? blocked : idle).push_back(unit);
   }
   if (!again || (idle.empty() && blocked.empty())) return;
@@ -237,21 +241,22 @@ void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core:
 // The army gathers at the place. When an enemy comes near the place, the units close to that enemy attack it.
 void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
-  const bool contact = enemy != known.end() && away(enemy->second.cell, place) <= GUARD + BOUND;
+  const bool contact = enemy != known.end() && cellDistance(enemy->second.cell, place) <= GUARD + BOUND;
   placeGuns(battle, army, contact);
   Army watch = army;
-  std::erase_if(watch.body,
-                [&](const Unit* unit) { return !contact || away(unit->cell, enemy->second.cell) > GUARD; });
+  std::erase_if(watch.body, [&](const Unit* unit) {
+    return !contact || cellDistance(unit->cell, enemy->second.cell) > GUARD;
+  });
   if (!watch.body.empty())
     fight(battle, watch, enemy->first, enemy->second);
-  else if (away(army.middle, place) > 3)
+  else if (cellDistance(army.middle, place) > 3)
     advance(battle, army, place);
 }
 
 void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
   int there = 0, standing = 0;
   for (const Unit* unit : army.body) {
-    there += away(unit->cell, assignment.bound) <= TOGETHER;
+    there += cellDistance(unit->cell, assignment.bound) <= TOGETHER;
     standing += !unit->path;
   }
   const int most = int(army.body.size()) * 3 / 4;
@@ -296,7 +301,7 @@ void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, b
 void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
   std::vector<UnitId> hitch, move, ready;
   for (const Unit* gun : army.guns) {
-    const int behind = away(gun->cell, army.middle);
+    const int behind = cellDistance(gun->cell, army.middle);
     const bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
     if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
     if (far && !gun->path) move.push_back(gun->id);
@@ -312,14 +317,15 @@ std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell fro
   std::optional<core::Cell> best;
   float most = 0;
   for (const auto& [id, enemy] : known) {
-    const float distance = std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * CELL;
+    const float distance =
+        std::hypot(float(enemy.cell.x - from.x), float(enemy.cell.y - from.y)) * GROUND_PER_CELL;
     if (distance < nearest || distance > farthest) continue;
     float strength = 0;
     for (const auto& [near, neighbour] : known)
-      if (away(neighbour.cell, enemy.cell) <= 2) strength += neighbour.strength;
+      if (cellDistance(neighbour.cell, enemy.cell) <= 2) strength += neighbour.strength;
     bool danger = false;
     for (const Unit* unit : battle.units().of(side))
-      danger = danger || (unit->alive() && away(unit->cell, enemy.cell) < SAFE);
+      danger = danger || (unit->alive() && cellDistance(unit->cell, enemy.cell) < SAFE);
     if (danger || strength <= most) continue;
     most = strength;
     best = enemy.cell;
@@ -331,11 +337,11 @@ void MissionBot::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
     const float range = gun->type->gun.range * 0.7f;
     auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
-    if (cell && (!gun->barrage.on || away(gun->barrage.cell, *cell) > 2)) {
+    if (cell && (!gun->barrage.on || cellDistance(gun->barrage.cell, *cell) > 2)) {
       give(battle, order::AttackCell{{gun->id}, *cell});
     } else if (!cell && gun->barrage.on) {
       give(battle, order::CeaseFire{{gun->id}});
-    } else if (!cell && !army.body.empty() && !gun->path && away(gun->cell, army.middle) > 20) {
+    } else if (!cell && !army.body.empty() && !gun->path && cellDistance(gun->cell, army.middle) > 20) {
       if (gun->deployed) give(battle, order::Deploy{{gun->id}, false});
       give(battle, order::Move{{gun->id}, army.middle});
     }
