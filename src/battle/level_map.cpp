@@ -235,6 +235,17 @@ const std::vector<core::Cell>& LevelMap::cellsOf(int zone) const {
   return zone > 0 && zone < int(zones.size()) ? zones[std::size_t(zone)] : NO_CELLS;
 }
 
+std::optional<CellRectangle> LevelMap::boundsOf(int zone) const {
+  const std::vector<core::Cell>& cells = cellsOf(zone);
+  if (cells.empty()) return {};
+  core::Cell low = cells.front(), high = low;
+  for (const core::Cell cell : cells) {
+    low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
+    high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
+  }
+  return CellRectangle{low, high};
+}
+
 std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
   std::vector<core::Cell> rest = cellsOf(zone), middles;
   while (!rest.empty()) {
@@ -242,7 +253,7 @@ std::vector<core::Cell> LevelMap::middlesOf(int zone) const {
     rest.pop_back();
     for (std::size_t at = 0; at < part.size(); ++at)
       std::erase_if(rest, [&, from = part[at]](core::Cell cell) {
-        const bool touches = std::abs(cell.x - from.x) <= 1 && std::abs(cell.y - from.y) <= 1;
+        const bool touches = core::cellDistance(cell, from) <= 1;
         if (touches) part.push_back(cell);
         return touches;
       });

@@ -61,6 +61,11 @@ struct LevelUnit {
   std::vector<int> cars;
 };
 
+struct CellRectangle {
+  core::Cell low, high;  // the corners with the smallest and the greatest x and y; both belong to it
+  core::Cell centre() const { return {(low.x + high.x) / 2, (low.y + high.y) / 2}; }
+};
+
 struct LevelMap {
   std::shared_ptr<const LevelFile> file;  // kept alive, because the objects point to its tiles
   std::shared_ptr<const Catalogue> catalogue;
@@ -81,7 +86,8 @@ struct LevelMap {
   std::vector<std::string> warnings;  // errors in single objects
 
   const std::vector<core::Cell>& cellsOf(int zone) const;
-  std::vector<core::Cell> middlesOf(int zone) const;  // the middle of each connected part
+  std::optional<CellRectangle> boundsOf(int zone) const;  // nothing if the zone has no cells
+  std::vector<core::Cell> middlesOf(int zone) const;      // the middle of each connected part
 };
 
 inline core::Cell middleOf(const std::vector<core::Cell>& cells) {

@@ -129,16 +129,11 @@ PathCacheFile prepareZonePaths(const LevelMap& level, std::uint64_t seed) {
   PathFinder finder(level.marks);
   Random random(seed);
   const auto near = [&](int zone) -> std::optional<core::Cell> {  // a random cell near the middle of the zone
-    const auto& cells = level.cellsOf(zone);
-    if (cells.empty()) return {};
-    core::Cell low = cells.front(), high = low;
-    for (const core::Cell cell : cells) {
-      low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
-      high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
-    }
-    const core::Cell at{(low.x + high.x) / 2 + int(random.whole(-SPREAD, SPREAD)),
-                        (low.y + high.y) / 2 + int(random.whole(-SPREAD, SPREAD))};
-    return level.marks.holds(at) ? at : cells.front();
+    const auto bounds = level.boundsOf(zone);
+    if (!bounds) return {};
+    const core::Cell offset{random.whole(-SPREAD, SPREAD), random.whole(-SPREAD, SPREAD)};
+    const core::Cell at = bounds->centre() + offset;
+    return level.marks.holds(at) ? at : level.cellsOf(zone).front();
   };
   for (const int kind : KINDS)
     for (int a = 1; a <= ZONES; ++a)

@@ -35,16 +35,11 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
     zone.number = int(i) + 1;
     zone.level = zone.number == 1 ? 2 : 1;
     zone.readyAt = zone.number == 2 || zone.number == 3 ? LATER : SOONER;
-    const auto& cells = world.setup.level->cellsOf(zone.number);
-    if (cells.empty()) continue;
-    core::Cell low = cells.front(), high = low;
-    for (const core::Cell cell : cells) {
-      low = {std::min(low.x, cell.x), std::min(low.y, cell.y)};
-      high = {std::max(high.x, cell.x), std::max(high.y, cell.y)};
-    }
-    const core::MapPoint a = core::centre(low), b = core::centre(high);
+    const auto bounds = world.setup.level->boundsOf(zone.number);
+    if (!bounds) continue;
+    const core::MapPoint a = core::centre(bounds->low), b = core::centre(bounds->high);
     zone.middle = {(a.x + b.x) / 2, (a.y + b.y) / 2};
-    zone.centre = {(low.x + high.x) / 2, (low.y + high.y) / 2};
+    zone.centre = bounds->centre();
   }
 }
 
