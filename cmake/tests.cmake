@@ -24,6 +24,7 @@ foreach(folder ${folders})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
       add_executable(test_${name} ${sources})
+      target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR})  # for "tests/<room>/<fixture>.h"
       target_link_libraries(test_${name} PRIVATE ${room} GTest::gtest_main)
       target_compile_options(test_${name} PRIVATE -O1 -Wno-unused-result)  # EXPECT checks the results
       target_precompile_headers(test_${name} REUSE_FROM test_headers)

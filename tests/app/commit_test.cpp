@@ -8,7 +8,6 @@
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-#include "../kit/game.h"
 #include "base/open_base.h"
 #include "base/scene/base_scene.h"
 #include "base/scene/task_panel.h"
@@ -38,6 +37,7 @@
 #include "shop/bonuses.h"
 #include "shop/shop.h"
 #include "social/translation.h"
+#include "tests/kit/game.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include <nlohmann/json.hpp>
 #include <regex>
 
-#include "../kit/game.h"
 #include "base/open_base.h"
 #include "base/scene/base_scene.h"
 #include "base/windows/building_window.h"
@@ -23,6 +22,7 @@
 #include "progress/progress.h"
 #include "shop/shop.h"
 #include "social/gifts.h"
+#include "tests/kit/game.h"
 
 namespace {
 

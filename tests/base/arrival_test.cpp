@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "api/battles.h"
 #include "api/clans.h"
 #include "api/text.h"
@@ -8,6 +7,7 @@
 #include "base/scene/arrival.h"
 #include "kit/window.h"
 #include "player/player.h"
+#include "tests/kit/game.h"
 
 namespace open = kit::open;
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../player/test_player.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "engine/owner.h"
@@ -14,6 +13,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
+#include "tests/player/test_player.h"
 
 using player::TestPlayer;
 

@@ -1,9 +1,9 @@
 // A test game with the scene of the home base.
 #pragma once
-#include "../kit/game.h"
 #include "base/scene/base_scene.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "tests/kit/game.h"
 
 namespace base {
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "base/scene/amount_slider.h"
 #include "base/scene/battle_button.h"
 #include "base/scene/hud_buttons.h"
@@ -9,6 +8,7 @@
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
+#include "tests/kit/game.h"
 
 namespace base {
 namespace {

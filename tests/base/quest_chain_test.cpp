@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "core/constants.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
 #include "player/home_base.h"
 #include "player/quests.h"
+#include "tests/kit/game.h"
 
 // Each quest of the chain is offered when the player has taken the prize of the quest before it. So a quest
 // that can't be finished would end the chain. The test only reports battles and missions, but upgrades

@@ -2,7 +2,6 @@
 
 #include "base/scene/pin.h"
 #include "core/constants.h"
-#include "home.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
 #include "kit/lessons.h"
@@ -13,6 +12,7 @@
 #include "kit/windows.h"
 #include "player/army.h"
 #include "store/dictionary.h"
+#include "tests/base/home.h"
 
 using namespace base;
 

@@ -5,10 +5,10 @@
 #include "base/windows/laboratory_window.h"
 #include "base/windows/railway_window.h"
 #include "core/constants.h"
-#include "home.h"
 #include "kit/windows.h"
 #include "player/army.h"
 #include "store/dictionary.h"
+#include "tests/base/home.h"
 
 using namespace base;
 

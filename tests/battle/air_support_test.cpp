@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/air_support.h"
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using core::Cell;

@@ -3,7 +3,7 @@
 #include "battle/bots/duel_bot.h"
 #include "battle/bots/mission_bot.h"
 #include "battle/zones.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 

@@ -4,7 +4,7 @@
 #include "battle/map.h"
 #include "battle/random.h"
 #include "battle/world.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 

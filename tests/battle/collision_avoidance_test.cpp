@@ -2,7 +2,7 @@
 
 #include "battle/map.h"
 #include "battle/path_queue.h"
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using field::Field;

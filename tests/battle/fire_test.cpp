@@ -5,7 +5,7 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using core::Cell;

@@ -2,7 +2,7 @@
 
 #include "battle/line_up.h"
 #include "battle/map.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 using core::Cell;

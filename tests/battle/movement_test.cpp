@@ -2,7 +2,7 @@
 
 #include "battle/blast.h"
 #include "battle/map.h"
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using core::Cell;

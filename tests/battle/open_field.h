@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/world.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 namespace field {
 

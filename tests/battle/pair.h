@@ -8,7 +8,7 @@
 #include "battle/random.h"
 #include "battle/world.h"
 #include "battle/zones.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 // Two devices that fight one battle over a simulated connection.
 namespace field {

@@ -2,7 +2,7 @@
 
 #include "battle/path_finder.h"
 #include "battle/random.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 using core::Cell;

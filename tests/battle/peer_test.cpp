@@ -8,8 +8,8 @@
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
 #include "battle/world.h"
-#include "field.h"
-#include "pair.h"
+#include "tests/battle/field.h"
+#include "tests/battle/pair.h"
 
 using namespace battle;
 using core::Cell;

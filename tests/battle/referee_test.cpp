@@ -4,7 +4,7 @@
 #include "battle/path_queue.h"
 #include "battle/world.h"
 #include "battle/zones.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 using core::Cell;

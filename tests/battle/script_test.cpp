@@ -8,7 +8,7 @@
 #include "battle/path_queue.h"
 #include "battle/projectiles.h"
 #include "battle/world.h"
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 using core::Cell;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using core::Cell;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "field.h"
+#include "tests/battle/field.h"
 
 using namespace battle;
 

@@ -2,7 +2,7 @@
 
 #include "battle/damage.h"
 #include "battle/map.h"
-#include "open_field.h"
+#include "tests/battle/open_field.h"
 
 using namespace battle;
 using field::Field, field::COMMANDER, field::MENDER;

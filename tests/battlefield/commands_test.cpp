@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
 #include "battle/map.h"
 #include "battle/world.h"
 #include "battlefield/actions.h"
 #include "battlefield/picking.h"
+#include "tests/battle/field.h"
 
 using namespace battlefield;
 using battle::Side, battle::Unit, battle::UnitId;

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
-#include "../kit/game.h"
 #include "battle/units.h"
 #include "battlefield/debug_commands.h"
+#include "tests/battle/field.h"
+#include "tests/kit/game.h"
 
 TEST(DebugCommands, AddsUnitsOnlyWhileItExists) {
   kit::Game game;

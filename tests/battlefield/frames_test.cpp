@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
 #include "battlefield/unit_frames.h"
+#include "tests/battle/field.h"
 
 using namespace battlefield;
 using battle::Unit;

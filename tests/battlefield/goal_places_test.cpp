@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
 #include "battle/world.h"
+#include "tests/battle/field.h"
 
 using core::GoalKind;
 

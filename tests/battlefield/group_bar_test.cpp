@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
-#include "../kit/game.h"
 #include "battle/air_support.h"
 #include "battle/missions.h"
 #include "battle/world.h"
 #include "battlefield/command_panel.h"
 #include "battlefield/map_pointer.h"
 #include "kit/message_box.h"
+#include "tests/battle/field.h"
+#include "tests/kit/game.h"
 
 static std::string wordsOf(const engine::Group& group) {
   std::string words;

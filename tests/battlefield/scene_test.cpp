@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "battle/units.h"
 #include "battlefield/battle_scene.h"
 #include "battlefield/field.h"
@@ -10,6 +9,7 @@
 #include "player/army.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "tests/kit/game.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include <map>
 #include <utility>
 
-#include "../battle/field.h"
-#include "../kit/game.h"
 #include "battle/map.h"
 #include "battle/missions.h"
 #include "player/player.h"
+#include "tests/battle/field.h"
+#include "tests/kit/game.h"
 
 static battle::BattleSetup besideWater(const kit::Game& game) {
   auto rows = field::openField(30, 30);

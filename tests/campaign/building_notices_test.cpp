@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "campaign/building_notices.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "tests/kit/game.h"
 
 TEST(BuildingNotices, OpenAboveEverythingAndClose) {
   kit::Game game;

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../player/test_player.h"
 #include "campaign/army_draft.h"
 #include "campaign/progress.h"
 #include "campaign/rewards.h"
@@ -8,6 +7,7 @@
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
+#include "tests/player/test_player.h"
 
 using campaign::ArmyDraft, player::TestPlayer;
 

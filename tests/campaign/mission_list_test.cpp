@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "campaign/mission_list.h"
 #include "campaign/mission_scene.h"
 #include "core/kinds.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
 
 using campaign::MissionChoice;
 

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "campaign/campaign.h"
 #include "core/tuning.h"
 #include "kit/payments.h"
 #include "player/army.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
 
 // The weights of units and the limits of missions are in two tables, which must fit together.
 TEST(MissionLimits, AllowTheFirstArmyAndAllSuggestedArmies) {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
-#include "../kit/game.h"
+#include "tests/battle/field.h"
+#include "tests/kit/game.h"
 
 // More soldiers are placed by taps on one spot than it has room for. The eraser removes the one that it
 // touches, and no other unit moves, not even one that was moved aside before.

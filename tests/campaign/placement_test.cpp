@@ -2,12 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "tests/kit/game.h"
 
 // An unfinished army is placed again after the game has ended, until the army fights. In the third Soviet
 // mission, group 1 consists of lent planes, so the army is in group 2.

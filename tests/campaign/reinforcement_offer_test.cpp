@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "battlefield/open_battle.h"
 #include "campaign/reinforcement_offer.h"
 #include "player/player.h"
+#include "tests/kit/game.h"
 
 namespace {
 

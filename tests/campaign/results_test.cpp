@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "tests/kit/game.h"
 
 // Two thumbs tap at once: while the window closes, the question whether to give up the army mustn't appear.
 TEST(Results, KeepTheArmyForAnotherTry) {

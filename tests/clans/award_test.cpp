@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "clans/award_window.h"
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/goods.h"
+#include "tests/kit/game.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "clans/battle_prize.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
+#include "tests/kit/game.h"
 
 // Level 0: the player has no headquarters.
 TEST(BattlePrizeWindow, FillsItsWheelAtEveryLevelOfTheHeadquarters) {

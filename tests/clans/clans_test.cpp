@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "base/open_base.h"
 #include "clans/award_claims.h"
 #include "clans/best_page.h"
@@ -19,6 +18,7 @@
 #include "player/generals.h"
 #include "player/wallet.h"
 #include "shop/checkout.h"
+#include "tests/kit/game.h"
 
 namespace {
 

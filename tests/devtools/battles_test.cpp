@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "../battle/field.h"
 #include "battle/staging.h"
 #include "devtools/test_battle.h"
+#include "tests/battle/field.h"
 
 using battle::Side, battle::Unit;
 

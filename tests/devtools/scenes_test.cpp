@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "battlefield/field.h"
 #include "devtools/devtools.h"
 #include "devtools/test_battle.h"
+#include "tests/kit/game.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/conveyer.h"
 #include "kit/fit.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

@@ -2,7 +2,6 @@
 #include <stdexcept>
 
 #include "engine/testgame.h"
-#include "fake_server.h"
 #include "kit/context.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
@@ -10,6 +9,7 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "tests/kit/fake_server.h"
 
 namespace kit {
 

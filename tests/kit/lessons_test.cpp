@@ -2,13 +2,13 @@
 
 #include "core/lessons.h"
 #include "core/units.h"
-#include "game.h"
 #include "kit/events.h"
 #include "kit/lessons.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

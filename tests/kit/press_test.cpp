@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/button.h"
 #include "kit/window.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

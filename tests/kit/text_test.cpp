@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/text.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

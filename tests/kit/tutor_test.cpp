@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/button.h"
 #include "kit/lesson.h"
 #include "kit/tutorial.h"
 #include "kit/window.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/countdown.h"
 #include "kit/events.h"
 #include "kit/loading_screen.h"
 #include "kit/price_button.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
+#include "tests/kit/game.h"
 
 namespace kit {
 namespace {

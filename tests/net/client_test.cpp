@@ -9,11 +9,11 @@
 #include "net/client_pack.h"
 #include "net/credentials.h"
 #include "net/error_log.h"
-#include "player.h"
 #include "player/army.h"
 #include "player/device.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "tests/net/player.h"
 
 namespace {
 

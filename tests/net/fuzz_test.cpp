@@ -6,7 +6,7 @@
 #include <cstdlib>
 
 #include "engine/files.h"
-#include "player.h"
+#include "tests/net/player.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "battle/air_support.h"
 #include "battle/bots/duel_bot.h"
 #include "battle/bots/tank_hunt_bot.h"
@@ -13,6 +12,7 @@
 #include "player/army.h"
 #include "player/player.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
 
 using namespace online;
 using battle::DuelBot, battle::Side;

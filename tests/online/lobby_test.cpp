@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "api/account.h"
 #include "base/open_base.h"
 #include "battle/missions.h"
@@ -14,8 +13,9 @@
 #include "online/lobby.h"
 #include "player/army.h"
 #include "player/player.h"
-#include "simulated_network.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
+#include "tests/online/simulated_network.h"
 
 using nlohmann::json;
 

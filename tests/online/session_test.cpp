@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "online/handshake.h"
-#include "simulated_network.h"
+#include "tests/online/simulated_network.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "base/open_base.h"
 #include "battle/units.h"
 #include "battle/zones.h"
 #include "online/duel.h"
 #include "online/duel_scene.h"
 #include "player/device.h"
-#include "simulated_network.h"
+#include "tests/kit/game.h"
+#include "tests/online/simulated_network.h"
 
 // Two whole games in one process fight each other over a simulated network, each with a bot as its player.
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "player/generals.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

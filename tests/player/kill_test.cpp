@@ -7,7 +7,7 @@
 
 #include "player/army.h"
 #include "player/home_base.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

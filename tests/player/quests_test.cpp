@@ -8,7 +8,7 @@
 #include "player/quests.h"
 #include "player/task_kind.h"
 #include "player/wallet.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "player/lessons.h"
 #include "player/records.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

@@ -14,7 +14,7 @@
 #include "player/records.h"
 #include "store/setting_names.h"
 #include "store/sqlite.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

@@ -4,7 +4,7 @@
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/wallet.h"
-#include "test_player.h"
+#include "tests/player/test_player.h"
 
 namespace player {
 namespace {

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "../kit/game.h"
 #include "core/tuning.h"
 #include "kit/countdown.h"
 #include "player/generals.h"
@@ -13,6 +12,7 @@
 #include "progress/general_screens.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
+#include "tests/kit/game.h"
 
 namespace {
 

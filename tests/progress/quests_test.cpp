@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "kit/countdown.h"
 #include "kit/payments.h"
 #include "player/player.h"
@@ -9,6 +8,7 @@
 #include "progress/progress.h"
 #include "shop/checkout.h"
 #include "store/dictionary.h"
+#include "tests/kit/game.h"
 
 namespace {
 

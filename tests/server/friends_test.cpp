@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "server_test.h"
+#include "tests/server/server_test.h"
 
 namespace {
 

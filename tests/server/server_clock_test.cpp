@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "server/schedule.h"
-#include "server_test.h"
+#include "tests/server/server_test.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/schedule.h"
-#include "server_test.h"
+#include "tests/server/server_test.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "api/text.h"
 #include "player/player.h"
 #include "shop/banners.h"
+#include "tests/kit/game.h"
 
 using namespace api::banners;
 

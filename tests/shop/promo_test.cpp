@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "shop/promo.h"
+#include "tests/kit/game.h"
 
 using player::Promo, nlohmann::json, shop::Promoter;
 

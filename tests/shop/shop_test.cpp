@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "core/tuning.h"
 #include "home/orders.h"
 #include "player/army.h"
@@ -13,6 +12,7 @@
 #include "shop/shop.h"
 #include "shop/units_shop.h"
 #include "store/goods.h"
+#include "tests/kit/game.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "core/constants.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "shop/win_bonus.h"
+#include "tests/kit/game.h"
 
 TEST(WinBonusWindow, GivesTheSteelOfOneTrainAndTwiceThatWithPremium) {
   for (const bool isPremium : {false, true}) {

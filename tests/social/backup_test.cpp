@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "base/open_base.h"
 #include "engine/files.h"
 #include "kit/events.h"
 #include "player/player.h"
 #include "social/backup_windows.h"
 #include "social/settings_window.h"
+#include "tests/kit/game.h"
 
 namespace {
 

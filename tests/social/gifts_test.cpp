@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
-#include "../kit/game.h"
 #include "core/tuning.h"
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "social/gifts.h"
+#include "tests/kit/game.h"
 
 using nlohmann::json;
 

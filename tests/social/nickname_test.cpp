@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "player/player.h"
 #include "social/nickname_window.h"
+#include "tests/kit/game.h"
 
 namespace {
 

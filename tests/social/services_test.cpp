@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "../kit/game.h"
 #include "player/player.h"
 #include "shop/adverts.h"
 #include "social/game_services.h"
 #include "social/social_net.h"
+#include "tests/kit/game.h"
 
 namespace {
 
