@@ -1,3 +1,17 @@
+// Small battles for tests. A map is a few lines of text, one character a cell:
+//   .    open
+//   #    wall, stops shells, too
+//   x    closed to vehicles and ships
+//   w    closed to all units, but shells pass
+//   f    fence
+//   s    spawn zone
+//   1-9  zone
+//   =    trench; T: trench in zone 9
+//   ^    hill: hides itself and the cells behind it from viewers more than 2 cells away
+//   d    dock
+//   l    shore where units board and leave ships
+//   H    the 2 x 2 cells up and left of this cell are a house; B: a bridge
+// The map is written as a level file and read back, so that the tests use the game's own parser.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -15,20 +29,6 @@ struct BattleInternals {
 };
 }
 
-// Small battles for tests. A map is a few lines of text, one character a cell:
-//   .    open
-//   #    wall, stops shells, too
-//   x    closed to vehicles and ships
-//   w    closed to all units, but shells pass
-//   f    fence
-//   s    spawn zone
-//   1-9  zone
-//   =    trench; T: trench in zone 9
-//   ^    hill: hides itself and the cells behind it from viewers more than 2 cells away
-//   d    dock
-//   l    shore where units board and leave ships
-//   H    the 2 x 2 cells up and left of this cell are a house; B: a bridge
-// The map is written as a level file and read back, so that the tests use the game's own parser.
 namespace field {
 
 struct Placed {

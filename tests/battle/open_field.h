@@ -1,3 +1,4 @@
+// A battle on an open field without fog and without an end. The test adds units and gives them orders.
 #pragma once
 #include "battle/world.h"
 #include "tests/battle/field.h"
@@ -30,7 +31,6 @@ inline std::shared_ptr<const battle::Catalogue> moreKinds() {
   return all;
 }
 
-// A battle on an open field without fog and without an end.
 struct Field {
   explicit Field(battle::BattleSetup given)
       : battle([&] {

@@ -1,3 +1,4 @@
+// Two devices that fight one battle over a simulated connection.
 #pragma once
 #include <array>
 #include <deque>
@@ -10,7 +11,6 @@
 #include "battle/zones.h"
 #include "tests/battle/field.h"
 
-// Two devices that fight one battle over a simulated connection.
 namespace field {
 
 using Setup = std::function<battle::BattleSetup(bool isHost)>;  // the battle as each device sees it

@@ -1,3 +1,4 @@
+// A server with prepared answers. Requests without an answer fail, as with a lost connection.
 #pragma once
 #include <nlohmann/json.hpp>
 
@@ -6,7 +7,6 @@
 
 namespace kit {
 
-// A server with prepared answers. Requests without an answer fail, as with a lost connection.
 struct FakeServer : api::Server {
   std::map<std::string, nlohmann::json, std::less<>> answers;  // by the request's name
   nlohmann::json usual;            // the answer to all other requests; null: they fail

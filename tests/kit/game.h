@@ -1,3 +1,4 @@
+// A test game with a screen, a player and everything that widgets need. Nothing is drawn.
 #pragma once
 #include <stdexcept>
 
@@ -13,7 +14,6 @@
 
 namespace kit {
 
-// A screen, a player and everything that widgets need. Nothing is drawn.
 struct Game : engine::TestGame {
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};

@@ -1,3 +1,4 @@
+// A registered player, and a server whose answers the test chooses.
 #pragma once
 #include <nlohmann/json.hpp>
 
@@ -17,7 +18,6 @@ const store::Dictionary& dictionary() {
   return read;
 }
 
-// A registered player, and a server whose answers the test chooses.
 struct Player {
   explicit Player(std::string deliveryOverride = {})
       : player({.now = [this] { return game.clock.epoch(); }}, dictionary()),

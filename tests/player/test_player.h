@@ -1,3 +1,4 @@
+// A player with a small dictionary. Time stands still until the test changes it.
 #pragma once
 #include <filesystem>
 
@@ -10,7 +11,6 @@ using namespace store;
 
 constexpr Time DAY = 86'400;
 
-// A player with a small dictionary. Time stands still until the test changes it.
 struct TestPlayer {
   Time time = 1'700'000'000;
   std::filesystem::path file;

@@ -1,9 +1,9 @@
+// Players on a server whose clock the test sets.
 #pragma once
 #include <gtest/gtest.h>
 
 #include "server/actions.h"
 
-// Players on a server whose clock the test sets.
 struct ServerTest : testing::Test {
   static constexpr std::int64_t MONDAY = 2'800 * 7 * server::DAY - 3 * server::DAY;
   std::int64_t now = MONDAY + 3600;
