@@ -119,7 +119,9 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
     place.place({wide * (float(column) - float(inRow - 1) / 2), top + high * (float(row) + 0.5f)});
     if (column > 0) body().add<Picture>("gui/kit/plus", Vec{34, 34}).place({place.x - wide / 2, place.y});
     if (items[i].goods) {
-      auto& card = place.add<kit::Card>(context, *items[i].goods);
+      kit::Card::Props props = kit::Card::propsOf(*items[i].goods);
+      props.isSpecial = offer.type == player::Offer::event;
+      auto& card = place.add<kit::Card>(context, props);
       kit::fitInto(card, {size, size});
       card.animate();
       continue;
