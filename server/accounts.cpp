@@ -185,8 +185,8 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   // end the premium time too early.
   if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
     end = 0;
-    // Deletes premium parcels that the client hasn't confirmed. Otherwise the next purchase of the same number
-    // of days would get the old answer, and no new premium time.
+    // Forgets earlier purchases that the client hasn't acknowledged (parcels.h). Otherwise the next purchase
+    // of the same number of days would get the old answer again, and no new premium time.
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
   reofferBonuses(db, player, answer);
@@ -202,8 +202,8 @@ api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
                                        const api::RenameRequest& wish) {
   using Answer = api::RenameRequest::Answer;
   if (!isValidName(wish.newName)) return Answer{Answer::refused};
-  // Also refuses a default name that other players have. Otherwise presents for them would go to `player`,
-  // because findByName() prefers chosen names.
+  // A name that somebody else has by default is refused, too. Otherwise `player` would get presents for the
+  // other one, because findByName() prefers a player who has chosen the name.
   if (!db.isEmbedded &&
       db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1", foldCase(wish.newName), player))
     return Answer{Answer::taken};
@@ -263,7 +263,8 @@ api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, s
   return api::Nothing{};
 }
 
-// The client reports that its clock is days off. The server only counts such reports and bans nobody.
+// The client reports that the device's clock is wrong by days. The server only counts such reports and bans
+// nobody.
 api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
   db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
   return api::Nothing{};

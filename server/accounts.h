@@ -1,11 +1,11 @@
-// Accounts: registration, names and reminders. The answer to getMyData contains the values that the server
-// decides, such as the number of online victories.
+// Players' accounts: registration, names, bans, and reminders to play. Also answers getMyData, by which the
+// client gets the values that the server decides, such as the number of online victories.
 #pragma once
 #include "server/actions.h"
 
 namespace server {
 
-// std::nullopt: there is no such player. Empty: the player has no secret yet.
+// std::nullopt: there is no such player. "": the player has no secret yet.
 std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
 std::string ensureSecret(ServerDatabase&, std::int64_t player);
 bool isBanned(ServerDatabase&, std::int64_t player);
@@ -13,8 +13,8 @@ bool isBanned(ServerDatabase&, std::int64_t player);
 // backup.
 void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 bool hasChosenName(ServerDatabase&, std::int64_t player);
-// Returns the player who has chosen this name. If nobody has, returns the only player with this default name.
-// 0: nobody has this name, or several have it as a default name. `besides`: a player to ignore.
+// Finds the player who has chosen this name, else the only player who has it as a default name. Returns 0 if
+// there is no such player. `besides`: a player to ignore.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
 void updatePlayer(ServerDatabase&, const Request&);
 

@@ -48,8 +48,8 @@ std::optional<json> cachedAnswer(ServerDatabase& db, const Request& request) {
   return json::parse(answer->text);
 }
 void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer) {
-  // Longer answers aren't cached. Most requests with long answers only read data, so running them twice does
-  // no harm.
+  // Answers longer than LONGEST aren't cached. Most requests with long answers only read data, so running
+  // them twice does no harm.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.serialNumber) return;
   std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
@@ -80,7 +80,7 @@ struct DictionaryLock {
   }
   ~DictionaryLock() {
     try {
-      if (dictionary) dictionary->database.run("ROLLBACK");  // nothing was written
+      if (dictionary) dictionary->database.run("ROLLBACK");  // the dictionary is read-only
     } catch (const store::DatabaseError&) {                  // an error has already ended the transaction
     }
   }

@@ -24,7 +24,7 @@ struct Request {
   std::string_view action;
   std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
-  std::int64_t serialNumber = 0;  // 0: none
+  std::int64_t serialNumber = 0;  // accepted only once per player, against replay attacks; 0: none
   std::string address;            // IP address of the client or of a reverse proxy
   // True: the client or the reverse proxy runs on this machine.
   bool isFromThisMachine() const {
@@ -67,8 +67,9 @@ class Actions {
     };
     return action;
   }
-  // For a request whose answer contains goods. Until the client has confirmed the goods, it gets the same
-  // answer again if it sends the same value in the field `about`, such as the number of the quest (parcels.h).
+  // For a request whose answer contains goods. If the client repeats the request before it has confirmed the
+  // goods, it gets the same answer again (parcels.h). `about`: the field that must be the same in both
+  // requests, such as the number of the quest.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, std::int64_t R::* about, Act act) {
     add<R>(act);
@@ -82,8 +83,8 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // `repeated` is called before the server sends an unconfirmed answer again. Its last parameter is the new
-  // request, which may differ from the first one.
+  // If the client asks again before it has confirmed the goods, `repeated` is called with the new request,
+  // whose fields may differ. Then the server sends the first answer again.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, Act act,
                     void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
@@ -111,8 +112,8 @@ class Actions {
 
 const Actions& allActions();
 json dispatch(ServerDatabase&, const Request&);
-// Runs `action` in one transaction, and at most once for each serial number of a player. If the request comes
-// again, the client gets the cached answer or a refusal.
+// Runs `action` in one transaction. If a player's request arrives twice, `action` runs only once: the second
+// time, the client gets the cached answer or a refusal.
 json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.

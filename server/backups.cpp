@@ -32,13 +32,13 @@ namespace {
 
 constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
 constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, about 10 ms each
-// A new backup may have fewer battles than the old backup. Then loadGame() still returns the old backup for
-// REPLACED_FOR seconds. This ends earlier if a further backup has PLAYED_ON more battles than the new backup.
+// If a new backup has fewer battles than the old one, loadGame() still returns the old one. This ends after
+// REPLACED_FOR seconds, or when the player has fought and saved PLAYED_ON more battles.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
-constexpr int NEWEST_PURCHASES = 100;                // sent with a backup, which lists purchases itself
-constexpr int MOST_PURCHASES = 2000;                 // stored for each player
+constexpr int NEWEST_PURCHASES = 100;  // sent with a backup; the backup contains its own list of purchases
+constexpr int MOST_PURCHASES = 2000;   // stored for each player
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
-constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // per hour and player
+constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // of a password, per player and hour
 
 using Bytes = std::array<unsigned char, 32>;
 
@@ -95,9 +95,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
                WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
           request.player, receipt, key, goods, MOST_PURCHASES);
   }
-  // Devices upload backups automatically, even an old phone with an old game. So if the stored backup has more
-  // battles than the new one, it moves to replaced_backups. That table has room for one backup of each player.
-  // The backup with the most battles stays there until it expires (REPLACED_FOR, PLAYED_ON).
+  // Devices upload backups automatically, so an old phone could overwrite the player's progress. Therefore a
+  // stored backup with more battles than the new one moves to replaced_backups. That table keeps one backup
+  // for each player: the one with the most battles, until it expires (see REPLACED_FOR).
   const std::int64_t battles = request.number("battles");
   db.run(
       R"(INSERT OR REPLACE INTO replaced_backups
@@ -118,7 +118,8 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 //   2  the backup is the client's own
 //   1  it comes from the client's device
 //   0  it comes from the client's country
-// If several backups are equal in both, only the server inside the game returns one of them.
+// If several backups are equal in edition and `closeness`, the server inside the game returns the newest.
+// Other servers return none.
 struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;

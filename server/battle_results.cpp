@@ -99,8 +99,8 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// False if the victory came too soon after the host's search to be true. The battle ended at the latest when
-// the player searched for the next one, even if the report arrives later.
+// False if the battle was too short for a real victory. The time is counted from the host's search to the
+// player's next search, or to now if there is none.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
   if (db.isEmbedded) return true;  // the server inside the game has only one player
   // In seconds. A battle against a human can be shorter, because the opponent may surrender at once.
@@ -113,8 +113,8 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
 }
 
 // Stores a victory. Also stores the opponent's defeat, because the loser's client normally doesn't report it.
-// There is no defeat in a tank hunt, because both players fight the tank together. There is none either if
-// `countsDefeat` is false: the winner's connection was lost, or the opponent never joined the battle.
+// Only the victory is stored after a tank hunt, which both players fight together, and if `countsDefeat` is
+// false: the winner's connection was lost, or the opponent never joined the battle.
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool countsDefeat) {
   constexpr int MOST = 60;  // victories in an hour; honest players have fewer
   const auto meeting = findMeeting(db, victory.battle);
@@ -144,7 +144,7 @@ api::Result<api::BotFail> reportDefeat(ServerDatabase& db, std::int64_t player, 
   return api::Nothing{};
 }
 
-// The request doesn't name the battle. It is the player's last hunt without a result.
+// Records a defeat in the player's last hunt without a result, because the request doesn't name the battle.
 api::Result<api::ZevoFail> reportLostHunt(ServerDatabase& db, std::int64_t player, const api::ZevoFail&) {
   endBattle(db,
             db.number(R"(SELECT m.id FROM battles b JOIN meetings m ON m.id = b.meeting WHERE b.player = ?

@@ -99,8 +99,8 @@ int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
     for (std::int64_t day = month / DAY; day < today; ++day) sum += ofDay(day);
     return sum;
   }
-  // Victories of all time: more than in any month, and never fewer than before. They grow slowly, so that new
-  // players can overtake the bots.
+  // A bot's victories of all time are more than those of any month, and never decrease. They grow slowly, so
+  // that new players can overtake the bots.
   constexpr std::int64_t FIRST_DAY = 20'800;
   return 100 + 4 * bot.winPercentage + 7 * number + int(std::max<std::int64_t>(today - FIRST_DAY, 0) / 2);
 }
@@ -142,7 +142,7 @@ Kind kindOf(int unit, const std::vector<Kind>& all) {
   return found != all.end() ? *found : Kind{.id = unit};
 }
 
-// The combat value that the bot gets against a unit of this kind.
+// The combat value of a player's unit when the bot's army is chosen.
 double valueOf(const Kind& kind) {
   constexpr double BADLY_PLACED = 0.85;  // few players place assault guns well
   return kind.isAssaultGun ? kind.worth * BADLY_PLACED : kind.worth;
@@ -166,10 +166,11 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
   return dice.pick(alike);
 }
 
-// Returns the combat value of the bot's army as a share of the player's. Below the headquarters level
-// EXPERIENCED_LEVEL, the share is 1. From that level on, the player's army is compared with the ready army for
-// the player's headquarters level. If the player's army is stronger, the share is a little below 1, so that
-// better units pay off. If the player's army is weaker, the share is a little above 1.
+// Returns the combat value of the bot's army, divided by that of the player's army. For beginners, the result
+// is 1. Later, the player's army is compared with the ready army that the game offers at the same
+// headquarters level. If the player's army is stronger than the ready army, the bot is a little weaker than
+// the player, so that better units are an advantage. If the player's army is weaker, the bot is a little
+// stronger than the player.
 double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
   constexpr double LEANING = 0.20;
   if (headquarters < core::EXPERIENCED_LEVEL) return 1;
@@ -194,8 +195,8 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
   const double share = shareAgainst(army, headquarters, all);
 
   struct Group {
-    Kind strongest;              // of the player's units; players can mix vehicles in a group
-    std::optional<Kind> chosen;  // of the bot's units
+    Kind strongest;              // the strongest kind in the player's group
+    std::optional<Kind> chosen;  // the kind that the bot has in this group
     double owed = 0;             // combat value that the bot's group still lacks
   };
   std::map<int, Group> groups;
@@ -229,7 +230,7 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
 api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& general,
                                   engine::Random& dice) {
   int points = 0;
-  double added = 0;  // all skills of `general` together, in per cent; an additional plane counts as 1 %
+  double added = 0;  // sum of the skills' bonuses, in per cent; a bonus of one plane counts as 1 %
   for (std::size_t i = 0; i < general.skills.size() && i < GENERAL_SKILLS; ++i) {
     const int own = std::clamp(general.skills[i], 0, 1000);
     points += own;
@@ -253,9 +254,9 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
     id = chosen.front();
     const int known = std::max(
         1, int(std::count_if(chosen.begin() + 1, chosen.end(), [](int skill) { return skill > 0; })));
-    // Each skill of the chosen general gets an equal share of `points`. But one point adds 0.1 % in some skills
-    // and 30 % in others. So a skill gets fewer points if its bonus would be higher than an equal share of
-    // `added`. Each skill gets at least 1 point.
+    // Each skill of the bot's general gets an equal share of `points`. But one point adds 0.1 % in some
+    // skills and 30 % in others. So each skill's bonus is limited to an equal share of `added`, the sum of
+    // the player's bonuses. Each skill gets at least 1 point, even above this limit.
     for (std::size_t i = 0; i < GENERAL_SKILLS; ++i)
       if (chosen[i + 1] > 0)
         skills[i] = std::max(1, std::min(points / known, int(added / known / core::SKILLS[i].rate)));

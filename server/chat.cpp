@@ -98,7 +98,9 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
-    constexpr std::size_t APART = 7;  // else only the bots with the lowest ids would speak in the public chat
+    // The public chat has more bots than phrases. Without this factor, only the bots with the lowest ids
+    // would speak there.
+    constexpr std::size_t APART = 7;
     addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
   }
 }

@@ -39,8 +39,9 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
                                      : startOfWeek(weekOf(now));
 }
 
-// Returns the time until which victories of bots count in a war. If the server was off at the end of the war,
-// the victories count until the server was turned off, because players couldn't fight after that.
+// Returns the time until which victories of bots count in a war. If the war ended while the server was off
+// for more than a day, only victories before that pause count, because players couldn't fight during the
+// pause.
 std::int64_t endOf(ServerDatabase& db, const War& war) {
   const std::int64_t now = db.now();
   return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));

@@ -20,17 +20,17 @@ struct Victory {
 void countForClan(ServerDatabase&, const Victory&);
 // Subtracts a victory that countForClan() added at the time `ended`.
 void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
-// Finds the player's latest victory of the last seven days for which they haven't given points to the clan.
-// Duels and battles for the cup don't count. Stores with this victory how many `points` the player gives now.
-// Returns the id of the battle; 0: there is none.
+// A player gives `points` to the clan for a victory, once for each victory. Finds the latest victory of the
+// last seven days that has no points yet, and stores `points` with it. Duels and battles for the cup don't
+// count. Returns the id of the battle; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
-// Among equal scores, the one that was reached first is better. Scores that include victories of bots have
-// LAST_AMONG_EQUALS, so they come behind equal ones of players.
+// Among equal scores, the one that was reached first is better. Scores that include victories of bots get
+// LAST_AMONG_EQUALS as their time, so they come last.
 constexpr std::int64_t LAST_AMONG_EQUALS = std::int64_t(1) << 40;
 enum class ClanPeriod { day, week, total };
 struct ClanScore {
-  // Of the players' victories, `wins` counts only those in clan wars.
+  // `wins` counts a player's victory only if it was won in a clan war.
   std::int64_t clan = 0, wins = 0, points = 0;
   std::int64_t reached = LAST_AMONG_EQUALS;  // in the score of a war: time of the clan's last victory
 };

@@ -231,8 +231,9 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
   return *growth;
 }
 
-// A member gives points to the clan's lines (see api::ClanLevel). When a line has enough points, the clan
-// reaches the next level. From then on, this line decides which prize a member gets for a victory.
+// A member gives points to the clan's lines: power, wisdom or wealth (see api::ClanLevel). When a line has
+// enough points, the clan reaches the next level. From then on, this line decides which prize a member gets
+// for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& given) {
   constexpr std::size_t MOST = 13;  // points for a victory: 3 with premium time, 10 more with the best gadget

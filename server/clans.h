@@ -19,7 +19,7 @@ struct Membership {
   Post post = member;
 };
 Membership membershipOf(ServerDatabase&, std::int64_t player);
-// The clan that has the player's application; 0: none.
+// The clan that the player has asked to join; 0: none.
 std::int64_t clanAskedBy(ServerDatabase&, std::int64_t player);
 int logoOf(ServerDatabase&, std::int64_t player);  // of the player's clan; 0: the player is in no clan
 

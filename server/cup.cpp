@@ -70,9 +70,9 @@ bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
              cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
 }
 
-// Returns the winner of a pair. A victory over the opponent counts most, then the units destroyed in that
-// battle, then the place on the leaderboard. Both players can have a victory, because each of them fights
-// against a bot instead of the other player. A player who is paired with a bot needs a victory.
+// Returns the winner of a pair. A victory counts most, then the number of units destroyed in that battle,
+// then the place on the leaderboard. Both players can have a victory, because they don't fight each other: a
+// bot always plays instead of the opponent. A player who is paired with a bot needs a victory.
 std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const Pair& pair,
                       engine::Random& dice) {
   struct Deeds {
@@ -167,7 +167,8 @@ void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   db.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 
-// The last stage that the player has reached, and the pair's number in it. Stage 0: not in this cup.
+// The last stage that the player has reached, and the number of the player's pair in that stage. Stage 0: the
+// player is in no pair.
 struct Progress {
   int stage = 0, slot = 0;
   bool isOut = false;
@@ -228,7 +229,7 @@ void closeCupStages(ServerDatabase& db) {
       if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
       advance(db, cup, next);
     }
-  // Counts stored cups instead of weeks, because the server may have been off for weeks.
+  // Keeps the newest cups, however old they are: the server may have been off for weeks.
   const std::int64_t oldest =
       db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})

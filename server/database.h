@@ -20,7 +20,7 @@ namespace server {
 
 using core::DAY, core::HOUR;
 
-// Greater than core::WAREHOUSE_LIMIT_USERID, so that each player's warehouse has a limit.
+// Ids of players. With an id below core::WAREHOUSE_LIMIT_USERID, a player could keep any number of units.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
 // An SQLite connection with a cache of prepared statements.
@@ -66,9 +66,8 @@ class SqlConnection {
 
 class ServerDatabase : public SqlConnection {
  public:
-  // An empty `file` means a database in memory. `dictionaryFile`: see `dictionary`. If `file` is damaged, its
-  // readable rows are copied into a new file, and `log` gets a message. If `log` is null, the constructor
-  // throws instead.
+  // An empty `file` means a database in memory. If `file` is damaged, its readable rows are copied into a new
+  // file, and `log` gets a message. If `log` is null, the constructor throws instead.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},

@@ -29,7 +29,8 @@ constexpr std::string_view INVITE = "invitation";
 
 api::Friend describe(ServerDatabase& db, std::int64_t player) {
   const Profile profile = profileOf(db, player).value_or(Profile{});
-  // `players.wins` comes from the client. It also counts victories in missions.
+  // `profile.wins` counts only online battles. The number from the client also counts missions, but may be
+  // out of date.
   const std::int64_t wins =
       std::max(profile.wins, db.number("SELECT wins FROM players WHERE id = ?", player));
   return {player, profile.name, int(placeWithWins(db, winsOf(db, player, Period::total), Period::total)),
@@ -40,7 +41,7 @@ api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t play
                                            const api::GetAllFriends&) {
   constexpr int MOST = 100;
   std::vector<std::int64_t> ids{player};
-  // An invitation that the player has just confirmed is still `shown`: the client reports only refusals.
+  // The client reports only refusals. So the invitation of a new friend may still be in the state `shown`.
   db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
            WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",
@@ -73,8 +74,8 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
          int(declined), player, target, db.now() - TO_FORGET);
-  // If the target has invited this player, and the invitation hasn't been shown yet, it is marked as shown long
-  // ago. So acceptShown() will accept it.
+  // The target may have invited this player, too. If that invitation hasn't been shown yet, it is accepted
+  // without asking: `shown` = 0 tells acceptShown() that it was shown long ago.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
          target, player, int(sent));
   if (db.number("SELECT changes()")) return Answer{Answer::sent};
@@ -123,7 +124,7 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
            OR id IN (SELECT about FROM parcels WHERE player = ?1 AND kind = ?3))  -- not arrived yet
            ORDER BY id LIMIT 20)",
       read(true), player, int(accepted), INVITE);
-  // The client shows only the first invitation; the others wait for the next request.
+  // The client shows only the first entry of the list, so the next request gets the others again.
   if (!invites.empty() && !invites.front().isOwn)
     db.run("UPDATE invites SET state = ?, shown = ? WHERE id = ?", int(shown), db.now(), invites.front().id);
   for (auto& one : invites) one.other = describe(db, one.other.id);
@@ -150,8 +151,8 @@ api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t play
 
 // --- duels
 
-// Returns the duels of the last week. If a challenged player didn't come to a duel, a bot fought for them. Such
-// a duel is also in their list `active`, until they fight a duel against the challenger.
+// Returns the duels of the last week. If the player didn't come to a duel, a bot fought instead. Such a duel
+// is also in `active`, until the player fights a duel against the challenger.
 api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
   const std::int64_t since = db.now() - 7 * DAY;

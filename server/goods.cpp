@@ -36,7 +36,7 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
     db.run("DELETE FROM gifts WHERE id = ?", id);
     gift = storeParcel(db, player, GIFT, 0, std::move(*gift));
   }
-  api::CheckGifts::Answer gifts;  // at most one, because the client takes one at each start
+  api::CheckGifts::Answer gifts;  // at most one, because the client credits only the first gift of an answer
   if (gift) api::read(*gift, gifts.emplace_back());
   return gifts;
 }
@@ -92,11 +92,12 @@ api::Result<api::GetTopBonus> getTopBonus(ServerDatabase& db, std::int64_t playe
 
 constexpr const char* AMOUNTS[] = {"badges", "balance", "steel", "soldiers", "horns"};
 
-// A field in the JSON of a delivery. Its value is a number or a list of ids.
+// A field of the JSON with the goods that the operator sends to a player. Its value is a number or a list of
+// ids.
 struct Content {
   std::string_view name;
   std::int64_t lowest, highest, usual;
-  const char* table = nullptr;  // the ids are rows of this dictionary table
+  const char* table = nullptr;  // each id must exist in this dictionary table
   bool isList = false, isOptional = false;
 };
 constexpr std::int64_t MUCH = 1'000'000'000;

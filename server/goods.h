@@ -4,7 +4,7 @@
 
 namespace server {
 
-// For the operator: stores a gift, some parts of a building, until the player's client fetches it. Returns an
+// For the operator: stores parts of a building as a gift, until the player's client fetches them. Returns an
 // error message, or an empty text.
 std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text);
@@ -12,8 +12,8 @@ std::string addGift(ServerDatabase&, std::int64_t player, std::int64_t building,
 // `goods`: badges, balance, steel, soldiers, horns, units, units_multiplier, gadgets, mission_packs, railway,
 // general_id, general_hours.
 std::string addDelivery(ServerDatabase&, std::int64_t player, const json& goods);
-// The oldest delivery that the client hasn't confirmed yet, signed with `key`. An empty list: there is none, or
-// it has to wait (hasBackupWithMoreBattles() in backups.h).
+// Returns the oldest delivery that the client hasn't confirmed yet, signed with `key`. Returns an empty list
+// if there is none, or if a new delivery has to wait (see hasBackupWithMoreBattles() in backups.h).
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 
 }

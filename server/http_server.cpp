@@ -26,7 +26,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Bytes. Longer request bodies are handled one at a time to save memory: the handler copies each several times.
+// Bytes. Longer request bodies are handled one at a time, because the handler makes several copies of a body.
 constexpr std::size_t LONG = 1 << 20;
 
 struct Connection {
@@ -36,7 +36,7 @@ struct Connection {
   State state = reading;
   bool isComplete = false;  // the whole request has arrived
   Clock::time_point bodyStarted;
-  Clock::time_point deadline;  // after this time the client is too slow
+  Clock::time_point deadline;  // a client that takes longer is disconnected
   std::size_t length = 0;      // of the body, as the client announced it
   std::size_t held = 0;        // bytes in memory: the body, later the response text
   HttpRequest request;
@@ -189,7 +189,7 @@ struct HttpServer::Inner {
     const auto secondsPerByte = [now](const Connection& one) {
       return std::chrono::duration<double>(now - one.bodyStarted).count() / double(one.held);
     };
-    // Disconnects the clients with the most seconds per byte first. A client with much data may be fast.
+    // Disconnects the slowest clients first, not those with the most data.
     while (held > limits.held) {
       auto slowest = connections.end();
       for (auto one = connections.begin(); one != connections.end(); ++one)
@@ -295,12 +295,12 @@ struct HttpServer::Inner {
 
   std::list<Connection> connections;  // oldest first
   std::size_t active = 0;             // connections that aren't closing
-  std::size_t held = 0;               // sum of `held` of the active connections
+  std::size_t held = 0;               // bytes that the active connections hold in memory
   Clock::time_point nextCheck;
 
   std::mutex mutex;  // protects `jobs`, `unanswered` and the flags below
   std::condition_variable changed;
-  std::deque<Connection*> jobs;  // suspended, so the pointers stay valid
+  std::deque<Connection*> jobs;  // these connections are suspended, so libmicrohttpd doesn't remove them
   std::size_t unanswered = 0;    // connections with a complete request
   bool isEnding = false, isBusyWithLong = false;
 

@@ -27,7 +27,7 @@ struct HttpResponse {
 class HttpServer {
  public:
   struct Limits {
-    // If there are more, the oldest is closed. Connections that wait for `handler` stay open.
+    // If there are more, the server closes the oldest connection that isn't waiting for `handler`.
     std::size_t connections = 4000;
     std::size_t header = 16 << 10;  // bytes
     std::size_t body = 24 << 20;    // a backup of 8 MB in which every byte is URL-encoded

@@ -26,7 +26,7 @@ void countBattle(ServerDatabase&, std::int64_t player, bool isWon);
 void revertBattle(ServerDatabase&, std::int64_t player, bool isWon, std::int64_t ended);
 
 std::int64_t winsOf(ServerDatabase&, std::int64_t player, Period);
-// Rank of a player with this number of victories; 1 is the best. Bots have ranks, too.
+// Rank of a player with this number of victories, among all players and bots; 1 is the best.
 std::int64_t placeWithWins(ServerDatabase&, std::int64_t wins, Period);
 
 struct Place {

@@ -294,14 +294,15 @@ void waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 void serve(const Wishes& wishes) {
-  umask(077);                          // the database contains the players' secrets
-  server::raiseFileLimit();            // each connection needs a file descriptor
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // memory of large requests goes back to the system at once
+  umask(077);                // the database contains the players' secrets
+  server::raiseFileLimit();  // each connection needs a file descriptor
+  // Freed blocks of 1 MB or more go back to the system at once.
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);
   sigset_t heard = HEARD;
   struct sigaction hangup{};
   sigaction(SIGHUP, nullptr, &hangup);
   if (hangup.sa_handler == SIG_IGN) sigdelset(&heard, SIGHUP);  // nohup: SIGHUP must not end the server
-  // Blocks these signals in all threads of the server. sigtimedwait() receives them instead.
+  // The server's threads inherit this mask, so only sigtimedwait() receives the signals in `heard`.
   pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
   server::Options options = wishes.options;

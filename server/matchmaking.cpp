@@ -16,9 +16,9 @@
 
 namespace server {
 
-// `meetings` has a row for each battle, from the host's search on. Requests name the battle by the id of this
-// row. `battles` has a row for each player in a battle; bots have none. `armies` contains the army of each
-// player's last search.
+// `meetings` has a row for each battle, also while the host still waits for a guest. Requests name the battle
+// by the id of this row. `battles` has a row for each player in a battle; bots have none. `armies` contains
+// the army of each player's last search.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS battles (
     id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
@@ -104,7 +104,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   return id;
 }
 
-// Adds the guest, and changes the map if the guest needs a standard one. No client has fetched the map yet.
+// Adds the guest, who may need a standard map. The map can still change: no client has fetched it yet.
 void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, BattleKind kind) {
   db.run("UPDATE meetings SET guest = ? WHERE id = ?", guest, meeting);
   if (needsStandardMap(db, guest, kind))
@@ -166,14 +166,13 @@ std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t str
 // True if the challenged player was online in the last minutes. They may be in a battle, and see the challenge
 // after it.
 bool isOnline(ServerDatabase& db, std::int64_t player, int attempt) {
-  // The time grows with each attempt. So a player who was online at the first attempt still counts as online
-  // at later ones.
+  // Each attempt looks further back. So a player who was online at the first attempt still counts as online.
   const std::int64_t recently = 300 + (attempt - 1) * LONGEST_SEARCH;
   return db.number("SELECT 1 FROM players WHERE id = ? AND seen > ?", player, db.now() - recently);
 }
 std::int64_t findChallenge(ServerDatabase& db, std::int64_t player, std::int64_t target, int attempt) {
-  // The client of an older search may stop waiting before the two players meet. Only later attempts join such
-  // a search.
+  // The first attempt joins only a new search, because the client of an older one may stop waiting before the
+  // two players meet. Later attempts take this risk.
   return db.number("SELECT id FROM meetings WHERE guest = 0 AND host = ? AND target = ? AND made > ?", target,
                    player, db.now() - (attempt > 1 ? LONGEST_SEARCH : JOINABLE_SECONDS));
 }
@@ -237,8 +236,9 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
       war = 0;
     }
   const bool isDuel = kind == BattleKind::duel;
-  // A bot takes over after this number of attempts. In a duel, the number is so high that the client gives up
-  // first, after 180 s. So the challenged player has time to see the challenge and to choose an army.
+  // After this number of attempts, the player gets a bot as the opponent. A duel allows so many attempts that
+  // the client gives up first, after 180 s. This gives the challenged player time to see the challenge and to
+  // choose an army.
   const int patience = isDuel ? 8 : 1;
   const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
@@ -304,7 +304,8 @@ std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
   return readSide(db, player, "SELECT army, general, 0, 0, 0 FROM armies WHERE player = ?", player);
 }
 
-// Chooses an opponent for `side`: a bot of similar rank, but of another country and another clan.
+// Chooses an opponent for `side`: a bot from another country and another clan, with a similar number of
+// stars.
 std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dice) {
   constexpr std::size_t CHOICE = 8;
   const std::int64_t clan = membershipOf(db, side.player).clan;
@@ -321,7 +322,7 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
 // Creates the army and the general of a bot. `target`: the player or bot that was challenged; 0: nobody.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
-  if (isHuman(target)) {  // a player who has no row in `armies`
+  if (isHuman(target)) {  // getRecord() has found no stored army of this player
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,
             .army = armyAgainst(db, against.army, headquarters, card.party, dice),

@@ -8,7 +8,8 @@
 
 namespace server {
 
-// A row of the table `meetings`: a battle, from the host's search on. matchmaking.cpp explains the columns.
+// A row of the table `meetings`: an online battle. The row is added when the host starts to search for an
+// opponent. matchmaking.cpp explains the columns.
 struct Meeting {
   std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
   int map = 0, gameType = api::GetBattleData::Answer::zones, ready = 0;

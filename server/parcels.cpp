@@ -12,8 +12,8 @@ constexpr const char* SCHEMA = R"(
 
 json storeParcel(ServerDatabase& db, std::int64_t player, std::string_view kind, std::int64_t about,
                  json content) {
-  // The number is at least the current time in ms. So no number is given twice, even if the server continues
-  // from an old copy of its database.
+  // The id is at least the current time in ms. So no id is given twice, even if the server continues from an
+  // old copy of its database.
   db.run(
       R"(INSERT INTO parcels (id, player, kind, about, content) VALUES (
            max(?, coalesce((SELECT seq + 1 FROM sqlite_sequence WHERE name = 'parcels'), 1)), ?, ?, ?, ?))",
@@ -47,8 +47,8 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
   action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,
                                                                              const Request& request) -> json {
     const std::int64_t what = about(request.fields);
-    // If two devices of a player buy premium time at the same time, both purchases count. So each device gets
-    // its own parcel.
+    // If a player buys premium time on two devices at the same time, both purchases count. So the second
+    // device doesn't get the first one's pending parcel.
     const std::string device = kind == PREMIUM ? filterText(request.text("device"), 60) : "";
     if (auto again = pendingParcel(db, request.player, kind, what, device)) return *again;
     json answer = act(db, request);

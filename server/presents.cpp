@@ -27,7 +27,7 @@ namespace {
 
 constexpr std::string_view NEWEST = "present_sent";  // setting: id of the last present that the player sent
 
-bool isOffered(const api::PresentGoods& goods) {  // by the shop
+bool isOffered(const api::PresentGoods& goods) {  // whether players can choose these goods for a present
   static const core::Tuning tuning;
   const int parts[] = {goods.gadget, goods.unit, goods.general};
   for (std::size_t i = 0; i < std::size(parts); ++i)
@@ -50,8 +50,8 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
   return api::YesNo{1};
 }
 
-// Called if the sender's client repeats the request, because it hasn't confirmed the first answer. The new
-// request may name another player. Moves the present to that player, unless the first one has already taken it.
+// Called if the client repeats the request before confirming the first answer. If the new request names
+// another player, the present moves to that player, unless the first player has already taken it.
 void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
   if (const std::int64_t target = findByName(db, present.target, player))
     db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
@@ -93,7 +93,7 @@ api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
 
 std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCode& code) {
   std::string number(prefix);
-  // Players type the code on phones, so it has only digits and capital letters.
+  // The game changes a typed code to capitals, so the code must have no small letters.
   for (const char digit : net::newKey().substr(0, 8))
     number += digit >= 'a' && digit <= 'f' ? char(digit - 'a' + 'A') : digit;
   db.run("INSERT INTO promo (code, target, prize, number, made, time) VALUES (?, ?, ?, ?, ?, ?)", number,
@@ -134,8 +134,8 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
   return answer;
 }
 
-// Activates the code for the player, or closes it when they take the prize. The player may repeat the last
-// request, because its answer may have been lost.
+// Activates the code for the player, or closes the code when the player takes the prize. The player may send
+// the same request again, because the first answer may have been lost.
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
                                           const api::UpdatePromo& wish) {
   api::UpdatePromo::Answer answer;

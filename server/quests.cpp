@@ -50,8 +50,7 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     quest.id = today * 10 + std::int64_t(quests.size());
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
-    // Assumes that `ended` is at most 6 hours after `made`. The query limits both, because only `made` is in an
-    // index.
+    // Only `made` has an index, so the query limits it, too. Assumes that a battle ends within 6 hours.
     constexpr std::int64_t LONGEST = DAY / 4;
     quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
@@ -61,7 +60,8 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     if (!db.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))
       return false;
     quest.done = quest.count;
-    // A reward that hasn't arrived yet can be requested again.
+    // Keeps the quest until the client has confirmed the reward, because the client may have to request the
+    // reward again.
     return !pendingParcel(db, player, QUEST, quest.id);
   });
   return quests;

@@ -26,7 +26,7 @@ class RateLimiter {
   static constexpr std::size_t MANY = 10'000;
   struct Tries {
     int count = 0;
-    std::int64_t end = 0;  // of the window
+    std::int64_t end = 0;  // when `count` starts again from 0
   };
   std::map<std::string, Tries> tries;
   std::size_t many = MANY;

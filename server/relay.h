@@ -23,7 +23,7 @@ class Relay {
     // A token bucket for each client, in bytes. In a battle, a client sends about 10 KB a second, and more when
     // many units start moving at the same time.
     std::size_t atOnce = 1 << 20, perSecond = 64 << 10;
-    int silence = 60;  // seconds without a message from the client
+    int silence = 60;  // a client that sends nothing for so many seconds is disconnected
   };
   struct Counts {
     std::uint64_t connections = 0, messages = 0, received = 0, sent = 0;  // received, sent: bytes

@@ -1,4 +1,4 @@
-// Statistics and error reports of clients.
+// Stores the statistics and error reports that clients send.
 #pragma once
 #include "server/database.h"
 

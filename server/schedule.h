@@ -34,7 +34,7 @@ War nextWar(std::int64_t now, bool (*isWanted)(const War&));
 // The state of a cup at a given time. Each stage with battles lasts one day.
 struct CupTime {
   std::int64_t id = 0;   // number of the week in which players apply
-  int stages = 4;        // with room for 2^stages players
+  int stages = 4;        // the cup has room for 2^stages players
   int stage = 0;         // 0: players apply; 1 to `stages`: battles; above: finished
   std::int64_t end = 0;  // of the current stage
   std::int64_t start(int ofStage = 1) const { return startOfWeek(id) + (ofStage + 1) * DAY; }

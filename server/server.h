@@ -21,7 +21,7 @@ namespace server {
 class Relay;
 
 struct Options {
-  std::filesystem::path data;  // folder of this server's own data; static/ in it holds downloads
+  std::filesystem::path data;  // folder for all that this server stores, such as its database and uploads
   // Downloads that come with the game: online maps, and path caches of levels.
   std::filesystem::path shipped;
   std::filesystem::path pictures;    // the game's pictures, for clients that lack some

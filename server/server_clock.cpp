@@ -7,7 +7,7 @@
 namespace server {
 
 // clock_doubts has one row while the machine's clock is in doubt. `since`: the machine's time when the doubt
-// began. `lag`: seconds that the server's time is ahead of the machine's.
+// began. `lag`: how many seconds the machine's clock is behind the server's time.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clock_doubts (since INT, lag INT);
   CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- when the server was off, beyond a day
@@ -29,8 +29,8 @@ void revertFutureTimes(ServerDatabase& db) {
     db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
   db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
          now);
-  // Premium time that began after `now` begins at `now` instead. If the player's previous premium time ends
-  // after `now`, the new premium time begins at that end. Its length doesn't change.
+  // Premium time that would begin in the future begins now, or at the end of the player's earlier premium time
+  // if that is later. Its length doesn't change.
   db.run(
       R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
            WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
@@ -45,8 +45,8 @@ void revertFutureTimes(ServerDatabase& db) {
       db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
              startOf(period, now));
   db.run("DELETE FROM clan_points WHERE start > ?", now);
-  // If the server has already ended the current war, the war starts again without victories. Players who got
-  // its prize get no second one.
+  // If the server has already ended the current war, this war starts again with all scores at zero. Players
+  // who already got a prize for it get no second one.
   const std::int64_t counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
   for (const char* scores : {"war_scores", "war_clans", "war_ends"})
     db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
@@ -68,13 +68,13 @@ void updateClock(ServerDatabase& db) {
   std::int64_t since = 0, lag = 0;
   db.each("SELECT since, lag FROM clock_doubts",
           [&](const store::Statement& row) { since = row.integer(0), lag = row.integer(1); });
-  if (!lag || clock < since) {  // the clock has gone back, or has gone back again
+  if (!lag || clock < since) {  // the clock has gone back since the last request
     since = clock, lag = last - clock;
     db.run("DELETE FROM clock_doubts");
     db.run("INSERT INTO clock_doubts VALUES (?, ?)", since, lag);
   }
-  // If a player has registered at a later date, the clock's date is probably wrong. Then it is only accepted
-  // after a day, otherwise after an hour.
+  // A date before the latest registration is probably wrong, so the server only accepts it after a day. It
+  // accepts other dates after an hour.
   const bool isUnlikely = db.number("SELECT max(registered) FROM players") > clock;
   if (clock - since <= (isUnlikely ? DAY : HOUR)) {
     if (std::exchange(db.clockOffset, lag) != lag) db.nextDue = 0;

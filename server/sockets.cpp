@@ -52,7 +52,8 @@ std::string addressText(const sockaddr* address) {
   if (address->sa_family == AF_INET)
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
   else if (address->sa_family == AF_INET6) {
-    // A socket for IPv4 and IPv6 reports IPv4 clients by IPv4-mapped addresses: the last four bytes count.
+    // A socket for both IPv4 and IPv6 gives an IPv4 client an IPv6 address. Its last four bytes are the IPv4
+    // address.
     const in6_addr& from = reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
     const bool isOld = IN6_IS_ADDR_V4MAPPED(&from);
     inet_ntop(isOld ? AF_INET : AF_INET6, isOld ? &from.s6_addr[12] : &from.s6_addr[0], text, sizeof text);

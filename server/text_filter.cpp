@@ -60,9 +60,10 @@ bool isSign(char32_t c) {
 // invisible.
 bool isValidName(std::string_view name) {
   constexpr std::u32string_view BETWEEN = U" -_.'";
-  // A name needs three characters. Two are enough if one of them has the code SYLLABLES or a higher one: 王伟.
+  // A name needs three characters. One with the code SYLLABLES or a higher code counts as two, so 王伟 is long
+  // enough.
   constexpr char32_t SYLLABLES = 0x3041;
-  std::size_t count = 0, syllables = 0, marks = 0;  // marks: on the last letter
+  std::size_t count = 0, syllables = 0, marks = 0;  // marks: number of Thai signs on the current letter
   bool wasSign = true;
   for (; !name.empty(); ++count) {
     const Letter letter = letterAt(name);

@@ -87,7 +87,7 @@ struct GetMyData {
     // stage are still running.
     std::int64_t cupStageEnd = 0;
     std::optional<std::int64_t> onlineWinsInRow, lastWarWinner, currentWar;
-    std::string name;                   // valid if lock_username is 1
+    std::string name;                   // the name that the player has chosen, if any
     std::optional<std::string> secret;  // a new secret, if the player had none
   };
 };
@@ -174,7 +174,7 @@ struct AddMultipleUserNotifications {
   static constexpr std::string_view NAME = "addMultipleUserNotifications";
   static constexpr RequestOptions OPTIONS{.isShort = true};
   using Answer = Nothing;
-  std::string notification, seconds;  // seconds: "3600,90000"
+  std::string notification, seconds;  // seconds: from now, such as "3600,90000"
   int type = 1;
 };
 inline void fields(Fields& f, AddMultipleUserNotifications& a) {
@@ -211,7 +211,7 @@ struct LoadGame {
       std::string receipt, key, goods;  // key: the product; goods: the text given to Payments::buy()
     };
     std::vector<Purchase> purchases;  // with real money, newest first; the backup may lack some
-    int edition = 0;                  // not 0: the backup is of this other edition, and isn't sent
+    int edition = 0;                  // not 0: the backup is of another edition, and `saveData` is empty
   };
   std::string login, password;
 };

@@ -13,7 +13,7 @@ namespace api {
 
 struct ArmyEntry {
   static constexpr int LAST_UNIT = 100'000, FARTHEST = 1000;
-  int group = 1, unit = 0;  // group from 1; unit: id in the dictionary
+  int group = 1, unit = 0;  // group: counted from 1; unit: id in the dictionary
   bool isAuto = false;      // lent for this battle: the player's own stock loses nothing
   int x = 1, y = 1;         // cell in the zone where players place armies, not on the battle's map
   bool operator==(const ArmyEntry&) const = default;

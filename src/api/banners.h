@@ -50,7 +50,7 @@ inline void fields(Fields& f, Announced& a) {
 struct Announcements {
   int count = 0;
   std::int64_t app = 0;
-  std::map<int, Announced> banners;  // numbered from 1, in the order of the window
+  std::map<int, Announced> banners;  // key: place in the window FreeCoins, from 1
 };
 inline void fields(Fields& f, Announcements& a) {
   f("qnt", a.count, 0, 100)("your_app_id", a.app, 0)("banners", a.banners, 100);

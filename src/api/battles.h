@@ -93,7 +93,7 @@ struct GetBattleData {
     std::int64_t seed = 0;    // of the random numbers that both devices share
     std::int64_t target = 0;  // the player whom the host wanted to meet, in a duel or the cup; 0: anyone
     enum Type { zones = 1, hunt = 2 } type = zones;
-    int tankHp = 0, tankTime = 0;  // tankTime: s until the super-heavy tank wins. 0: the client's default
+    int tankHp = 0, tankTime = 0;  // 0: the default. tankTime: seconds until the super-heavy tank wins
     std::optional<int> tankDelay;
     enum Status { open = 0, running = 1, over = 2 } status = open;
     bool isSpared = false;  // the battle is over, and the server has stored no defeat of the player who asks
@@ -246,8 +246,8 @@ struct GetMyQuests {
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Quest {
     std::int64_t id = 0;
-    int count = 1, done = 0;                                // count: how much is needed
-    int unit = 0, units = 1;                                // the reward: id and number of a unit
+    int count = 1, done = 0;  // count: how much is needed
+    int unit = 0, units = 1;  // the reward: a kind of unit, and how many of them
     std::map<std::string, std::string, std::less<>> texts;  // by language
     bool isReached() const { return done >= count; }
   };

@@ -5,7 +5,7 @@
 namespace api {
 
 constexpr std::size_t LONGEST_MESSAGE = 150;    // bytes
-constexpr std::int64_t ADMINISTRATOR = 70'615;  // replaces the administrator's id in ChatMessage::player
+constexpr std::int64_t ADMINISTRATOR = 70'615;  // stands for the administrator in ChatMessage::player
 
 struct ChatMessage {
   std::int64_t id = 0, player = 0;

@@ -4,9 +4,9 @@
 
 namespace api {
 
-constexpr int CLAN_MEMBERS = 30;  // including those who ask to join
+constexpr int CLAN_MEMBERS = 30;  // the most that a clan can have, including players who ask to join
 constexpr int CLAN_POSTS = 3;     // leader, first and second deputy
-constexpr int LOGOS = 28;         // coats of arms and flags, from 1
+constexpr int LOGOS = 28;         // logos for clans: coats of arms and flags
 
 // --- lists of clans
 
@@ -26,7 +26,7 @@ struct ClanPlace {
   int flag = 1;  // number of the clan's logo
   Leader leader;
   int points = 0, members = 0, wins = 0;
-  std::vector<int> cups;  // gold, silver, bronze; empty: the page shows the victories instead
+  std::vector<int> cups;  // how many gold, silver and bronze cups; empty: none
 };
 inline void fields(Fields& f, ClanPlace& c) {
   f("clan_id", c.clan, 1)("name", c.name).maybe("id", c.place, 0).maybe("flag", c.flag, 1, LOGOS);
@@ -79,7 +79,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t levelSince = 0;  // Unix time; 3 days later, a clan above level 1 loses a level
+  std::int64_t levelSince = 0;  // Unix time; after 3 days at a level, a clan falls to the level below
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);
@@ -96,7 +96,7 @@ struct GetClanInfo {
 inline void fields(Fields& f, GetClanInfo& r) { f("clan_id", r.clan); }
 
 struct Member {
-  std::int64_t id = 0;  // 0: a free post
+  std::int64_t id = 0;  // 0: not a player, but a vacant post of leader or deputy
   std::string name, flag;
   int avatar = 1, wins = 0;
   bool isPremium = false, isPending = false;  // isPending: the player asks to join
@@ -114,8 +114,8 @@ struct GetClanFullInfo {
   struct Answer {
     std::int64_t id = 0;
     std::string name;
-    std::vector<Member> members;             // leader, first and second deputy; then all others
-    std::int64_t nextLeaderWar = 0;          // s until the next war for the posts; 0: such a war is running
+    std::vector<Member> members;     // leader, first and second deputy; then all others
+    std::int64_t nextLeaderWar = 0;  // seconds until the next war for the posts; 0: the war is running
     std::array<Leader, CLAN_POSTS> leaders;  // the players who hold the posts
     ClanGrowth growth;
   };
@@ -140,7 +140,9 @@ struct NewClan {
   static constexpr int TAKEN = -1;  // a clan already has this name
   int flag = 1;
   std::string name;
-  std::int64_t known = 0;  // id of the player's clan, as far as the game knows
+  // Id of the player's clan, as stored on the device. If the answer to a first try was lost, this is still
+  // the old clan. So the server recognizes the second try.
+  std::int64_t known = 0;
 };
 inline void fields(Fields& f, NewClan& r) {
   f("flag", r.flag, 1, LOGOS)("name", r.name).maybe("known_clan", r.known);
@@ -170,7 +172,7 @@ struct ExpelClanMember {  // also withdraws the player's own request to join
 };
 inline void fields(Fields& f, ExpelClanMember& r) { f("member_id", r.member); }
 
-struct JoinNotification {  // puts the player's request to join at the top of the clan's list
+struct JoinNotification {  // moves the player's request to the top of the clan's list of requests to join
   static constexpr std::string_view NAME = "joinNotification";
   using Answer = Nothing;
   std::int64_t clan = 0;
@@ -209,7 +211,7 @@ struct GetCurrentWarInfo {
   };
   struct Answer {
     bool isRunning = false;
-    std::int64_t start = 0, end = 0;  // s from now
+    std::int64_t start = 0, end = 0;  // seconds from now
     std::optional<Standing> own;      // position and wins of the player's clan; winRate of the player
     std::string winner;               // name of the clan that won the last clan war
     std::optional<ServerPrize> prize;
@@ -332,8 +334,8 @@ struct CheckRewardsNew {
     std::vector<ServerPrize> rewards;  // empty: no award now
     enum Battle { royal, clans, superbowl, best, champ } battle = royal;
     int place = 1;  // decides the prize
-    // The place that the player reached, if it isn't `place`. If few members fight for the posts, the best of
-    // them gets the prize of a lower place.
+    // The place that the player reached, if it isn't `place`. For example, if only three members have won
+    // battles in a leaders' war, the best of the three gets the prize of place 8.
     std::optional<int> reached;
   };
 };

@@ -6,8 +6,8 @@
 //   }
 // Limits follow a value: lowest and highest of a number, longest length of a text (bytes), most entries of a
 // list and then the limits of an entry. A request or answer is invalid if a required field is missing, or if a
-// field has the wrong type or exceeds its limits. But a list of records only loses its invalid and surplus
-// records.
+// field has the wrong type or exceeds its limits. But a list of records stays valid: only its invalid and
+// surplus records are left out.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -79,7 +79,7 @@ class Fields {
     leave();
     return *this;
   }
-  // A field with any JSON, which `to` holds as a text. The field may be missing.
+  // An optional field with any JSON value. `to` contains the value as JSON text.
   Fields& raw(std::string_view name, std::string& to) {
     if (!enter(name, false)) return *this;
     verbatim(to);
@@ -139,7 +139,7 @@ class Fields {
   }
 
  protected:
-  virtual bool enter(std::string_view name, bool isNeeded) = 0;  // false: there is nothing to read
+  virtual bool enter(std::string_view name, bool isNeeded) = 0;  // false: the field is missing or null
   virtual void enter(std::size_t entry) = 0;                     // an entry of the current list
   virtual void leave() = 0;
   virtual bool leaveEntry(bool isRecord) = 0;  // false: the entry is invalid and must be left out
@@ -150,7 +150,8 @@ class Fields {
   virtual void text(std::string&, std::size_t longest) = 0;
   virtual void choice(int&, std::span<const std::string_view> words) = 0;
   virtual void verbatim(std::string&) = 0;
-  virtual std::vector<int> keys(std::size_t most) = 0;  // of the current record
+  // Reads the keys of a std::map, which is sent as a record.
+  virtual std::vector<int> keys(std::size_t most) = 0;
   virtual void spoil(std::string_view why) = 0;
 
  private:

@@ -8,7 +8,7 @@
 namespace api {
 
 namespace {
-constexpr std::int64_t FRESH = 180;  // s for which a cached answer is used
+constexpr std::int64_t FRESH = 180;  // seconds for which a cached answer is used
 }
 
 std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::string& key) {

@@ -81,8 +81,8 @@ class Gateway {
     const nlohmann::json& body;
   };
   using AnswerHandler = std::function<void(const RawAnswer&)>;
-  // Sends a request, and calls the handler as `ask` promises. Without an owner, the request belongs to this
-  // gateway.
+  // Sends a request, and calls the handler once, in a later frame. If the owner is destroyed before that, the
+  // handler is never called. Null: this gateway is the owner.
   virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
 
  private:
@@ -93,13 +93,13 @@ class Gateway {
   };
   void forget(std::span<const std::string_view> names);
   std::shared_ptr<const void> recall(engine::Owner&, const std::string& key);
-  std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // s, of a kept answer
+  std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // seconds since the answer arrived
   void keep(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, Kept> kept;
-  // forget() raises this number, unless it gets no names. If the number has risen since a request was sent, the
-  // answer isn't kept.
+  // Grows whenever forget() declares answers outdated. If it has grown since a request was sent, the answer
+  // to that request may be outdated, too, and isn't kept.
   int changes = 0;
 };
 

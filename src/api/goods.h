@@ -11,7 +11,7 @@ struct CheckGifts {
   struct Gift {
     int building = 0, parts = 0;  // building: id in the dictionary
     std::string text;
-    std::int64_t parcel = 0;  // number of the parcel; the client credits each parcel only once
+    std::int64_t parcel = 0;  // number of the parcel with this gift; the client credits each parcel only once
   };
   using Answer = std::vector<Gift>;
 };
@@ -37,7 +37,8 @@ struct GetDailyReward {
 struct GetDailyBonus {
   static constexpr std::string_view NAME = "getDailyBonus";
   struct Answer : YesNo {
-    std::int64_t count = 0, last = 0;  // count: includes this bonus; last: time of this bonus, s since 1970
+    // `count`: number of daily bonuses, including this one. `last`: time of this one, s since 1970.
+    std::int64_t count = 0, last = 0;
   };
 };
 inline void fields(Fields& f, GetDailyBonus::Answer& a) {
@@ -47,7 +48,7 @@ inline void fields(Fields& f, GetDailyBonus::Answer& a) {
 struct GetTopBonus {
   static constexpr std::string_view NAME = "getTopBonus";
   struct Answer : YesNo {
-    std::int64_t last = 0;  // time of this bonus minus the current time, in s
+    std::int64_t last = 0;  // when the player got this bonus, in s from now; negative: in the past
   };
 };
 inline void fields(Fields& f, GetTopBonus::Answer& a) {
@@ -122,7 +123,8 @@ struct GenPromo {
   int target = 0, status = 1;
   std::string prefix;
   int prize = 0, number = 0;
-  // Seconds for which the code is valid. 0: for ever for the player who requests the code, 30 days for others.
+  // Seconds for which the code is valid. 0: the player who requests the code can use it for ever, other
+  // players for 30 days.
   std::int64_t time = 0;
 };
 inline void fields(Fields& f, GenPromo& g) {
@@ -134,7 +136,7 @@ inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("acti
 struct CheckPromo {
   static constexpr std::string_view NAME = "checkPromo";
   struct Answer {
-    bool exists = false;  // the code may already be used, or have expired
+    bool exists = false;  // also true for a code that is used or expired
     int status = 0, target = 0, prize = 0, count = 0;
     std::int64_t date = 0, end = 0;
   };

@@ -1,4 +1,4 @@
-// The requests of polls, and of translations of the game's texts by players.
+// The requests with which players take part in polls and help to translate the game's texts.
 #pragma once
 #include "api/request.h"
 
@@ -42,7 +42,7 @@ struct GetPhrase {
   static constexpr std::string_view NAME = "getPhrase";
   struct Answer : YesNo {
     std::int64_t id = 0;
-    std::string text;  // English; empty: there is none
+    std::string text;  // in English; empty: the server has no phrase for this player
   };
   std::string lang;
 };

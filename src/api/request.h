@@ -77,7 +77,8 @@ class Result {
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
-  // False: the request failed, or the game itself refused it, for example because the player has no id.
+  // Whether the server gave a valid answer, which can be a refusal. False if the game itself refused the
+  // request, for example because the player has no id.
   bool isHeard() const { return came == Outcome::value || !reason.empty(); }
   const std::string& why() const { return reason; }
 

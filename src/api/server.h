@@ -20,7 +20,8 @@ class Server : public Gateway {
   // Downloads the path cache of a mission: paths that were searched beforehand. A battle uses it if it is there
   // when the battle is loaded.
   virtual void uploadLevelCache(int mission, bool isPacked);
-  // Joins a channel of the relay. Destroying the returned connection leaves the channel.
+  // Joins a channel for messages between players' devices. Destroying the returned connection leaves the
+  // channel.
   virtual std::unique_ptr<PeerConnection> join(std::string channel);
   // Uploads a path cache for other players: an archive, and the kind of its level (1 mission, 2 mission of a
   // pack, 3 online).

@@ -106,7 +106,7 @@ class Reader : public Fields {
   }
   void pack(std::string_view) override {}
 
-  // A list or record may come as a text that contains it; in forms it always does.
+  // A list or record may be a string that contains JSON. In a form, every value is a string.
   const json& unpacked() {
     const json*& value = path.back().value;
     if (value->is_string())

@@ -4,8 +4,8 @@
 
 namespace api {
 
-// The cup and the player's part in it: values of "tournament_active" and "tournament_participation", which
-// getMyData sends and the client keeps as settings.
+// Values of the settings "tournament_active" (Phase) and "tournament_participation" (Participation). The
+// server sends both in its answer to getMyData.
 struct CupState {
   enum Phase {
     unknown,

@@ -19,7 +19,7 @@ class EmbeddedServer : public engine::Owner {
   const net::Access& access() const { return way; }
 
  private:
-  // The server's address. If the server can't start, this is one at which nothing answers.
+  // The server's address. If the server can't start, nothing answers at this address.
   net::Access way{.address = "http://127.0.0.1:1", .server = std::string(net::EMBEDDED_SERVER)};
   std::atomic<std::int64_t> now;
   std::unique_ptr<server::Server> server;

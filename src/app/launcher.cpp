@@ -45,8 +45,8 @@ void Launcher::obeySwitches() {
   // Takes the back and menu keys when no window has used them. They never close the game.
   app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
 
-  // When a phone suspends the game, only a campaign battle waits for the player. Otherwise the game ends, and
-  // starts anew later. A store's payment window suspends the game, too, but must not end it.
+  // When a phone suspends the game during a campaign battle, the battle waits for the player. At other times
+  // the game ends, unless a store's payment window is open: that suspends the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
     if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
       app().quit();
@@ -84,7 +84,7 @@ void Launcher::obeySwitches() {
     tellOfDamage();
   });
   listen<store::DiskFull>([this](const store::DiskFull&) {
-    constexpr engine::Ms PATIENCE = 60'000;  // ms between two messages; a full disk refuses every change
+    constexpr engine::Ms PATIENCE = 60'000;  // at most one message a minute, though every save fails
     if (told.active()) return;
     told = after(PATIENCE, [] {});
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});
@@ -144,7 +144,7 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    // The player has opened a reminder: plans the next ones.
+    // The player has opened a reminder, so the game plans the next ones.
     if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {

@@ -13,8 +13,8 @@ class Launcher : public engine::Owner {
   Launcher(engine::App&, kit::Context&, net::Client&);
   void start();
 
-  // Seconds until the reminders to play: at 19:00 on seven days, and after a month. `localSeconds`: the local
-  // time now, in seconds since 1970.
+  // Seconds until the reminders to play: at 19:00 on the next seven evenings, and once more after a month.
+  // `localSeconds`: the local time now, in seconds since 1970.
   static std::vector<std::int64_t> reminders(std::int64_t localSeconds);
 
  private:
@@ -27,7 +27,7 @@ class Launcher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   net::Client& client;
-  engine::Task told,  // runs for a minute after the message that the disk is full
+  engine::Task told,  // runs for a minute, in which the message about a full disk isn't repeated
       hidden;         // runs while the window is hidden
   bool musicRests = false;
 };

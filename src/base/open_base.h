@@ -18,8 +18,8 @@ struct BuildingBought {
   int dictBuildingId = 0;
 };
 
-// A request for Windows::open(). The shop adds a button to the view. The button sells all further levels of an
-// allied factory, which builds units of another country. `bought` is called after the purchase.
+// With this request, Windows::open() adds a button that sells all further levels of an allied factory. Such a
+// factory builds units of another country. `bought` is called after the purchase.
 struct LevelsOffer {
   int building = 0;
   std::function<void()> bought;
@@ -36,7 +36,7 @@ struct ChooseAvatar {};
 struct ToMissions {  // opens the map where the player chooses a mission
   int mission = 0;   // above 0: opens the placing of the army for this mission instead
 };
-struct ReadyBattle {  // a mission with a ready army; the player pays for it when the battle begins
+struct ReadyBattle {  // starts a mission with its ready army, and takes the army's price
   int mission = 1;
 };
 

@@ -15,11 +15,11 @@
 namespace battle {
 namespace {
 
-// In cells. A plane's approach begins this far before its target, and its climb ends this far behind it.
+// Cells from the start of a plane's approach to its target, and from the target to the end of its climb.
 constexpr int RUN = 30;
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
 constexpr float RAID_MS = 10;                    // flight time for each screen unit
-constexpr float PATROL_MS = 100;                 // the same for patrols, divided by the plane's speed
+constexpr float PATROL_MS = 100;                 // the same for a patrol plane whose speed is 1
 constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
 constexpr int BEYOND = 10;  // patrols begin and end each flight this many cells outside the map
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
@@ -255,8 +255,8 @@ void AirSupport::chase(Plane& plane, float ms) {
   core::Cell cell = core::cellAt(plane.at), goal = prey->entry;
   if (alongX(prey->heading) && cell.y != prey->entry.y) goal = {cell.x, prey->entry.y};
   if (!alongX(prey->heading) && cell.x != prey->entry.x) goal = {prey->entry.x, cell.y};
-  // But it flies straight at an enemy fighter. If each of two fighters flew to the other's line, they would
-  // miss each other.
+  // If the prey is a fighter, too, the plane flies straight at the prey. Two fighters that flew to each
+  // other's lines would miss each other.
   const core::MapPoint to = prey->fighter ? prey->at : core::centre(goal);
   const float left = screenDistance(plane.at, to);
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
@@ -364,8 +364,8 @@ std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
-// The cell around which paratroopers land. On sea maps, this is the shore cell nearest to the target. The
-// player's target must be a shore cell or a dock there, a bot's target can be any cell.
+// The cell around which paratroopers land. On sea maps, this is the shore cell nearest to the target. There,
+// the player has to aim at the shore or a dock, but a bot can aim at any cell.
 std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;

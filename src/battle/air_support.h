@@ -40,9 +40,9 @@ struct Plane {
   // The current leg: its ends, its duration, and the time flown so far.
   core::MapPoint from, to;
   float fromHeight = 300, toHeight = 300, legMs = 0, flownMs = 0;
-  core::Cell entry;  // where its flight begins; for scouts and fighters, where they last came in
-  // Cells from this plane's target to the target of the raid's first plane, across the direction of flight.
-  // The view needs this to draw the planes as a wedge.
+  core::Cell entry;  // where its current flight across the map began
+  // How many cells the target of the raid's first plane lies to the side of this plane's target, seen in the
+  // direction of flight. The view needs this to draw the planes as a wedge.
   core::Cell abreast;
 
   // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map

@@ -91,8 +91,8 @@ struct Battle::State {
     return men;
   }
 
-  // Creates the level's other units. In the result, the key of a unit is LevelUnit::place. The result contains
-  // each car of a train, because path-cache files count the cars as units.
+  // Creates the level's units, except the garrisons. In the result, the key of a unit is LevelUnit::place.
+  // The result contains each car of a train, because path-cache files count the cars as units.
   std::multimap<int, UnitId> spawnLevelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {

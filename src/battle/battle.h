@@ -35,17 +35,17 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);  // simulates this time; 0: a pause (the staging editor still searches paths)
+  void step(double frameMs);        // simulates this time; 0: only searches paths, for the staging editor
   void applyReport(const Report&);  // online: applies a message of the other device
   void give(const Order&);          // carries the order out at once; its path searches are queued
-  // What happened in the last step, and through orders before it. Read the events after each step: the next
-  // order can invalidate the span.
+  // The events of the last step, and of the orders given between the last two steps. Read them after each
+  // step: the next order can invalidate the span.
   std::span<const Event> events() const;
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state, to compare two battles
-  double time() const;         // battle milliseconds
-  // Whether the player can call reinforcements: the rules and the level allow it, the player has at most
-  // core::MOST_GROUPS_FOR_CALL groups, and none of them are reinforcements.
+  double time() const;         // ms since the battle began, without pauses
+  // Whether the player can call reinforcements: the rules and the level allow it, all earlier reinforcements
+  // are gone, and at most core::MOST_GROUPS_FOR_CALL groups of the army are left.
   bool mayReinforce() const;
 
   // The current state, for views, bots and tests.

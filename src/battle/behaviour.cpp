@@ -96,8 +96,8 @@ void touch(World& world, Unit& unit) {
   if (!world.mines.all().empty() && !unit.building) world.mines.touch(unit.at, unit.side);
 }
 
-// A commander raises the damage that friendly vehicles near it deal. A healer restores the hit points of
-// friendly units near it whose family is UnitType::patients.
+// Friendly vehicles near a commander do more damage. Friendly units near a healer regain hit points if their
+// family is UnitType::patients.
 void influence(World& world, Unit& unit) {
   const UnitType& type = *unit.type;
   if (type.commands > 1) {

@@ -15,8 +15,8 @@ constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 
 // `house`: the building on the cell of the blast.
 void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) {
-  // In a tank hunt, only the partner's device counts the damage that shells of our side do to the partner's
-  // units.
+  // In a tank hunt, blasts of our side take no hit points from the partner's units on this device. The
+  // partner's device counts that damage.
   const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
   const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
   const auto hit = [&](float damage, UnitId by) {
@@ -24,7 +24,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   };
 
   if (unit.ship) return;
-  if (unit.building && house) {  // a blast on a building hurts no garrisons, except with `olderBlasts`
+  if (unit.building && house) {  // a blast on a building hurts the garrison only with the rule `olderBlasts`
     if (world.rules.olderBlasts && unit.building == house &&
         blast.damage > world.map.building(house).type->armor)
       hit(blast.damage / 100, blast.by);
@@ -47,8 +47,8 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   hit(damage, {});
 }
 
-// Applies what an explosion does besides its damage, which the other device counts: a charge stops vehicles,
-// and a unit that was hit turns to the shooter.
+// The opponent's device counts the damage of this explosion. Here, a thrown charge only stops vehicles, and
+// idle units that were hit turn to the attacker.
 void applySideEffects(World& world, const Blast& blast) {
   for (Unit& unit : world.units) {
     const bool isHit = unit.cell == blast.at;
@@ -94,7 +94,7 @@ void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
 void Blasts::crater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
-  if (world.map.buildingAt(cell)) return;  // no craters on bridges
+  if (world.map.buildingAt(cell)) return;  // a passable building is a bridge: no craters there
   // A crater is two cells wide, so it can't lie beside a bridge, water or other closed ground. It can lie
   // beside a house.
   for (const core::Cell side : {core::Cell{1, 0}, {-1, 0}, {0, 1}, {0, -1}})

@@ -14,7 +14,8 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  float radius = BOMB_DAMAGE_RADIUS;   // groundDistance() where the damage ends; see BattleRules::flatBlasts
+  // The damage ends at this groundDistance(), or at this screenDistance() with BattleRules::flatBlasts.
+  float radius = BOMB_DAMAGE_RADIUS;
   Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;
   UnitId by;

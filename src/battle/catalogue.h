@@ -17,13 +17,13 @@ struct BuildingType {
   std::string pic;  // path below assets/images/, without the stage ("-1") and ".png"
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
-  // `anchor`: from the middle of the picture to the cell with the largest x and y under the building.
-  // `tile`: shifts the cell of a breakable thing.
+  // level_map.cpp uses `anchor` to find the building's cells, and `tile` to find the cell of a fence or
+  // another thing that breaks.
   core::ScenePoint anchor, tile;
   int stages = 2;                         // from intact to ruin; less than 2: it can't be damaged
   int room = 0;                           // number of units that fit inside
   std::vector<core::ScenePoint> outline;  // a tap inside selects the building
-  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows, by side: see sideToward()
+  std::array<std::vector<core::ScenePoint>, 4> firePoints;  // windows in each wall, see sideToward()
 };
 
 class Catalogue {

@@ -12,9 +12,9 @@ namespace battle {
 namespace {
 
 constexpr float MAN = 7, CREW = 18;  // half the size of a soldier, and of the smallest vehicle or gun
-constexpr float BETWEEN = 8;         // added to each side of a standing vehicle or gun
+constexpr float BETWEEN = 8;         // room that a standing vehicle or gun keeps free on each side
 constexpr float BESIDE = 140;        // ground distance within which vehicles and guns check for each other
-// GAP: a vehicle slows down if the vehicle ahead is nearer. SLOW: the lowest share of its speed.
+// A vehicle slows down if the one ahead is nearer than GAP, but never below the share SLOW of its speed.
 constexpr float GAP = 30, SLOW = 0.5f;
 constexpr float STEP = 14;  // map units a second, for a standing unit that moves aside
 // Milliseconds until the next check, depending on what the unit does. CROWDED_MS: it has just moved aside.
@@ -24,7 +24,7 @@ float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + a
 
 // The oriented box of ground that a unit covers.
 struct Box {
-  core::MapPoint at, ahead, aside;  // the axes are unit vectors
+  core::MapPoint at, ahead, aside;  // `ahead` and `aside` have the length 1
   float length, width;              // from the centre to the edge
   float on(core::MapPoint axis) const {
     return length * std::abs(along(ahead, axis)) + width * std::abs(along(aside, axis));
@@ -50,7 +50,7 @@ bool takesRoom(const Unit& unit) {
 }
 
 struct Push {
-  core::MapPoint way;  // unit vector: the shortest way out of the other box
+  core::MapPoint way;  // direction of the shortest way out of the other box, as a unit vector
   float depth = 0;     // length of this way; 0: the boxes don't overlap
 };
 

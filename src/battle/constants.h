@@ -3,8 +3,8 @@
 
 namespace battle {
 
-// online battles, in seconds. MULTIPLAYER_TOTAL_TIME: the time without a moving flag after which a battle is a
-// draw, if OnlineTerms::endsInDraw is set.
+// Online battles, in seconds. MULTIPLAYER_TOTAL_TIME restarts when a flag begins to move. At its end, the
+// battle is a draw if OnlineTerms::endsInDraw is set.
 constexpr int MULTIPLAYER_TOTAL_TIME = 240;
 constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFORCEMENT_TIME_FULL = 60;
 
@@ -13,7 +13,7 @@ constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RAD
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // shortest range, as a share of the longest one
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // full damage up to this share of a main gun's range
-// A value for BattleRules::orderScatter, so large that most groups keep their shape.
+// With this value of BattleRules::orderScatter, most groups keep their shape when they move.
 constexpr int DISPERSION_DIMENSIONS = 400;
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 

@@ -112,8 +112,7 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.view.clear();
   auto crew = std::move(unit.aboard);
   release(world, unit);
-  // The event of a ship comes before the events of its passengers. So on the other device, the passengers die
-  // together with the ship.
+  // Report a ship before its passengers. Otherwise the passengers would die first on the other device.
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
   } else {

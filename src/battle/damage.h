@@ -23,18 +23,19 @@ struct Hit {
 // counts the damage to the opponent's units and gets reports about the damage to its own.
 bool countsHits(const World&, Side on);
 
-// Applies a hit. Holes, trenches and a gadget of the general reduce the damage, a commander near the shooter
-// raises it. A unit with 0 hit points dies in its next step, unless it is healed before.
+// Applies a hit. A target takes less damage if it has dug in, sits in a trench, or its general has a certain
+// gadget. A commander near the shooter raises the damage. A unit with 0 hit points dies in its next step,
+// unless it is healed before.
 void applyDamage(World&, Unit& target, Hit);
 void takeCover(Unit& soldier);  // the soldier lies down for five seconds, if it can
 // The share of shell and blast damage that reaches a soldier who lies down.
 constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 
-// The armour factor by the side that was hit: 0.5 behind, 0.7 at the sides, 1 in front. Armour is multiplied
-// by it, damage by 2 minus it.
+// The armour factor of a hit: 0.5 from behind, 0.7 from the side, 1 from the front. The target's armour is
+// multiplied by this factor, the damage by (2 - factor).
 float armourFactor(float shotHeading, float hullHeading);
-// The share of a shot's damage that is left at this distance: all of it up to `full`, then evenly less, and
-// nothing from three times `full` on.
+// The share of a shot's damage that is left at this distance: 1 up to `full`, then falling evenly to 0 at
+// three times `full`.
 float falloff(float distance, float full);
 
 // Kills a unit. Its trench, building, tractor and load are free afterwards. Soldiers aboard a ship die with

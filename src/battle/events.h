@@ -24,7 +24,7 @@ struct NoPath {  // no path to `to` was found
   UnitId unit;
   core::Cell to;
 };
-struct SetOut {  // a path was found: see unit.path
+struct SetOut {  // a path was found: see Unit::path
   UnitId unit;
 };
 struct UnitMoved {
@@ -63,7 +63,7 @@ struct Sparks {  // bullets hit the unit's armour or, with `house`, the wall of 
   UnitId on;
   bool house;
 };
-struct Burst {  // explosion on the ground or at the target
+struct Burst {  // an explosion
   core::MapPoint at;
   float radius;
   Munition munition;
@@ -133,7 +133,7 @@ struct FlagRaised {  // the zone's new flag has reached the top
   int zone;
   Side side;
 };
-struct ZoneReady {  // the owner may call the units that are ready
+struct ZoneReady {  // the owner's next units from this zone are ready
   int zone;
   Side owner;
 };

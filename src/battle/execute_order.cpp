@@ -23,7 +23,7 @@ namespace {
 
 constexpr float DIG_MS = BURY_TIME * 1000;
 constexpr int RAGGED_MS = 500;  // each soldier of a group sets off after a random time, at most this long
-constexpr int LANE = 10;        // soldiers walk up to this many map units beside their path
+constexpr int LANE = 10;  // soldiers walk beside their path, at most this many map units away in x and in y
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
 constexpr core::Cell FORMATIONS[3][5] = {{{0, 0},
                                           {FORMATION_STRETCH, 0},
@@ -72,8 +72,8 @@ class Execution {
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
-    // These path searches treat the cells around the house as passable. Each soldier goes to the nearest
-    // entrance, or to one about as near if another soldier already goes to the nearest.
+    // The soldiers' path searches treat the cells around the house as passable. Each soldier goes to the
+    // nearest entrance. If another soldier already goes there, an entrance about as near is chosen.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -251,7 +251,8 @@ class Execution {
   void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
-  // The units of the list that can obey the order now. Busy units and units aboard a ship can't.
+  // The units of the list that can obey the order now. Units can't while they dig in, lay a mine, or are
+  // aboard a ship.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
@@ -268,7 +269,6 @@ class Execution {
     return unit.type->speed > 0 && !unit.tow && !stays;
   }
 
-  // Drops the unit's earlier orders. The unit stays in its house, trench or dock until a path is found.
   void dropOrders(Unit& unit) {
     stopBarrage(unit);
     world.paths.forget(unit.id);
@@ -296,9 +296,9 @@ class Execution {
     return true;
   }
 
-  // Sends a long-range gun or a launcher against a unit. The gun drives into range if necessary. It shells the
-  // target only if `onlyBatteries` is true: no other kinds of units attack, which its shells could hit. Returns
-  // false if the gun got nothing to do.
+  // Sends a long-range gun or a launcher against a unit. If necessary, the gun drives into range first. If
+  // `onlyBatteries` is false, other kinds of units attack, too. Then the gun doesn't shell the target,
+  // because the shells could hit these units. Returns false if the gun got nothing to do.
   bool shell(Unit& unit, const Unit& target, bool onlyBatteries) {
     if (onlyBatteries && tryBarrage(unit, shellTarget(world, target))) {
       unit.barrage.at = target.id;
@@ -372,9 +372,9 @@ class Execution {
       sent.emplace_back(unit, place);
     }
     if (sent.empty()) return refuse("deny");
-    // If none of these cells lies in the tapped zone, the first unit goes to a free cell of the zone. If there
-    // is none, and the side has no other unit in the zone or on the way there, the first unit goes to the
-    // tapped cell.
+    // At least one unit should reach a tapped zone. If no unit of the group has got a cell there, the first
+    // unit gets one. If the zone has no free cell, the first unit goes to the tapped cell, unless another
+    // unit of its side is in the zone or on the way there.
     const int zone = world.map.zoneOf(to);
     const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
     if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
@@ -411,8 +411,9 @@ class Execution {
     return taken;
   }
 
-  // The nearest open cell that isn't taken. Vehicles and guns need two free cells on each side. A
-  // vehicle is longer than a cell, so it prefers one without walls or water beside it.
+  // Returns the nearest cell where the unit can stand and that isn't taken. A vehicle or gun keeps two cells
+  // between itself and the taken ones. Vehicles prefer cells without walls or water beside them, because a
+  // vehicle is longer than a cell.
   std::optional<core::Cell> roomNear(core::Cell near, const Unit& unit, const std::vector<core::Cell>& taken,
                                      const core::Grid<std::uint8_t>& within = {}, int zone = 0) const {
     const int room = unit.type->infantry() ? 1 : 3;
@@ -424,8 +425,8 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
-    // On online maps, a unit first tries the cells on the side from which it comes. So neither army gets nearer
-    // to the goal than the other.
+    // On online maps, a unit first tries the cells on the side from which it comes, so that neither army has an
+    // advantage.
     const auto& start = world.map.level().start;
     const core::Cell ahead = near - unit.cell;
     const bool isTurned = start[1] && start[2] && std::pair(ahead.x + ahead.y, ahead.x) < std::pair(0, 0);
@@ -440,8 +441,8 @@ class Execution {
     return nearestCell(near, 8, isTurned, isFree);
   }
 
-  // The ground that can be reached from the goal. Without this limit a unit might stop on the other bank of a
-  // river, because that is nearer in a straight line.
+  // The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
+  // of a river, which may be nearer in a straight line.
   const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
                                          std::map<Mover, core::Grid<std::uint8_t>>& known) const {
     constexpr int BESIDE = 4, AROUND = 20;

@@ -17,7 +17,8 @@ constexpr int wrapFacing(int facing) { return ((facing - 1) % FACINGS + FACINGS)
 // times as fast and give the same result on every device, which online battles need.
 inline int facingTo(core::MapPoint from, core::MapPoint to) {
   float x = to.x - from.x, y = to.y - from.y, across = std::abs(x), down = std::abs(y);
-  // Tangents of 11.25, 33.75, 56.25 and 78.75 degrees: how far the way leans from the x axis to the y axis.
+  // The numbers are the tangents of 11.25, 33.75, 56.25 and 78.75 degrees. `lean` is the angle to the x axis,
+  // in steps of 22.5 degrees.
   int lean = (down > across * 0.19891237f) + (down > across * 0.66817864f) + (down > across * 1.49660576f) +
              (down > across * 5.02733949f);
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
@@ -28,8 +29,9 @@ inline int soldierFacingTo(core::MapPoint from, core::MapPoint to) {
   return wrapFacing(y >= 0 ? (x >= 0 ? 1 + lean : 9 - lean) : (x >= 0 ? 17 - lean : 9 + lean));
 }
 
-// The facing of a unit at the start, from its `rotation` in the level. A rotation of 45 degrees looks along the
-// map's x axis, for trains a rotation of 0. Vehicles and guns get one facing less than their rotation says.
+// The facing of a unit at the start, from its `rotation` in the level. A rotation of 45 degrees looks along
+// the map's x axis, for trains a rotation of 0. At other rotations, vehicles and guns get one facing less: at
+// 90 degrees 2, not 3.
 inline int startFacing(float rotation, Family family) {
   if (rotation == 0) return 1;
   rotation = std::fmod(rotation, 360.f);
@@ -40,7 +42,7 @@ inline int startFacing(float rotation, Family family) {
   return wrapFacing(std::max(1, int(std::lround((heading < 0 ? heading + 360 : heading) / 22.5f))));
 }
 
-// The direction of a hull or turret. It turns step by step towards an ordered direction.
+// The direction of a hull or turret.
 class Rotor {
  public:
   int facing() const { return int(at) + 1; }  // 1-16
@@ -49,7 +51,7 @@ class Rotor {
 
   void by(int facings) { set(facing() + facings); }
 
-  // Facings left to turn, the shorter way: -8 to 8; 0: done.
+  // How many facings the rotor still has to turn, the shorter way: -8 to 8.
   int left(int facing) const {
     int gap = wrapFacing(facing) - this->facing();
     return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
@@ -82,8 +84,8 @@ inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   float x = (a.x - b.x) - (a.y - b.y), y = ((a.x - b.x) + (a.y - b.y)) / 2;
   return std::sqrt(x * x + y * y);
 }
-// Distance on the map times √2, the same in every direction. It counts for healing, towing and, without
-// BattleRules::flatFire, direct fire.
+// Distance on the map, times √2. It counts for healing, towing and direct fire (but see
+// BattleRules::flatFire).
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

@@ -16,7 +16,7 @@
 namespace battle {
 namespace {
 
-// Soldiers nearer to the target than this screenDistance() are hurt, too.
+// splash() hurts soldiers up to this screenDistance() from the target.
 constexpr float SPLASH = GUN_DAMAGE_RADIUS;
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
 constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
@@ -31,9 +31,9 @@ void dropTarget(Unit& unit) {
   unit.lookAround = true;
 }
 
-// Whether the unit's side sees the target; a target in a house counts as seen. If not, a standing unit turns to
-// the target, because units see farthest ahead. If the target stays unseen, the unit drops it. A unit that was
-// ordered to attack this target then drives there.
+// Whether the unit can aim at the target. To see a hidden target, a standing unit first turns towards it,
+// because units see farther ahead than to the sides. If the target stays hidden, the unit drops it. If the
+// unit was ordered to attack this target, it then drives there.
 bool keepInSight(World& world, Unit& unit, const Unit& target, float ms) {
   if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
   const bool looks =
@@ -100,8 +100,8 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
   }
 }
 
-// The flame goes on behind the target, to the end of the gun's range. Damages the units of both sides on this
-// line, except for the target and for units in houses.
+// The flame doesn't stop at the target. Damages the other units on its way, friends and enemies, but none in
+// houses or ships.
 void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& gun) {
   const int parts = int(gun.range / core::TILE);
   const float away = groundDistance(shooter.at, target.at);
@@ -376,7 +376,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // For order::Stage, each shot is a barrage of its own.
+  // Developers can order a number of shots (order::Stage). Each of these shots is a barrage of its own.
   const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
     startBarrage(unit, shellTarget(world, *prey));

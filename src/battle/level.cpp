@@ -115,7 +115,7 @@ class Text {
       if (peek() == '"')
         result.name = quoted();
       else
-        number();  // ignored, because lists are read in the order of the file
+        number();  // an index is ignored: entries keep the order of the file
       space();
       if (peek() != ']') fail("expected ]");
       ++at;
@@ -238,7 +238,7 @@ class Reading {
   const Table* fields;
 };
 
-// The game loads pictures by these names, so a level must not name files outside the game's folders.
+// Reads a picture's path. The path must not lead out of the game's folders.
 std::string picture(const Reading& look, std::string_view name) {
   auto path = look.text(name);
   bool plain = path.find("..") == std::string::npos && (path.empty() || path[0] != '/');

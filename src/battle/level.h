@@ -50,7 +50,7 @@ struct LevelLayer {
 
 struct LevelFile {
   std::string name;        // without folder and ending
-  std::string trenchType;  // "winter": pillboxes and the holes of vehicles get winter pictures
+  std::string trenchType;  // "winter": pillboxes and the holes of dug-in vehicles get winter pictures
   std::vector<Tileset> tilesets;
   std::vector<LevelLayer> layers;
 

@@ -104,7 +104,7 @@ struct Builder {
     }
   }
 
-  // The trenches are the connected components of the trench cells, with eight neighbours each.
+  // Trench cells that touch, even at a corner, belong to the same trench.
   void trenches() {
     core::Grid<std::uint8_t> used(map.width, map.height);
     for (int index = 0; index < map.width * map.height; ++index) {

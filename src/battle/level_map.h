@@ -17,7 +17,7 @@ enum CellMark : std::uint8_t {
   NO_TANKS = 2,  // closed to vehicles and ships
   FENCE = 4,     // something breakable stands here: soldiers go round it, vehicles crush it
   BLOCKS_FIRE = 8,
-  NO_ARTILLERY = 16,  // computer-controlled long-range guns don't look for targets here
+  NO_ARTILLERY = 16,  // computer-controlled long-range guns don't search this cell for targets
   SPAWN = 32,
   TRENCH = 64,
 };
@@ -34,13 +34,13 @@ struct MapObject {
   int fence = -1;     // number for BattleMap::fenceBroken(); -1: not a fence
 };
 
-constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // rows of the dictionary table `buildings_ingame`
+constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // ids in the dictionary table `buildings_ingame`
 
 struct LevelBuilding {
-  int place = 0;  // a later object of the file has a higher number
+  int place = 0;  // number in the order of the file's objects
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
-  core::Cell cell;  // outside the building, at its lowest corner on the screen
+  core::Cell cell;  // in front of the building, at its lowest corner on the screen; units come out here
   core::ScenePoint at;
   core::Cell corner;             // `base` extends from here toward smaller x and y
   std::vector<core::Cell> base;  // the cells under the building
@@ -51,7 +51,7 @@ struct LevelBuilding {
 };
 
 struct LevelUnit {
-  int place = 0;  // a later object of the file has a higher number
+  int place = 0;  // number in the order of the file's objects
   int unitId = 0;
   Side side = Side::enemy;
   core::Cell cell;
@@ -72,8 +72,8 @@ struct LevelMap {
   int width = 0, height = 0;
   core::Grid<std::uint8_t> marks;  // CellMark
   core::Grid<std::uint8_t> zone;   // 0: none
-  // High ground hides itself and what lies behind it, but not from units at most this many cells away.
-  // 255: the cell hides nothing.
+  // A unit sees high ground, and what lies behind it, only from this distance or nearer, in cells. 255: the
+  // cell hides nothing.
   core::Grid<std::uint8_t> sightLimit;
   std::vector<std::vector<core::Cell>> zones;  // cells by zone number, row by row
   std::vector<core::Cell> spawn, docks, landings;
@@ -83,7 +83,7 @@ struct LevelMap {
   std::vector<MapObject> objects;
   std::vector<LevelBuilding> buildings;
   std::vector<LevelUnit> units;
-  std::vector<std::string> warnings;  // errors in single objects
+  std::vector<std::string> warnings;  // errors in the level's file, for example an object off the map
 
   const std::vector<core::Cell>& cellsOf(int zone) const;
   std::optional<CellRectangle> boundsOf(int zone) const;  // nothing if the zone has no cells

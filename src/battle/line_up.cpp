@@ -8,10 +8,10 @@
 namespace battle {
 
 namespace {
-constexpr int FARTHEST = 9;  // cells by which a unit is moved at most
-constexpr int YARD = 60;     // an enclosed area with fewer cells is small
+constexpr int FARTHEST = 9;  // a unit is moved by at most this many cells
+constexpr int YARD = 60;     // units avoid enclosed areas with fewer cells
 constexpr float MAN_PLACE = core::TILE / 2;
-constexpr float CREW_PLACE = 1.2f * core::TILE;  // the crew stands around its gun
+constexpr float CREW_PLACE = 1.2f * core::TILE;  // radius of a gun with the crew around it
 
 struct Middle {
   float x = 0, y = 0;
@@ -64,7 +64,7 @@ void lineUp(BattleSetup& setup) {
     const UnitType* type = setup.catalogue->unit(unit.unitDictID);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
     const float size = sizeOf(*type);
-    if (unit.facing) {  // already has its final place
+    if (unit.facing) {  // a unit that already has a facing stays where it is
       taken.push_back({core::centre(unit.cell), size});
       continue;
     }
@@ -81,7 +81,8 @@ void lineUp(BattleSetup& setup) {
                return std::hypot(other.at.x - at.x, other.at.y - at.y) < share * (other.size + size);
              });
     };
-    // On online maps, one army has a facing from 1 to 8, and the other army has one from 9 to 16.
+    // On online maps, one army has a facing from 1 to 8. Its search for places is turned by 180°, so that
+    // neither army has an advantage.
     const bool isTurned = level.start[1] && level.start[2] && unit.facing >= 1 && unit.facing <= 8;
     std::optional<core::Cell> place;
     for (const int least : {YARD, 0})                         // small enclosed areas come last

@@ -10,7 +10,7 @@ struct LevelMap;
 // (LevelMap::start).
 constexpr core::Cell FIELD_START{5, 5};
 
-// The facing (1-16) in which placed units wait: toward the enemy.
+// The facing (1-16) toward the enemy, for a unit that is placed on this cell.
 int frontOf(const LevelMap&, core::Cell);
 
 // Turns the placed armies toward the enemy, and moves units apart that were placed too close together. Units

@@ -91,8 +91,8 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
   return ring;
 }
 
-// On the way into a house, a soldier may cross its entrances even if they are CLOSED. So an entrance is kept if
-// the soldier can reach it or a cell beside it.
+// A soldier on the way into a house may cross its entrances even if they are CLOSED. So it is enough if the
+// soldier can reach a cell beside the entrance.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
   if (!joined(from, from, INFANTRY)) return doors;  // `from` is closed: joined() can't tell

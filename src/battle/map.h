@@ -16,7 +16,7 @@ struct Building {
   const LevelBuilding* level = nullptr;
   const BuildingType* type = nullptr;
   float hp = 0;
-  int stage = 1;                                     // 1 intact, type->stages the ruin
+  int stage = 1;                                     // 1: intact; type->stages: ruin
   bool isDestroyed = false, isReportedLost = false;  // isReportedLost: the other device reported the loss
   std::vector<UnitId> garrison;                      // in order of entry
   int eventUnits = 0;                                // soldiers that the mission script has sent to it so far
@@ -32,8 +32,8 @@ struct Trench {
   std::vector<TrenchCell> cells;
 };
 
-// The side of a house whose windows a soldier at `from` uses to fire at `to`. 0: the side toward larger x,
-// 1: larger y, 2: smaller x, 3: smaller y.
+// A soldier in a house at `from` fires at `to` through the windows on this side of the house. 0: the side
+// toward larger x, 1: larger y, 2: smaller x, 3: smaller y.
 inline int sideToward(core::Cell from, core::Cell to) {
   const int x = to.x - from.x, y = to.y - from.y;
   return std::abs(x) > std::abs(y) ? (x > 0 ? 0 : 2) : (y > 0 ? 1 : 3);
@@ -47,7 +47,7 @@ class BattleMap {
   int height() const { return marks.height(); }
   bool holds(core::Cell cell) const { return marks.holds(cell); }
   const LevelMap& level() const { return *source; }
-  const core::Grid<std::uint8_t>& cells() const { return marks; }  // CellMark
+  const core::Grid<std::uint8_t>& cells() const { return marks; }  // each cell's CellMark flags
   // Whether this kind of mover (path_finder.h) can enter the cell.
   bool passable(core::Cell cell, std::uint8_t mover = ANYONE) const {
     return holds(cell) && !(marks[cell] & mover);
@@ -60,9 +60,9 @@ class BattleMap {
   int zoneOf(core::Cell cell) const { return source->zone.at(cell); }
   int sightLimit(core::Cell cell) const { return source->sightLimit.at(cell, 255); }
 
-  // Searches in growing squares around `near`, up to 5 cells to each side, for a cell from which this mover can
-  // reach more than 60 cells. If there is none, takes any cell that isn't CLOSED. Units don't count as
-  // obstacles. `minDepth`: the first square extends this many cells to each side.
+  // Searches in growing squares around `near`, up to 5 cells to each side, for a cell from which this mover
+  // can reach more than 60 cells. If there is none, takes any cell that the mover can enter. Units don't
+  // count as obstacles. `minDepth`: the first square extends this many cells to each side.
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 
@@ -77,9 +77,10 @@ class BattleMap {
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
   // The cells along the outside of its walls, except those with a FENCE.
   std::vector<core::Cell> entrances(const Building&) const;
-  // The entrances to which a soldier may find a path from this cell.
+  // The entrances that a soldier can reach from this cell, or all entrances if soldiers can't enter the cell
+  // itself.
   std::vector<core::Cell> doors(const Building&, core::Cell from) const;
-  // True if the building's `stage` has changed. The cells of a destroyed bridge become CLOSED.
+  // Returns whether the building's `stage` has changed. If a bridge is destroyed, its cells become CLOSED.
   bool damage(Building&, float damage);
 
   std::span<const Trench> trenches() const { return ditches; }

@@ -1,4 +1,4 @@
-// Functions that fill a BattleSetup: with the catalogue, a mission, its script, and an army.
+// Functions that fill a BattleSetup with kinds of units and buildings, a mission, its script, and an army.
 #pragma once
 #include <string_view>
 #include <vector>

@@ -18,7 +18,7 @@
 namespace battle {
 namespace {
 
-constexpr float REACHED = 12;  // nearer to a cell (screenDistance()), a unit heads for the next cell
+constexpr float REACHED = 12;  // a unit this close to a cell (screenDistance()) heads for the next cell
 constexpr std::size_t LOOK_AHEAD = 24;
 
 core::MapPoint point(const UnitPath& path, std::size_t index) {
@@ -125,9 +125,9 @@ std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& targe
   return path;
 }
 
-// For long-range guns and launchers. They fire at the target or, if it is out of sight, at the last cell of the
-// path. If that place is near enough, the unit stops, and starts a barrage if `attack.shells` is set. False: it
-// is still too far away.
+// For long-range guns and launchers. If the target is near enough, the unit stops and, if `attack.shells` is
+// set, starts a barrage. If the target is out of sight, the last cell of the path counts instead. Returns
+// false if the unit is still too far away.
 bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
   const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
@@ -175,7 +175,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, path, *target);
       } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.prey = target->id;  // out of sight: shoot() turns the unit towards the target
+        unit.target = unit.prey = target->id;  // shoot() turns the unit to look for the unseen target
         unit.hasLineOfFire = false;
       }
       break;
@@ -223,8 +223,8 @@ bool isTaken(const World& world, const Unit& unit) {
   return taken;
 }
 
-// Ends the path early: an attacker stops where it can hit its target with full damage and has room, a tractor
-// where it can hitch its gun. False: the unit drives on.
+// Before the end of its path, an attacker stops where it can hit its target with full damage and has room,
+// and a tractor stops where it can hitch its gun. Returns false if the unit moves on.
 bool stopEarly(World& world, Unit& unit) {
   UnitPath& path = *unit.path;
   if (path.purpose == PathPurpose::attack) {

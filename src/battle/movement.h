@@ -12,7 +12,7 @@ void pathNotFound(World&, Unit&, const UnitPath&);
 
 void halt(Unit&);  // drops `path`, `prey` and `turnTo`
 void followPath(World&, Unit&, float frameMs);
-void follow(World&, Unit& towed);  // moves a towed unit after the unit that pulls it
+void follow(World&, Unit& towed);  // moves a towed unit along with the unit that pulls it
 
 // Turns the hull towards `facing`, as far as the unit can turn in `frameMs`. The turrets turn with the hull.
 // True if the hull had this facing before the call. Always true for soldiers, who turn at once, and for trains,

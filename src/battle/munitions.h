@@ -22,7 +22,7 @@ enum class Munition : std::uint8_t {
   charge,        // thrown by soldiers
   heavyRocket,   // of the assault mortar tank
   salvoRocket,   // five at a time from a launcher
-  barrageShell,  // long-range guns, at a cell
+  barrageShell,  // of long-range guns
   bomb,          // of planes
   planeGun,
   mine,
@@ -33,7 +33,7 @@ struct MunitionData {
   float arc;      // greatest height, as a share of the distance
   float delayMs;  // until the projectile starts to fly; for a mine that was set off, until it explodes
   float radius;   // of the blast; 0: BOMB_DAMAGE_RADIUS; barrage shells use BattleRules::barrageRadius
-  Attack attack;  // only for projectiles
+  Attack attack;  // of a projectile's blast
 };
 
 constexpr MunitionData munition(Munition kind) {

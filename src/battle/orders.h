@@ -15,7 +15,7 @@ struct Move {
   std::vector<UnitId> units;
   core::Cell to;
 };
-struct AttackUnit {  // the units may first move into range
+struct AttackUnit {  // the units move closer if needed
   std::vector<UnitId> units;
   UnitId target;
 };
@@ -70,7 +70,7 @@ struct DigIn {  // getting in or out of the hole takes 10 s
 };
 struct Deploy {
   std::vector<UnitId> units;
-  bool ready;  // false: the guns can move
+  bool ready;  // true: sets the guns up to fire; false: prepares them to move
 };
 struct SpreadOut {  // only for the first five units
   std::vector<UnitId> units;
@@ -86,14 +86,14 @@ struct LayMine {  // each minelayer lays one mine beside itself; takes 3 s
   std::vector<UnitId> units;
 };
 struct AirSupport {
-  int group;          // Wing::group of planes that can be called
+  int group;          // the `group` of the Wing to call
   core::Cell target;  // see Wing::needsTarget()
 };
-struct CallUnits {  // the side gets the units or planes that are ready in this zone, as this group
+struct CallUnits {  // the units or planes that are ready in this zone join the battle, with this group number
   int zone, group;
 };
 struct Surrender {};
-struct Reinforce {};  // see Battle::mayReinforce()
+struct Reinforce {};  // calls the reinforcements if Battle::mayReinforce()
 struct Stop {
   std::vector<UnitId> units;
 };

@@ -27,7 +27,7 @@ enum class EndReason : std::uint8_t {
   draw,
   surrendered,
   winSurrender,   // the opponent surrendered
-  failDisconnect  // after a lost connection: a defeat or an unknown result
+  failDisconnect  // the connection was lost; the player has lost, or the result is unknown
 };
 const char* nameOf(EndReason);  // such as "win_primary"
 bool isVictory(EndReason);
@@ -40,10 +40,10 @@ inline int countOf(const UnitCounts& counts, int kind) {
 }
 
 struct Tally {
-  // own...: without a partner's units, and without reinforcements
+  // `ownStart` and `ownLosses` don't count a partner's units or reinforcements.
   UnitCounts start, ownStart;
   UnitCounts losses, ownLosses, supportLosses, kills;
-  int armyLosses = 0;  // the sum of `losses` without carriers
+  int armyLosses = 0;  // the sum of `losses`, without vehicles that carry soldiers
   int supportLossCount = 0, killCount = 0;
   int unitsLost = 0;  // the sum of `losses`
   std::array<int, 10> killsByFamily{};
@@ -61,7 +61,7 @@ struct Outcome {
   double battleTime = 0;                    // seconds
   std::array<bool, core::STARS> reached{};  // the stars that were won in this battle
   std::vector<int> newGoals;                // stars won for the first time: 1 to 5, ascending
-  UnitCounts survivors;  // what the player's army gets back, also planes that were shot down
+  UnitCounts survivors;  // units that return to the player's army; planes return even if they were shot down
   std::optional<Fallen> fallen;
   Tally tally;
 };

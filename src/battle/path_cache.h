@@ -1,6 +1,6 @@
-// A cache of precomputed paths for a level, stored beside it as cache<map_id>.txt: one line of JSON, where each
-// path stands under a digest of its start and goal. Without this file the battle searches the paths of the
-// mission script while it loads.
+// The precomputed paths of a level, from the file cache<map_id>.txt. The file is one line of JSON, in which
+// the key of each path is a digest of its start and goal. Without the file, the paths of the mission script
+// are searched while the battle loads.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -18,7 +18,8 @@ struct LevelMap;
 
 struct PreparedPath {
   core::Cell from, to;
-  int link = -1;  // a gun's index in the level's units, or a house's index in Map::buildings(); -1: neither
+  // The gun or house at the goal: its index in the level's units or in BattleMap::buildings(). -1: neither.
+  int link = -1;
 };
 
 struct PathCacheFile {

@@ -63,7 +63,7 @@ PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), st
   newestTo.assign(size, NOBODY);
 }
 
-// The map seldom changes, so the blocked neighbours are kept from search to search.
+// Computes the blocked neighbours again only after the map has changed.
 PathFinder::Closed& PathFinder::closedTo(std::uint8_t mover) {
   if (marks.all() != seen) {
     seen = marks.all();
@@ -90,7 +90,7 @@ void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
     closed.sides[cell - std::size_t(around[side])] ^= std::uint8_t(1 << side);
 }
 
-// Marks the cells from which a known path leads to the goal. The newest path wins.
+// Marks the cells from which a known path leads to the goal. If several do, the mark names the newest path.
 bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   std::uint32_t number = newestTo[index(goal)];
   const bool isAny = number != NOBODY;
@@ -114,8 +114,8 @@ void PathFinder::OpenList::clear() {
   here.clear();
 }
 
-// If `isWanted` is false, the entry is written to `all`, too, but the next one overwrites it. This is faster
-// than a separate branch, which the processor would often predict wrongly.
+// Even an unwanted entry is written to `all`; the next entry overwrites it. This is faster than a separate
+// branch, which the processor would often predict wrongly.
 [[gnu::always_inline]] inline void PathFinder::OpenList::add(int cost, std::uint32_t rank, bool isWanted) {
   if ((cost != current) | !isWanted) {
     if (cost >= int(buckets.size())) buckets.resize(std::size_t(cost) + 64);
@@ -226,7 +226,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
-  // The start gets the last index of `entered`, which no other cell gets.
+  // The search can reach the start again, and then writes it into `entered`. At the last index, this
+  // overwrites no other cell.
   nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
@@ -239,8 +240,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
         openedCount = count;
         return End{cell, side};
       }
-      // The estimate is consistent (a term of A*), so an expanded cell already has its lowest cost, and
-      // `isBetter` is false for it.
+      // Expanded cells need no check here. Their cost is already the lowest, so `isBetter` is false for them.
+      // The reason is that the estimate is consistent (a term of A*).
       Node& node = nodes[next];
       const bool fresh = node.stamp < opened;
       const int cost = g + COST[side];
@@ -278,15 +279,17 @@ std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
   return cells;
 }
 
-// Builds the path backwards, from the end of the search to the start. Each step goes to the expanded neighbour
-// with the lowest total, which needn't be the predecessor. If there is no such neighbour, the whole path is
-// built from the predecessors instead. A step may cut the corner of a cell that is closed only to some movers.
+// Builds the path backwards, from the end of the search to the start. Each step goes to the expanded
+// neighbour with the lowest total, even if the search came from another cell. If there is no such neighbour,
+// the whole path is built again, from the directions that the search has stored. A step may cut the corner of
+// a cell that is closed only to some movers.
 Path PathFinder::walkBack(const End& end, core::Cell start) {
   constexpr std::uint64_t NONE = ~std::uint64_t(0);
   const std::uint32_t expanded = run + 1;
-  // A table that isn't empty fits the present map: find() has called closedTo(), which empties outdated ones.
+  // find() has already called closedTo(), which empties all tables if the map has changed. So a filled table
+  // is up to date.
   const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
-  // The start gets the lowest total, so the path ends there as soon as a step can reach it.
+  // The start gets the lowest total. So the way back goes to the start as soon as one step is enough.
   nodes[index(start)].f = nodes[index(start)].g = 0;
   Path path;
   path.reserve(64);
@@ -300,8 +303,8 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
       const bool ok = (node.stamp == expanded) & !(CORNERS[side] & sides);
       keys[side] = std::uint64_t(node.f) << 35 | std::uint64_t(node.g) << 3 | side | (std::uint64_t(ok) - 1);
     }
-    // The minimum by pairs: the comparisons of a round don't depend on each other, so the processor can run
-    // them in parallel.
+    // Finds the smallest key in three rounds. The comparisons of a round don't depend on each other, so the
+    // processor can run them in parallel.
     for (const std::size_t half : {4, 2, 1})
       for (std::size_t side = 0; side < half; ++side)
         keys[side] = keys[side] < keys[side + half] ? keys[side] : keys[side + half];
@@ -318,7 +321,7 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
     }
     at = {at.x + SIDE_X[best & 7], at.y + SIDE_Y[best & 7]};
     if (at == start) break;
-    nodes[index(at)].stamp = run;  // no longer a candidate
+    nodes[index(at)].stamp = run;  // the path must not come back to this cell
     path.push_back(at);
   }
   path.push_back(start);

@@ -48,16 +48,17 @@ class PathFinder {
     int walked, total;  // cost from the start, and the estimated cost of a path through this cell
   };
   // All cells that the last search has put on its open list. Empty if a known path led from start to goal, or
-  // if the goal was closed.
+  // if the unit couldn't enter the goal.
   std::vector<OpenedCell> openedCells() const;
 
  private:
   struct Node {
-    std::uint32_t stamp = 0;  // `run` of the search that has opened it; `run` + 1 when it is expanded
+    std::uint32_t stamp = 0;  // `run` when a search opens this cell, `run` + 1 when it expands the cell
     std::int32_t g = 0, f = 0;
     std::uint32_t entry = 0;  // order of insertion; the lowest three bits: direction of the step to this cell
   };
-  // A cell's known path to the goal of the search `run`: the cells of `stored[path]` after the index `at`.
+  // For a cell on a known path: the cell is `stored[path].cells[at]`, and the path leads to the goal of the
+  // search `run`.
   struct Known {
     std::uint32_t run = 0, path = 0, at = 0;
   };
@@ -68,12 +69,12 @@ class PathFinder {
       std::uint32_t rank = 0, next = 0;
     };
     std::vector<Entry> all;
-    // For each total cost, the index in `all` of the newest entry; 0: none. Costs count from that of the
-    // start, in steps of two.
+    // buckets[i] is the index in `all` of the newest entry whose total cost is 2 * i higher than the start's;
+    // 0: none.
     std::vector<std::uint32_t> buckets;
-    std::vector<std::uint32_t> here;  // ranks of the entries in the current bucket, the best at the end
+    std::vector<std::uint32_t> here;  // ranks in the current bucket, highest first: take() removes the lowest
     std::uint32_t count = 1;
-    int current = 0, used = 0;  // current: index of the bucket in `here`
+    int current = 0, used = 0;  // current: index of the bucket whose ranks are in `here`
     void reserveNeighbours() {
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
@@ -107,8 +108,8 @@ class PathFinder {
   std::vector<Node> nodes;
   std::vector<Known> known;
   OpenList openList;
-  std::vector<core::Cell> entered;  // begins with the cells that the last search has opened, in that order
-  std::uint32_t openedCount = 0;    // by the last search
+  std::vector<core::Cell> entered;  // the last search has opened the first `openedCount` cells, in this order
+  std::uint32_t openedCount = 0;    // how many cells the last search has opened
   std::uint32_t run = 0;
 
   struct StoredPath {

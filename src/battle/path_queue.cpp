@@ -48,7 +48,7 @@ std::optional<Path> PathQueue::find(const Search& search) {
   watch(NEW, true);
   auto path = finder.find(search);
   watch(ANY, false);
-  // NEW doesn't count a search that only used a known path.
+  // A search that only reused a known path has opened no cells. Its time isn't added to NEW.
   if (!finder.openedCells().empty()) watch(NEW, false);
   return path;
 }

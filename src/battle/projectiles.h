@@ -23,7 +23,7 @@ struct Projectile {
 class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
-  void launch(Projectile);  // sets flightMs; event::Shot follows when the projectile starts to fly
+  void launch(Projectile);  // event::Shot is sent when the projectile starts to fly, which may be later
   void step(float ms);
   const std::vector<Projectile>& all() const { return flying; }
 

@@ -16,7 +16,7 @@ struct Ending {
   EndReason opponents = reason;  // the same end, as the opponent sees it
 };
 using enum EndReason;
-// For so many milliseconds, a device waits for the other one to confirm the end.
+// How long a device waits for the other one to confirm the end of the battle, in ms.
 constexpr double LONGEST_WAIT = 15'000;
 constexpr Ending ENDINGS[] = {
     {none, "running", false},
@@ -89,7 +89,7 @@ void Referee::end(EndReason reason) {
   if (over() || wish != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
-    // These ends depend on the owners of the zones, so the host decides them.
+    // The host decides who owns the zones. So it also decides whether the battle ends because of them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);

@@ -61,7 +61,8 @@ class Referee {
   double seconds = 0, toTick = 0;
   Outcome result;
   EndReason wish = EndReason::none;
-  double wished = 0, claimed = 0, claimedSince = 0;  // battle time in milliseconds
+  // Battle time in ms: when `wish` was set, the last claim(), and the first claim() of an unbroken series.
+  double wished = 0, claimed = 0, claimedSince = 0;
   int heard = 0;
   std::set<int> gone;
 };

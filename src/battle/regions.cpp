@@ -12,7 +12,7 @@ int Regions::size(core::Cell cell, std::uint8_t mover) const {
   return parts.sizes[parts.of.at(cell)];
 }
 
-// Floods over four neighbours. They are enough, because paths don't cut corners.
+// Paths don't cut corners, so the flood fill looks only at the four direct neighbours of each cell.
 const Regions::Part& Regions::partsFor(std::uint8_t mover) const {
   Part& parts = known[mover & 7];
   if (parts.of.width()) return parts;

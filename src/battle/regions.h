@@ -15,11 +15,11 @@ class Regions {
   void changed() { known = {}; }  // call it when a cell has opened or closed
 
   bool joined(core::Cell, core::Cell, std::uint8_t mover) const;  // false if one of the cells is closed
-  int size(core::Cell, std::uint8_t mover) const;  // number of cells that can be reached from here
+  int size(core::Cell, std::uint8_t mover) const;  // number of cells that can be reached from this cell
 
  private:
   struct Part {
-    core::Grid<std::uint16_t> of;  // number of the component that holds each cell; 0: closed
+    core::Grid<std::uint16_t> of;  // each cell's component, as an index of `sizes`; 0: closed
     std::vector<int> sizes{0};
   };
   const Part& partsFor(std::uint8_t mover) const;

@@ -18,10 +18,10 @@ enum class Peer : std::uint8_t {
 // A new kind of battle is a new set of values. The defaults are those of the campaign.
 struct BattleRules {
   // Paths
-  int pathExpansions = 4000;       // cells that a path search may expand during the battle
+  int pathExpansions = 4000;       // a path search gives up after expanding this number of cells
   int eventPathExpansions = 5000;  // the same for the mission script's paths, searched while loading
   double pathPeriodMs = 20;        // least time between two queued searches; 0: one search in each step
-  // A unit without a path to its goal stops; an attacker looks for another place to fire from.
+  // If no path is found, the unit stops. An attacker looks for another place to fire from instead.
   bool failedPathStops = true;
   // An order removes the searches that the unit still waits for (exceptions: path_queue.cpp).
   bool newOrderReplacesWaiting = true;
@@ -45,22 +45,22 @@ struct BattleRules {
   float houseSight = VISION_RATIO_FOR_HOUSES;
   int houseSightCells = 0;  // above 0: used instead of houseSight
   int towerSightCells = VISIBLE_CELLS_AROUND_THE_TOWER;
-  bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fires reveals 7 x 7 cells
+  bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fires reveals the 7 x 7 cells around it
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
   // Orders
-  // The units of a moving group aim at places at most this far from the tapped point, in screen units along
-  // each axis. So a wide group becomes narrower.
+  // If a unit is farther than this from the middle of its group, the units move closer together on their way
+  // to the tapped point. The distance is in screen units along each axis.
   int orderScatter = 100;
   bool bothSidesObey = false;        // the player commands both sides
   bool unitsWaitForTargets = false;  // units fire only after order::Stage has given them rounds and a target
   bool hasReserve = true;            // a player with few groups left may call reinforcements
-  bool unitsSeekTargets = true;      // false: units shoot only at ordered targets
+  bool unitsSeekTargets = true;      // false: units shoot only at what they are ordered to attack
   float unitSpeed = 0;               // above 0: replaces the speed of all mobile units
 
   // Units
   bool flatFire = false;    // direct fire uses screenDistance(), not groundDistance()
-  float shareInHouses = 0;  // share of a direct shot's damage to a house that the soldier inside takes, too
+  float shareInHouses = 0;  // a soldier in a house takes this share of a direct shot's damage
   // Vehicles crush soldiers and wrecks. All units set off mines and keep apart.
   bool unitsCollide = true;
   bool standingUnitsAvoidCollisions = true;  // standing units that overlap move apart (collision_avoidance.h)
@@ -88,7 +88,7 @@ struct BattleRules {
   WinCondition winCondition = WinCondition::campaign;
   bool wipedArmyEnds = true;  // online: a side that has lost all its starting units is beaten
 
-  // Returns the present state of the connection. Empty: there is no other device.
+  // Tells the state of the connection. If there is no other device, `peer` isn't set.
   std::function<Peer()> peer;
 };
 
@@ -97,7 +97,7 @@ BattleRules onlineRules();
 BattleRules arenaRules();
 BattleRules skirmishRules();
 BattleRules stagingRules();
-BattleRules olderRules();      // for test scenes with earlier rules of the battle
-BattleRules olderUnitRules();  // the same with earlier rules for units, such as `plainUnits`
+BattleRules olderRules();      // an earlier version of the rules, for test battles
+BattleRules olderUnitRules();  // olderRules() with earlier rules for units, too
 
 }

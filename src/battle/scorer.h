@@ -1,5 +1,5 @@
-// Counts the starting units and the losses: for goals, statistics, and the units that return to the player's
-// stock.
+// Counts the army at the start of a battle, and the losses of both sides. Mission goals, statistics and the
+// return of units to the player's stock use these numbers.
 #pragma once
 #include "battle/ids.h"
 #include "battle/outcome.h"

@@ -28,25 +28,24 @@ std::vector<core::Cell> bestTargets(World&, Side, int count);
 class Script {
  public:
   explicit Script(World&);
-  // Prepares paths for the units that events will bring: takes them from BattleSetup::paths, or searches
-  // them. `levelUnits`: the units of the level, in the order of its file.
+  // Searches paths for the units that events will bring, or takes the paths from BattleSetup::paths.
+  // `levelUnits`: the units of the level, in the order of its file.
   void prepare(std::vector<UnitId> levelUnits);
   void execute(const FiredEvent&);
-  // The player can't call reinforcements while more than five groups of the army, or any earlier
-  // reinforcements, are left.
+  // See Battle::mayReinforce().
   bool mayReinforce() const;
   void reinforce();
-  // When the player has no units left, the friendly units of the level and the script attack. Otherwise the
-  // battle might never end. Empty ships and trains leave.
+  // When the player has no units left, the other units on the player's side attack. Otherwise the battle
+  // might never end. Empty ships and trains leave.
   void lastStand();
   // Creates the passengers of a ship.
   void loadShip(Unit& ship, const std::vector<int>& passengers = std::vector<int>(5, core::unit::RECRUIT));
   const PathCacheFile& prepared() const { return paths; }
 
  private:
-  void bring(const FiredEvent&);    // events of the kinds come... and landTroops
-  void take(const FiredEvent&);     // events of the kinds move...
-  void fly(const FiredEvent&);      // planes
+  void bring(const FiredEvent&);    // brings new units to the map
+  void take(const FiredEvent&);     // moves units that are already on the map
+  void fly(const FiredEvent&);      // sends planes
   void command(const FiredEvent&);  // salvos, digIn, layMines
   void enlist(Unit&, const FiredEvent&, core::Cell exit);
   void send(Unit&, PathOrder&&, bool atOnce);

@@ -17,7 +17,7 @@ bool ScriptTriggers::fired(int event) const {
   return std::find(firedEvents.begin(), firedEvents.end(), event) != firedEvents.end();
 }
 
-// An event can start in the same second as the event that it waits for, if that event has a lower id.
+// If an event waits for one with a lower id, both can start in the same second.
 void ScriptTriggers::second(double seconds) {
   for (std::size_t at = 0; at < script.size(); ++at) {
     MissionEvent& event = script[at];

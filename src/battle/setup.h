@@ -36,12 +36,13 @@ struct General {
     int unitId = 0, skill = 0;
     float points = 0;
   };
-  std::vector<Extra> extras;  // more points, from gadgets that work for one kind of unit only
+  std::vector<Extra> extras;  // skill points from gadgets that work for one kind of unit only
   bool carries(int gadget) const {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }
 };
-// The group of the paratroopers of mission scripts. Losses among those of the player's side aren't counted.
+// The group of paratroopers that a mission script drops. On the player's side, they don't count as losses
+// when they die.
 constexpr int PARATROOPERS = 99;
 constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
               GADGET_FAR_ARTILLERY = 30;
@@ -58,7 +59,7 @@ struct Mission {
   core::MissionClock clock = core::MissionClock::none;
   double starTime = 0;  // seconds; a faster victory wins the third star
   bool isPacked = false;
-  std::array<bool, core::STARS> goalsHeld{};  // stars won in earlier battles
+  std::array<bool, core::STARS> goalsHeld{};  // the stars of this mission that the player already has
 };
 
 // An event of the mission script: a row of the dictionary table `events` or `pack_events`.
@@ -78,12 +79,12 @@ struct MissionEvent {
 };
 
 struct OnlineTerms {
-  bool isHost = true;        // online: this device decides about the zones and the end
+  bool isHost = true;        // this device decides who holds the zones and when the battle ends
   bool arePartners = false;  // both players fight on side `own`, against a super-heavy tank
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won
   double tankRest = 5;       // seconds that the tank stays in each zone
   bool isOnWater = false;
-  bool isTrial = false;    // developers' trial: any unit of the other device may join the battle
+  bool isTrial = false;    // developers' test battle: the other device may add any unit at any time
   bool endsInDraw = true;  // if no flag moves for four minutes
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
@@ -96,7 +97,7 @@ struct BattleSetup {
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
   bool isAutoArmy = false;
-  std::array<General, 3> generals;  // by side; the first is that of the partner in a tank hunt
+  std::array<General, 3> generals;  // by side; in a tank hunt, generals[0] is the partner's
   // By side: who commands the army, unless PlacedUnit::origin is set.
   std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
   // The kinds of units that come when the player calls reinforcements.

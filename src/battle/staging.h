@@ -13,22 +13,22 @@ namespace battle {
 class Staging {
  public:
   explicit Staging(Battle&);
-  // Adds a unit exactly at this point. `pictureFacing` counts like Unit::pictureFacing(). Returns an empty
-  // handle if there is no such kind, or if the point lies off the map.
+  // Adds a unit exactly at this point. `pictureFacing`: see Unit::pictureFacing(). Returns an empty handle if
+  // there is no such kind, or if the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
   void harden(UnitId, float hp);  // sets its hit points, also to more than its kind has
-  void turn(UnitId, int steps);   // turns it by this number of facings of its picture
+  void turn(UnitId, int steps);   // adds `steps` to its pictureFacing()
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // removes a wreck or body from the map
-  void clearOrders();          // all units stop and lose their targets and rounds
-  void start();  // placed planes fly their raid on the cell where they stand, scouts and fighters patrol
+  void clearOrders();          // all units stop and forget their targets
+  void start();  // scouts and fighters begin to patrol; other planes raid the cell where they stand
 
   // The function is called when a queued path search begins and when it ends.
   void watchPaths(std::function<void(std::string_view name, bool begins)>);
 
-  // All living units with kind, ScenePoint, pictureFacing() and side:
-  // [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]
+  // Returns all living units as JSON, for example [{"id":5,"x":120.5,"y":640,"fr":3,"p":1}]. `id` is the kind
+  // of unit, `x` and `y` are a ScenePoint, `fr` is the pictureFacing(), `p` the side.
   std::string save() const;
   // Replaces all units and wrecks; units of one kind and side become a group. False: invalid list, nothing
   // has changed.

@@ -21,7 +21,7 @@ void drop(Unit& unit) {
   unit.hasLineOfFire = false;
 }
 
-// A tank in its hole can't turn its hull, so a gun without a turret only reaches what lies ahead.
+// Whether the gun can turn to the target. A dug-in tank without a turret only fires straight ahead.
 bool bears(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
          unit.hull.left(unit.facingTo(target.at)) == 0;

@@ -5,8 +5,8 @@
 namespace battle {
 struct World;
 
-void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if `lookAround` is set
-void choosePlane(World&, Unit&);        // chooses an enemy plane in range for an anti-aircraft gun
+void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if Unit::lookAround is set
+void choosePlane(World&, Unit&);        // for anti-aircraft guns: chooses an enemy plane in range
 bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
 // Computer-controlled long-range guns in range fire back at this unit.
 void returnBatteryFire(World&, UnitId by);
@@ -18,6 +18,6 @@ bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or 
 bool hasLineOfFire(const World&, const Unit& by, const Unit& target);
 bool hasLineOfFire(const World&, core::MapPoint from, BuildingId inside, const Unit& target);
 float fireDistance(const World&, core::MapPoint from, core::MapPoint to);
-// The cell at which to aim a shell: the target's cell, or a random cell of its house.
+// Where to aim a shell at this unit: its cell, or a random cell of the house that it is in.
 core::Cell shellTarget(World&, const Unit&);
 }

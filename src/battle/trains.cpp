@@ -9,7 +9,7 @@
 namespace battle {
 namespace {
 
-// Distance between two standing cars on the screen, as a share of the coupling's length.
+// When a train is placed, the distance between two cars is this share of the coupling's length.
 constexpr float STANDING_GAP = 0.75f;
 
 // The position of the car behind the one at `ahead`. `distance` is measured on the screen.

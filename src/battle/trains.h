@@ -14,7 +14,7 @@ struct Train {
     Side side = Side::enemy;
   };
   std::vector<Car> cars;  // the first one pulls
-  core::Cell from, to;    // on one row or column of the map
+  core::Cell from, to;    // both in the same row or column of the map
   int eventId = 0;
   core::EventKind eventKind = core::EventKind::none;
 };
@@ -23,7 +23,7 @@ class Trains {
  public:
   explicit Trains(World& world) : world(world) {}
   UnitId send(const Train&);  // sets off at once
-  // The train stands still. `heading` counts like LevelUnit::trainHeading.
+  // Places a train that stands still. `heading` has the values of LevelUnit::trainHeading.
   UnitId place(const Train&, core::MapPoint at, int heading);
 
  private:

@@ -33,7 +33,7 @@ struct UnitPath {
   std::size_t next = 0;  // cells[next] is the next one to reach
   std::size_t aim = 0;   // cells[aim] is the cell that the unit heads for in a straight line
   core::MapPoint lane;   // offset from the cells' centres, so that soldiers don't walk in a single file
-  float startMs = 0;     // until it sets off: the soldiers of a group start at different times
+  float startMs = 0;     // time until the unit sets off; the soldiers of a group start at different times
   UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
@@ -63,7 +63,7 @@ struct Duty {
   int eventId = 0;
   core::EventKind kind = core::EventKind::none;
   bool bringsGun = false;                 // a tractor brings its gun to `home` and releases it there
-  std::optional<core::Cell> exit, start;  // a unit that stands idle on `start` is sent to `exit` again
+  std::optional<core::Cell> exit, start;  // a unit that still stands on `start` is sent to `exit` again
   std::optional<core::Cell> home;         // where a tractor brings the gun that it has fetched
   std::vector<core::Cell> mineCells;
   int mines = 0;
@@ -88,27 +88,27 @@ struct Unit {
   int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPERS; 0: none
   Origin origin = Origin::local;
   bool computer = false;  // led by a bot or script: the player can't command it
-  bool tappable = true;   // false: taps ignore it (garrisons of the level, trains)
+  bool tappable = true;   // false: taps ignore it (trains, soldiers who start in a house)
   bool pillbox = false;   // part of a pillbox: lost with the building
 
   core::MapPoint at;
   core::Cell cell;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
   BuildingId building;               // its house; a unit in a house isn't drawn, and fires from the windows
-  UnitId ship;                       // the ship that carries it: out of the battle until it lands
+  UnitId ship;                       // the ship that carries this unit; passengers don't fight
   // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
   TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
   UnitId tow, load;            // `tow` pulls this unit; this unit pulls `load`
-  float towBar = 0;            // greatest ground distance to `tow`
+  float towBar = 0;            // greatest groundDistance() to `tow`
   std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
 
   Action action = Action::idle;
   float actionMs = 0;
   std::optional<UnitPath> path;
-  std::optional<int> turnTo;  // the facing to which it turns before it drives on
+  std::optional<int> turnTo;  // the unit stands until it has turned to this facing
   float pace = 1;             // share of its speed; less than 1 while it drives close behind another vehicle
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
   bool deployed = false;      // a gun is set up: it looks for targets, but can't drive
@@ -120,27 +120,27 @@ struct Unit {
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
-  // The target of an attack order, after the unit has stopped to fire. If the unit loses sight of the target,
-  // it drives there.
+  // The target of an attack order, set when the unit stands within range of it. If the target gets out of
+  // sight, the unit drives to it.
   UnitId prey;
   UnitId attacker;         // the last enemy that hit it while it was dug in
   bool lookAround = true;  // in its next step, checks its target or, without one, searches for one
-  int rounds = 0;          // shots that it still has to fire for order::Stage
+  int rounds = 0;          // shots left to fire from a developer's order (order::Stage)
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire
 
   float hp = 100;
   bool lying = false;      // a soldier lies down, under fire or by order
-  float lyingMs = 0;       // until it gets up; 0: it waits for an order
+  float lyingMs = 0;       // until it gets up; 0: it gets up only by order
   bool dug = false;        // sits in a hole: takes half the damage, can't drive
   float diggingMs = 0;     // time left to get into or out of the hole; it takes 10 s
-  float paralysedMs = 0;   // a charge stopped it: burns, can't drive, still shoots
+  float paralysedMs = 0;   // stopped by an explosive charge: burns, can't drive, still shoots
   float damageFactor = 1;  // for the damage that it deals: 1.5 or 2 while a commander is near
   UnitId commander;
   // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
   float seenMs = 0;
-  float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees its surroundings
+  float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it
   UnitId lastBy;        // the last unit that hit it
   bool leaves = false;  // leaves the battle alive, which isn't a loss
   bool isReportedDead = false;
@@ -163,15 +163,15 @@ struct Unit {
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
   bool getsOut() const { return dug && diggingMs > 0; }  // is still getting out of its hole
-  // Milliseconds that are left on the clock above the unit. The clock shows digging, paralysis, or the
-  // reloading of a salvo or barrage shell.
+  // Time left on the clock above the unit. The clock shows digging and paralysis. For long-range guns and
+  // launchers, it also shows reloading.
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
   bool obeysPlayer() const { return origin == Origin::local && !computer; }
   bool selectable() const { return alive() && side == Side::own && obeysPlayer() && !busy(); }
 
-  // The facing that looks at a point best; soldiers have only eight.
+  // The facing towards a point. Soldiers have only eight facings.
   int facingTo(core::MapPoint point) const {
     return type->infantry() ? soldierFacingTo(at, point) : battle::facingTo(at, point);
   }

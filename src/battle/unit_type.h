@@ -28,14 +28,15 @@ struct Gun {
   explicit operator bool() const { return munition != Munition::none; }
 };
 
-// The catalogue contains the values of the dictionary. Units::type() returns them with the skills and gadgets
-// of a side's general. A unit's present speed or armour can differ: see Unit::speed() and Unit::armour().
+// The Catalogue holds the types as the dictionary defines them. Units::type() adds the effects of the
+// general's skills and gadgets. A unit's present speed or armour can still differ: see Unit::speed() and
+// Unit::armour().
 struct UnitType {
   int id = 0;                       // row of the dictionary table `units`
   int rowType = 0;                  // `type` in that row: two digits, of which the first is the family
   int country = 0;                  // edition 1 to 3 (core/edition.h)
   std::string pic;                  // part of the names of its pictures
-  Family family = Family::vehicle;  // by its role: an anti-aircraft gun is a vehicle, and so is a ship
+  Family family = Family::vehicle;  // anti-aircraft guns and ships count as vehicles
 
   float hp = 100;
   float armour = 0;
@@ -44,7 +45,7 @@ struct UnitType {
   float turretRate = 0;
   float vision = 0;       // cells
   float hitch = 0;        // a tractor can hitch this gun within this ground distance
-  float trenchScale = 1;  // scale of the picture of its hole
+  float trenchScale = 1;  // scale of the trench picture below a vehicle that is dug in
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
   Gun gun;                         // main gun; soldiers: anti-tank weapon, mortar or charge
@@ -56,9 +57,9 @@ struct UnitType {
   bool longRange = false;  // fires barrages at cells
   bool launcher = false;   // rocket launcher; with `longRange`: a long-range gun that needn't deploy
   bool mortar = false;
-  bool machineGunner = false;  // also mortar crews: can't lie down, and can't be ordered into houses
+  bool machineGunner = false;  // includes mortar crews; these units can't lie down or be ordered into houses
   bool keepsFacing = false;    // doesn't look around while it is idle
-  // Outside houses, other units don't choose a ranger as a target for direct fire unless it has just fired.
+  // Enemy units notice a ranger only just after it has fired, or while it is in a house.
   bool ranger = false;
   bool flamethrower = false;
   bool tow = false, towable = false;
@@ -69,7 +70,7 @@ struct UnitType {
   float commands = 1;  // factor for the damage that friendly vehicles nearby do; 1: not a commander
   float heals = 0;     // hit points a second
   Family patients = Family::vehicle;
-  float influence = 0;       // ground distance of commanding and healing
+  float influence = 0;       // ground distance up to which the unit commands or heals
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
 
   // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under the corners
@@ -87,8 +88,8 @@ struct UnitType {
 };
 
 UnitType fromDictionary(const store::dict::Unit&);
-// Sets everything that follows from id and row type: family, abilities, munitions and passengers. Call it
-// after the row's numbers are set.
+// Sets what depends on `id` and `rowType`: family, abilities, munitions and passengers. Call it after setting
+// all numbers of the type.
 void giveRoles(UnitType&);
 // The same type without special abilities such as towing, healing and laying mines.
 UnitType plain(UnitType);

@@ -19,7 +19,7 @@ struct Spawn {
   float rotation = 0;  // as levels write it, see startFacing()
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
-  std::optional<Origin> origin{};  // none: see BattleSetup::leaders
+  std::optional<Origin> origin{};  // who commands the unit; none: whoever commands the side's army
   bool tappable = true;
   bool pillbox = false;              // gunner of a pillbox: has special values, and vanishes with the pillbox
   int number = 0;                    // 0: the next free one
@@ -53,11 +53,11 @@ class Units {
   using Living = std::vector<Unit*>;
 
  public:
-  static constexpr std::size_t REMAINS = DEAD_BODIES;  // bodies and wrecks kept on the map
+  static constexpr std::size_t REMAINS = DEAD_BODIES;  // how many bodies and wrecks stay on the map
 
   explicit Units(World&);
-  Unit& spawn(const Spawn&);  // tells event::UnitJoined
-  // The kind of unit as this side has it, with the skills and gadgets of its general.
+  Unit& spawn(const Spawn&);  // sends event::UnitJoined
+  // The values of a unit of this kind, with the skills and gadgets of the side's general.
   const UnitType& type(Side, int kind, bool pillbox = false);
   void step(float frameMs);
   // Finds a dead unit, too, until its remains are cleared away.
@@ -76,12 +76,11 @@ class Units {
     Unit* unit = alive(id);
     return unit && !unit->ship ? unit : nullptr;
   }
-  // Both devices of an online battle use the same numbers. For units that join later, each device has its own
-  // range of numbers.
-  Unit* byNumber(int number);  // finds remains, too
+  // Unit::number is the same on both devices of an online battle.
+  Unit* byNumber(int number);  // finds dead units, too, as find() does
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int numbersForMen();  // reserves numbers for the paratroopers of a raid: those after the returned one
-  void armiesStand();   // call it when the armies are complete, see Unit::isStarter
+  int numbersForMen();  // reserves numbers for a raid's paratroopers; the first is the returned number + 1
+  void armiesStand();   // call it when the armies are complete; units created later aren't starters
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -105,7 +104,7 @@ class Units {
   template <class Each>
   void near(Side, core::MapPoint, float ground, Each each) const;
   int count(Side) const;                                      // alive
-  int inZone(int zone, Side, int kind = 0) const;             // alive there; kind 0: all
+  int inZone(int zone, Side, int kind = 0) const;             // living units there; kind 0: of any kind
   std::span<const UnitId> remains() const { return fallen; }  // oldest first
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
@@ -125,7 +124,7 @@ class Units {
   };
   Slot& slot(std::uint32_t index) { return blocks[index / BLOCK][index % BLOCK]; }
 
-  std::vector<std::unique_ptr<Slot[]>> blocks;  // never moved, so references hold while units join
+  std::vector<std::unique_ptr<Slot[]>> blocks;  // the blocks never move, so references to units stay valid
   std::vector<std::uint32_t> free, released;
   std::uint32_t used = 0;
   Living living;
@@ -137,8 +136,8 @@ class Units {
   core::Cell square(core::Cell cell) const;
   int numbers = 0;
   bool isBegun = false;
-  // Offset for the numbers of new units, which differs between host and guest. 0 for the starting armies, and
-  // without another device.
+  // Returns the offset for the numbers of new units: `host` or `guest`, so that the two devices of an online
+  // battle never use the same number. 0 for the starting armies, and if there is no other device.
   int block(int host, int guest) const;
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;

@@ -13,10 +13,10 @@ namespace battle {
 
 namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
-constexpr int FIRING_GUN = 3;  // cells that are revealed on each side of a firing gun
+constexpr int FIRING_GUN = 3;  // a long-range gun that fires reveals the cells around it, up to this distance
 
-// Offsets to the next cell along and across the line of sight. Diagonal rows leave gaps between them: `filler`
-// is the offset from a cell to the gap beside it.
+// Offsets to the next cell along and across the line of sight. If this line is diagonal, these offsets skip
+// every second cell. `filler` is the offset to the skipped cell.
 struct Facing {
   core::Cell ahead, across, filler;
 };

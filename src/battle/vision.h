@@ -1,6 +1,6 @@
-// The cells that each side sees, for the fog of war. They are computed at most once in
-// BattleRules::visionPeriodMs, and only after refresh(). Until then they stay the same, even if units move. In
-// battles without fog, they are computed every BattleRules::visionPeriodWithoutFogMs, even without refresh().
+// The cells that each side sees, for the fog of war. They are computed again only after refresh(), and at
+// most once in BattleRules::visionPeriodMs. In battles without fog, they are computed every
+// BattleRules::visionPeriodWithoutFogMs, even without refresh().
 #pragma once
 #include <array>
 #include <vector>

@@ -66,7 +66,7 @@ void Zones::start() {
     camp.owner = camp.held = side;
     camp.seconds = BUILT;
   }
-  // The first ship must be able to carry the army, which couldn't leave its shore without it.
+  // The first ship is a landing craft, because the army can't leave its shore without one.
   zones[std::size_t(home(Side::own) - 1)].unit = LANDING_CRAFT;
 }
 
@@ -187,8 +187,8 @@ std::optional<int> Zones::secondsToDraw() const {
 
 bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && number != 1; }
 
-// Chooses the kind of unit that the zone gives next. Under the enemy's flag, that is the kind that the player
-// will get after taking the zone.
+// Chooses the kind of unit that the zone gives the player next. If the enemy's flag is up, the player must
+// lower it first, and that raises the zone's level by one.
 void Zones::chooseUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
   const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);

@@ -19,8 +19,8 @@ struct Zone {
   core::MapPoint middle;
 
   Side owner = Side::none;
-  Side held = Side::none;  // last side that this device saw there alone; the host's `held` decides the owner
-  int seconds = 0;         // since a side took the zone, or last called units from it
+  Side held = Side::none;  // last side that this device saw alone in the zone; `owner` comes from the host
+  int seconds = 0;         // since the owner took the zone, or last got units from it
   int readyAt = 0;         // value of `seconds` at which the next unit is ready
   bool isDue = false;      // `seconds` has reached `readyAt`
   int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
@@ -37,7 +37,7 @@ struct Zone {
 };
 
 // The five zones of an online battle: their owners, the units that they give, and the clocks that end the
-// battle. The host decides who owns the zones, unless this device plays alone.
+// battle. While two devices play, the host decides who owns the zones.
 class Zones {
  public:
   using Owners = std::array<Side, 5>;
@@ -61,7 +61,7 @@ class Zones {
   int owned(Side) const;
   int flown(Side) const;                                          // zones with the flag of this side
   int home(Side side) const { return homes[std::size_t(side)]; }  // number of the side's camp, 2 or 3
-  // The side that owns four zones or more; none: neither does.
+  // The side that owns at least four of the five zones; otherwise Side::none.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones
   // Seconds until the holder wins; 0 also if nobody owns four zones.
@@ -72,8 +72,8 @@ class Zones {
   // Seconds until the battle ends in a draw, if no flag moves before. None: this battle can't end in a draw.
   std::optional<int> secondsToDraw() const;
 
-  // Brings the units that the zone has ready into this group: three units, one ship, or a wing of three
-  // planes. False: nothing is ready there.
+  // Adds the units that are ready in the zone to this group: three units, one ship, or a wing of three
+  // planes. False: no units are ready for this side.
   bool call(int number, Side, int group);
 
  private:
@@ -88,8 +88,8 @@ class Zones {
   Side holding = Side::none;
   int holdTime = 0;
   bool wasCheated = false;
-  double quietMs = 0;   // since a flag last began to move
-  double secondMs = 0;  // since the last second()
+  double quietMs = 0;   // no flag has begun to move for this long
+  double secondMs = 0;  // since the last call of second()
 };
 
 }

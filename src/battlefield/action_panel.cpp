@@ -104,7 +104,7 @@ void ActionPanel::refresh() {
   std::vector<const Unit*> units;
   for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
-  // While no unit is selected, the planes' button stays until the planes have been called.
+  // The planes' button stays until the player sends the planes or selects units.
   if (wing && field.input.called().empty()) {
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
@@ -120,8 +120,8 @@ void ActionPanel::refresh() {
   if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
   if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
-  // The barrage has just ended, but the player may already be tapping a new target. Keep the aim: without it,
-  // the tap would send the guns to the enemy.
+  // The barrage has just ended, but the player may already be tapping a new target. That tap must start a new
+  // barrage, not move the guns.
   const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
   if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
   build(buttons);
@@ -234,8 +234,8 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::move:
       field.input.order(order::DigIn{units, false});
-      // A quick second tap would send these tanks to the ground under the button, or dig in the other selected
-      // tanks.
+      // The button now disappears, or becomes the button to dig in. The second tap of a double tap would send
+      // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
     case Action::airstrike:

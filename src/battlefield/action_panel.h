@@ -14,7 +14,8 @@ namespace battlefield {
 class AimLine : public engine::Group {
  public:
   AimLine(engine::Parent, kit::Context&, const Field&);
-  // Replaces the line by the text with this key, which fades after some seconds.
+  // Replaces the line by a message, which fades after some seconds. `text` is the message's name in
+  // context.texts.
   void showMessage(const char* text);
 
  private:
@@ -34,7 +35,7 @@ class ActionPanel : public engine::Group {
   bool hasWing() const { return wing.has_value(); }
   void beckon();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
-  // `text`: key of the message, for example when the player cancels the aiming.
+  // `text` is the key of the message.
   std::function<void(const char* text)> showMessage;
 
  private:

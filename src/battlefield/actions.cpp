@@ -49,7 +49,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
       buttons.push_back({Action::leave});
     else if (staying < infantry)
       buttons.push_back({standing > lying ? Action::lie : Action::stand});
-    else if (isEntrenched)  // without a button there, a hasty tap would send them out of the trench
+    else if (isEntrenched)  // without this button, a hasty tap would hit the map and send the soldiers away
       buttons.push_back({.action = Action::lie, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {

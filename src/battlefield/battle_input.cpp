@@ -80,7 +80,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   std::erase_if(units, std::not_fn(isReady));
   if (units != selection.units) officer.buttonChanges();
   selection = {.units = std::move(units)};
-  lastTap = -1e9;  // the next tap may give an order at once
+  lastTap = -1e9;  // the next tap won't count as the second tap of a double tap
   for (UnitId id : selection.units) unitRenderer.pulse(id);
   const auto sails = [&](UnitId id) { return battle.units().find(id)->type->transportShip; };
   marks.docksShown = marks.docksShown && std::ranges::any_of(selection.units, sails);
@@ -142,7 +142,7 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
-  // A tap on a tank that is leaving its hole gives no order to the tanks in `leaving`.
+  // A tap on a tank that is just leaving its hole gives orders only to the selected units.
   return isOnOne ? answer : answerTap(battle, units, aim, place);
 }
 
@@ -183,8 +183,8 @@ bool BattleInput::wasPrey(Vec at) const {
          time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
-// If long-range guns or rocket launchers are selected, a tap on the ground near an enemy is an attack.
-// Otherwise they would drive to the enemy. An enemy that is too near for their fire doesn't count.
+// If long-range guns or rocket launchers are selected, a tap that just misses an enemy is an attack, not a
+// move. Returns that enemy, unless it stands within the guns' minimum range.
 const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* battery = first();
@@ -217,7 +217,7 @@ void BattleInput::tap(Vec at) {
     officer.explainPlace(called(), place, at);
   marks.put(at, answer.mark);
   if (!answer.keepAim) aim = {};
-  // Keep the docks visible while planes wait for a target.
+  // While the player chooses a target for planes, the pins above the docks stay as they are.
   if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;
   if (answer.select)
     choose(answer);
@@ -231,8 +231,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // The player mustn't learn that there are unseen enemies in a house. So an attack on them has the mark of a
-  // move, and `isAttack` depends on the mark.
+  // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
+  // enemies either, so `isAttack` is false then.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
   const std::size_t before = battle.events().size();
@@ -241,7 +241,7 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   selection.squadAwaitsOrder = false;
   const bool isObeyed = std::ranges::none_of(battle.events().subspan(before), isRefusal);
   const bool isOnGround =
-      aim.kind == Aim::airStrike &&  // the planes could not start
+      aim.kind == Aim::airStrike &&  // planes that have started are no longer in wings()
       std::ranges::find(battle.air().wings(), aim.group, &battle::Wing::group) != battle.air().wings().end();
   if (!isObeyed || isOnGround) answer.mark = Mark::deny;
   answer.keepAim |= isOnGround;
@@ -312,7 +312,7 @@ void BattleInput::hear(const battle::Event& event) {
   }
 }
 
-// True if no unit that got the order has a path or still waits for its path search.
+// True if none of the units that got the order has a path, and none still waits for its path search.
 bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
   const std::vector<UnitId> all = called();
   const auto goes = [&](UnitId id) {

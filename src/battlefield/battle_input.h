@@ -24,15 +24,16 @@ class BattleInput {
               OfficerHints&);
 
   const std::vector<battle::UnitId>& selected() const { return selection.units; }
-  // The units that a tap on the map gives orders to: the selected ones, and tanks that are just leaving their
-  // hole. These tanks can't be selected yet.
+  // The units that a tap on the map gives orders to: the selected ones, and dug-in tanks that are just
+  // getting out of their holes. These tanks can't be selected yet.
   std::vector<battle::UnitId> called() const;
   void select(std::vector<battle::UnitId>);
-  // `leader` becomes the first of the selected units, which decides what the next tap can mean.
+  // Puts `leader` first in the selection. The first selected unit decides what the next tap can mean.
   void selectGroup(int group, battle::UnitId leader = {});
   void aimAt(Aim);
   const Aim& aiming() const { return aim; }
-  bool needsAnchor() const;  // the planes carry paratroopers: their target must be a dock or the shore
+  // Is the player choosing where paratroopers land on a sea map? They need a dock or the shore.
+  bool needsAnchor() const;
   void order(decltype(battle::Order::what));
 
   PickedTarget under(Vec at) const;
@@ -45,11 +46,11 @@ class BattleInput {
   std::function<void(bool isObeyed)> ordered;  // a tap gave an order; false: it was refused
   std::function<void(core::MapPoint)> pointed;
   std::function<void()> tappedInVain;               // a tap did nothing, because no unit is selected
-  std::function<void(const battle::Order&)> given;  // for tests: gets the orders instead of the battle
+  std::function<void(const battle::Order&)> given;  // for tests: gets the orders, and the battle gets none
 
   void step(engine::Ms);
   void hear(const battle::Event&);
-  void updateSelection();  // removes dead units, and adds tanks that have left their hole
+  void updateSelection();  // removes dead units, and adds tanks that are no longer dug in
 
  private:
   struct Meaning {
@@ -74,7 +75,8 @@ class BattleInput {
   Landscape& landscape;
   OrderMarks& marks;
   OfficerHints& officer;
-  std::vector<battle::UnitId> leaving;  // tanks that are leaving their hole; they join `selection` later
+  // Tanks that are still digging themselves out; they join `selection` afterwards
+  std::vector<battle::UnitId> leaving;
   Aim aim;
   double time = 0, lastTap = -1e9;
   struct {

@@ -33,9 +33,9 @@ constexpr engine::Ms LESSON_DELAY = 300;
 constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
 constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
 constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
-constexpr engine::Ms GLIDE = 500;     // until the camera has reached the gun
+constexpr engine::Ms GLIDE = 500;     // until the camera has reached the enemy's gun
 constexpr engine::Ms SHOWN = 700;     // before the officer speaks about a gun that was just sighted
-// Entry in Context::vars: the player has sent all squads once since the game was started.
+// Context::vars gets this flag when the player has given an order to every movable squad of a battle.
 constexpr const char* SENT_ALL = "sent_all_squads";
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
@@ -57,7 +57,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
     lessons.back().to = Lesson::strongSquad;
-    lessons.back().holds = true;  // so that the squads set out together
+    lessons.back().holds = true;  // pauses the battle, so that the squads set out together
     lessons.insert(lessons.end(), {{squadChosen, 0, Lesson::goal}, {ordered}});
   }
   return lessons;
@@ -65,7 +65,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // skipped if the game chose the army, because then the first squad isn't planes
+  bool needsPlanes;  // the first squad must be planes, so the course is skipped if the game chose the army
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -134,8 +134,8 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
     }
 }
 
-// Players who have sent all their squads once need no spotlights on the squads' buttons. Only a squad of
-// planes keeps its spotlight.
+// Removes the spotlights on the squads' buttons, because the player has given orders to all squads in an
+// earlier battle. Only a squad of planes keeps its spotlight, for the lesson about air strikes.
 void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
@@ -149,8 +149,7 @@ void BattleLessons::leaveOutKnown() {
 }
 
 void BattleLessons::happened(Occasion what) {
-  // Guns that are ready to fire refuse to move until the player presses a button. Don't pause the battle until
-  // then.
+  // Guns that are set up to fire can't obey an order to move. The paused battle mustn't wait for them.
   if (what == refused) return resumeBattle();
   if (what == ordered) {
     if (word) word->remove();
@@ -162,11 +161,11 @@ void BattleLessons::happened(Occasion what) {
     resumeBattle();
   }
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
-  // Shows the goal at the start, so that the player can give all orders without moving the camera. In the
-  // first mission they see their squads first.
+  // Moves the camera to the goal at the start, so that the player can tap the goal at once. In the first
+  // mission, the player sees the squads first.
   if (what == begins && !lessons.empty() && !isFirstBattle) showGoal();
   if (lessons.empty() || lessons.front().when != what) return;
-  if (what == squadChosen) context.tutor.stop();  // the officer may still be speaking
+  if (what == squadChosen) context.tutor.stop();  // the officer may still be explaining the previous lesson
   if (isBusy) return;
   const Lesson next = lessons.front();
   lessons.erase(lessons.begin());
@@ -193,7 +192,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   progress(lesson.progress);
   if (lesson.when == ordered) {
     escort();
-    if (!lessons.empty() && lessons.front().when == bombed) {  // the planes are on their way
+    if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
       context.vars.insert(PLANES_TOLD);
       field.officer.say(PLANES_TOLD, {}, FLIGHT);
     }
@@ -243,7 +242,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     // The player has closed the message. Show the arrows anyway: they don't get in the way.
     if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
-  // Finds the control that the officer speaks about. The message ends early if the player presses it.
+  // Finds what the officer speaks about: a squad's button, or the gun. A tap on it ends the message.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
                     : lesson.to == Lesson::secondSquad ? secondSquad()
                     : lesson.to == Lesson::goal        ? strongSquad()
@@ -302,7 +301,7 @@ void BattleLessons::lead(const Lesson& lesson) {
       if (const int squad = strongSquad())
         choose(squad, lesson.when == ordered ? context.texts["next_group"] : "");
       else
-        lessons.clear();  // all squads have been sent
+        lessons.clear();  // no squad is waiting for its first order
       break;
     case Lesson::action:
       light({view, {115 + controlInsets(stage).left, stage.height - 115}});
@@ -409,7 +408,8 @@ void BattleLessons::showGoal() {
 void BattleLessons::show(Vec view, Vec point) {
   if (!isInSight(view)) field.camera().glideTo(view);
   field.hidePointers();
-  field.point(point + Vec{60, 0});  // before the camera arrives, because a finger may stop it
+  // Adds the arrow before the camera arrives, because the player may stop the camera with a finger.
+  field.point(point + Vec{60, 0});
 }
 
 Vec BattleLessons::goal() const {
@@ -441,7 +441,7 @@ const Unit* BattleLessons::gunInSight() const {
   return nullptr;
 }
 
-// Chooses vehicles only, because riflemen would be killed on the way.
+// Chooses a squad to attack the enemy's gun: only vehicles, because riflemen would be killed on the way.
 int BattleLessons::tanks() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;

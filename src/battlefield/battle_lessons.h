@@ -49,7 +49,7 @@ class BattleLessons : public engine::Owner {
   void attackGun(const BattleLesson&);
   std::vector<engine::Rect> controls() const;  // areas of the screen that the officer mustn't cover
   void leaveOutKnown();
-  bool hasChosen() const;  // a squad that hasn't had an order yet is selected
+  bool hasChosen() const;  // the player has selected a squad that has never had an order
   // Is there a squad's button at this place? Ignores the squads in `others`.
   bool isCard(Vec onScreen, const std::set<int>& others) const;
   void choose(int group, std::string comment = {});
@@ -57,7 +57,7 @@ class BattleLessons : public engine::Owner {
   void resumeBattle();
   bool isInSight(Vec) const;
   void showGoal();
-  void show(Vec view, Vec point);  // moves the camera to `view` and points at `point`
+  void show(Vec view, Vec point);  // points at `point`; moves the camera to `view` if that isn't in sight
   Vec goal() const;                // the mission's main objective
   Vec guns() const;
   const battle::Unit* gunInSight() const;
@@ -73,7 +73,8 @@ class BattleLessons : public engine::Owner {
   std::function<void(bool)> hold;
   std::vector<BattleLesson> lessons;  // those still to come
   std::optional<BattleLesson> aimed;  // set while the player aims: the lesson that shows the planes' target
-  const int lights;  // Tutor's number for this mission's spotlights; if the player closes one, no more appear
+  // The lesson id of this mission's spotlights. If the player closes one spotlight, no more appear.
+  const int lights;
   std::set<int> sent;               // squads that have had an order
   engine::Ref<engine::Group> word;  // the text that explains the arrows
   bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed

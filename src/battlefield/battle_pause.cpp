@@ -52,19 +52,20 @@ std::vector<Vec> BattlePause::goals() const {
 // Shows arrows to the main objective if isSearching() or isQuiet() has been true for a while. If isQuiet() is
 // true, the texts of the objectives appear, too.
 void BattlePause::helpIfLost() {
-  // `PATIENCE`: ms until the arrows appear. `STAYS`: ms until they are renewed if the player still finds no
-  // enemy. remind() would hide them a second later.
+  // The arrows appear after `PATIENCE` ms. While isSearching is true, they are renewed every `STAYS` ms, just
+  // before remind() would hide them.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
-  if (objectives && isRaised != groups.anyHelp()) {  // the reinforcements' buttons came or went
+  // The objectives stand above the reinforcements' buttons, which may have appeared or disappeared.
+  if (objectives && isRaised != groups.anyHelp()) {
     if (isPaused)
       showObjectives();
     else
       objectives->remove();
   }
-  // Shows the arrows again if other messages have hidden them.
+  // Shows the arrows to the main objective again if a lesson or a message has removed them.
   if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) waitsSince = now;
   if (now - waitsSince < PATIENCE || groups.isShowingHelp()) return;
@@ -102,7 +103,7 @@ void BattlePause::pause(bool isOn) {
   showButton();
   setTime();
   if (objectives) objectives->remove();
-  // Keeps the arrow that points at new reinforcements, and adds no others.
+  // If an arrow points at new reinforcements, that arrow stays, and the goals get no arrows.
   const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();
   if (!places.empty()) {
     reminding.cancel();
@@ -133,7 +134,8 @@ void BattlePause::hold(bool isOn) {
   setTime();
 }
 
-// Without `hasButton`, the button only appears after waitForPlayer(), so that the player can end that pause.
+// If `hasButton` is false, the button only appears when waitForPlayer() pauses the battle. The player needs
+// the button to continue.
 void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
 void BattlePause::setTime() {

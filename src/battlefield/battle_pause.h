@@ -36,7 +36,7 @@ class BattlePause : public engine::Group {
   std::size_t looked = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
-  double waitsSince = 0;  // battle time in ms, from which helpIfLost() counts PATIENCE
+  double waitsSince = 0;  // battle time in ms; helpIfLost() shows arrows if this is long ago
   bool isPaused = false, isHeld = false, isCovered = false, isOver = false;
   bool isAway = false;  // waitForPlayer() began this pause, not the button
 };

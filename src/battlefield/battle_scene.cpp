@@ -111,7 +111,7 @@ void BattleScene::begin() {
   if (!placed.empty()) every(1000, [this](int) { saveSurvivors(context.player, *battle); });
   if (parameters.price > 0 && !parameters.isRestart)
     every(1000, [this](int) { saveHireRefund(context.player, *battle, parameters.price); });
-  // Each request contains the setting `battles`: SendStats the value before this battle, UnitStats the new one.
+  // Both requests also contain the setting `battles`: SendStats its old value, UnitStats the new one.
   context.server.send(api::SendStats{parameters.mission, "started"});
   player.addSettingValue("battles", 1);
   api::UnitStats army{parameters.mission};
@@ -124,7 +124,7 @@ void BattleScene::begin() {
   // because the battle is lost as soon as an enemy enters the zone.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
     battlePause->remind();
-  // Shows the objectives, as the player may have started the battle without seeing the mission's page.
+  // Shows the objectives, because the player may not have read them before the battle.
   if (!lessons->isTeaching()) battlePause->announce();
   if (wasLeft && !lessons->isSpeaking()) battlePause->waitForPlayer();
 }
@@ -215,7 +215,7 @@ void BattleScene::finish() {
 
 void BattleScene::willHide() {
   endAll();
-  if (battlePause) battlePause->end();  // continues the game's clock for the base
+  if (battlePause) battlePause->end();  // a pause stops the game clock, but the base needs it
 }
 
 OpenBattle battleFrom(const core::StartWords& words) {

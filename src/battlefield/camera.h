@@ -42,7 +42,7 @@ class Camera {
   Vec push(Vec step);  // returns how far the view moved; at the map's edge, the view slides along the edge
   engine::Group& map;
   const int columns, rows;
-  Vec speed;  // of the map on the screen, in the coordinates of toVec() per ms
+  Vec speed;  // how far the map moves per ms, in the coordinates of toVec()
   Vec way;    // the finger's movement since `speed` was last updated
   engine::Ms lastMove = 0;
   bool isHeld = false;

@@ -18,7 +18,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.showSelected();
-    // choose(0) highlights no button.
+    // choose(0) removes the highlight from all group buttons.
     if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {

@@ -1,4 +1,4 @@
-// Helpers for developers inside a campaign battle: add units, and check the memory for leaks.
+// Lets developers add units in a campaign battle, and check the memory for leaks.
 #pragma once
 #include <optional>
 

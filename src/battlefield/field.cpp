@@ -33,7 +33,7 @@ constexpr double MOST_LOST = 60'000;
 constexpr int MOST_STEPS = 30;       // at most this number of steps of the battle in one frame
 constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
 constexpr double LOOK_PERIOD = 200;  // ms between two checks whether houses, trees or arrows cover units
-constexpr float TO_THE_ENDS = 34;    // a vehicle reaches about this far to the left and right of its middle
+constexpr float TO_THE_ENDS = 34;    // about half the width of a vehicle on the screen
 constexpr const char* WHOLE_FRAME = "full scene frame";
 
 template <class Work>
@@ -91,7 +91,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   else if (!spawn.empty())  // no army on the map, as in some developers' tools
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
-  advance(STEP_MS);  // computes what the army sees for the first frame
+  advance(STEP_MS);  // so that the first frame already shows what the army sees
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
@@ -100,7 +100,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
-  if (options.watch) {  // from one frame to the next, so that everything in between counts
+  if (options.watch) {  // measures the time from one run() to the next, not only run() itself
     options.watch->end(WHOLE_FRAME);
     options.watch->start(WHOLE_FRAME);
   }
@@ -110,11 +110,11 @@ void Field::run(engine::Ms elapsed) {
   eye.step(elapsed);
   time += elapsed;
   unitRenderer.applyPeerReports();
-  // The staging editor draws routes while the battle is paused, so path searches continue there.
+  // The staging editor draws the routes of orders given during a pause, so path searches continue then.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
   if (!isPaused) debt += elapsed + lost;
-  if (isPaused) planes.cancel();  // the sound starts again when the planes move
+  if (isPaused) planes.cancel();  // stops the sound of the planes until the battle continues
   for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance(STEP_MS);
   if (!isPaused || isPlanned) {
     unitRenderer.step(elapsed);
@@ -174,7 +174,7 @@ void Field::point(Vec at) {
     for (const Unit& unit : battle.units())
       if ((unit.target || unit.seenMs > 0) && !unit.isInside() && unitRenderer.shows(unit))
         isFight = isFight || pointer.covers(unitRenderer.place(unit));
-    pointer.setFaint(isFight && !isPaused);  // during a pause or a lesson the player looks for the arrows
+    pointer.setFaint(isFight && !isPaused);  // in a pause or lesson, the arrows matter more than the fight
   });
 }
 
@@ -200,7 +200,7 @@ bool Field::touched(const engine::Touch& touch) {
       return true;
     if (!dragging) {
       dragging = true;
-      app().input.focus(touch.id, *this);  // the dragging finger may now move over buttons
+      app().input.focus(touch.id, *this);  // the drag continues when the finger moves over buttons
       const PickedTarget from = input.under(map.toLocal(touch.start));
       if (dragged && dragged(from, map.toLocal(touch.at), false)) held = from;
     }

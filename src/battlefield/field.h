@@ -42,11 +42,11 @@ class Field : public engine::Group {
   bool isPaused = false;
   bool isCommanded = true;  // false: taps neither select units nor give orders
 
-  // Called with every event, after the field has handled it. Give no orders here, but in `stepped`.
+  // Called with every event, after the field has handled it. Give orders in `stepped`, not here.
   std::function<void(const battle::Event&)> heard;
   std::function<void()> stepped;  // called after each step of the battle
-  // Called when a finger starts to drag `from`. If it returns true, the map stays, and the function is called
-  // again for each new place `to` under the finger, the last time with `ended`.
+  // Called when a finger starts to drag `from`. If the function returns true, the map doesn't scroll. The
+  // function is then called for each new place `to` of the finger, and at the end with `ended`.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> dragged;
   void showTap(core::MapPoint);  // in an online tank hunt: marks where the other player has tapped
 
@@ -75,7 +75,7 @@ class Field : public engine::Group {
   engine::Group& onGround() { return floor; }  // below the units
   engine::Group& aboveFog() { return signs; }  // above the fog; can be tapped
   SpriteImages& pictures() { return images; }
-  std::function<void(SpriteLayer&)> standing;  // draws more sprites, sorted among the units
+  std::function<void(SpriteLayer&)> standing;  // draws more things that stand among the units, such as flags
 
   bool hit(Vec) const override { return true; }
 
@@ -107,7 +107,7 @@ class Field : public engine::Group {
   double time = 0, lastLook = 0;
   float shake = 0;
   bool dragging = false;
-  std::optional<PickedTarget> held;  // what is being dragged, if it isn't the map
+  std::optional<PickedTarget> held;  // the thing that the finger drags; empty if the finger moves the map
   int finger = -1;
   engine::Task planes;  // sound of flying planes
   int arrows = 0;

@@ -12,8 +12,8 @@
 
 namespace battlefield {
 
-// A name with "/" is the path of a level file. If the level is missing or damaged, LevelFound gets a null
-// pointer and the reason.
+// If `name` contains "/", findLevel() reads the level file at this path. If the level is missing or damaged,
+// LevelFound gets a null pointer and the reason.
 using LevelFound = std::function<void(battle::Read<std::shared_ptr<const battle::LevelMap>>)>;
 void findLevel(engine::Owner&, kit::Context&, std::string name, std::shared_ptr<const battle::Catalogue>,
                const battle::BattleRules&, LevelFound);

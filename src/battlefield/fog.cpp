@@ -9,14 +9,13 @@ namespace battlefield {
 
 namespace {
 constexpr float LIFT_MS = 450;
-// How far the mesh reaches beyond the screen, in the coordinates of toVec(). Thus, small camera moves need no
-// new mesh.
+// The fog's mesh reaches this far beyond the screen, so that small camera moves need no new mesh.
 constexpr float FOG_SPARE = 200;
 constexpr int SHADE = 34;     // the fog continues this many cells beyond the map's edge
 constexpr float NO_GO = 1.5;  // darkness outside the map, relative to fog
 
-// Corner smoothing by pattern replacement. Fogged blocks (X) that stick out into the clear area (O) lose one
-// corner: i the lower right, l the lower left, m the upper right, n the upper left.
+// These patterns round the fog's corners. Fogged blocks (X) that stick out into the clear area (O) lose one
+// corner. A letter tells which one: i the lower right, l the lower left, m the upper right, n the upper left.
 const std::vector<core::Scheme> WIDENING = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
                                             {{"OOO", "XOX"}, {"OOO", "mOn"}},
                                             {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
@@ -26,8 +25,8 @@ const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
                                          {{"XO", "OO"}, {"iO", "OO"}},
                                          {{"OO", "OX"}, {"OO", "On"}}};
 
-// Whether a point of a block is clear: the whole block is, or the point lies in the corner that was cut off.
-// `x` and `y` run from 0 to 1 across the block.
+// Whether a point of a block is clear. If the block has lost a corner, only that corner is clear. `x` and `y`
+// run from 0 to 1 across the block.
 bool isClear(char block, float x, float y) {
   const float right = block == 'i' || block == 'm' ? x : 1 - x,
               low = block == 'i' || block == 'l' ? y : 1 - y;
@@ -121,7 +120,7 @@ void Fog::build(const engine::Rect& view) {
   std::fill(joints.all().begin(), joints.all().end(), 0);
   const int columns = now.width() - 1, rows = now.height() - 1;
   for (int y = 1; y <= rows; ++y) {
-    // Along a row the screen's x grows by 32 a cell and its y by 16.
+    // Each cell of a row lies 32 to the right of the one before, and 16 lower.
     const Vec start = cornerAt(1, y);
     const int from = std::max({1, int((built.left - start.x) / 32), int((built.top - start.y) / 16)});
     const int to = std::min(

@@ -11,9 +11,9 @@ namespace battlefield {
 class Fog {
  public:
   struct Look {
-    int block = 5;  // cells on a side; 1: each cell is a block
+    int block = 5;  // width and height of a block, in cells
     float darkness = 0.5f;
-    float softness = 1;     // cells by which the border reaches to each side
+    float softness = 1;     // half the width of the soft border, in cells
     bool isRounded = true;  // rounds corners that stick out into the clear area
   };
   // Without `vision` the whole map is clear.
@@ -32,7 +32,7 @@ class Fog {
   const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
-  // Darkness at the corners of cells. [{x + SHADE, y + SHADE}] is the upper corner of cell (x, y).
+  // Darkness at the corners of cells, also of the cells around the map.
   core::Grid<float> now, goal;
   int version = -1;
   bool moving = true;

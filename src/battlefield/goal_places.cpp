@@ -16,17 +16,17 @@ using battle::Side, battle::Unit;
 using core::GoalKind;
 
 namespace {
-// For goalPlaces() and isSearching(), up to this many enemies are few.
+// The greatest number of enemies that goalPlaces() and isSearching() treat as few.
 constexpr std::size_t FEW = 5;
-constexpr float TOGETHER = 6;    // cells; an enemy this close to an arrow gets none of its own
-constexpr float NEAR_GOAL = 10;  // cells from the middle of a place within which GoalPlace::isNear is set
+constexpr float TOGETHER = 6;    // cells; enemies this close to an arrow get no second arrow
+constexpr float NEAR_GOAL = 10;  // cells; GoalPlace::isNear means that a unit is this close to the middle
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
 struct Rest {
   std::vector<const Unit*> enemies;  // enemies that have to fall
   std::vector<core::Cell> places;    // where to point the arrows
-  bool mayHide = false;              // false: the player knows where the enemies are
+  bool mayHide = false;              // perhaps the player has to search for the enemies
 };
 
 // A house hides the soldiers inside.
@@ -95,7 +95,7 @@ Rest rest(const battle::Battle& battle) {
     const bool isNearlyTaken = place.enemies.empty() || (place.isReached && place.enemies.size() <= FEW);
     rest.mayHide = rest.mayHide || (goal.kind != GoalKind::holdZone && isNearlyTaken);
   }
-  // No enemy is left there, but a unit of the player still has to enter one of the places.
+  // When no enemy is left in the zone, a unit of the player still has to enter it.
   if (goal.kind == GoalKind::reachEmptyZone && rest.enemies.empty())
     for (const GoalPlace& place : places) rest.places.push_back(place.middle);
   return rest;
@@ -142,9 +142,9 @@ bool isOnItsLastWay(const Unit& unit, core::Cell place) {
 }
 
 std::vector<Danger> placesInDanger(const battle::Battle& battle) {
-  constexpr float GUARDED = 5;  // cells around a place in which the player's units guard it
-  // The guards must have this many times the weight() of the enemies on their way, because the player loses as
-  // soon as one enemy enters the place.
+  constexpr float GUARDED = 5;  // the player's units guard a place from at most this many cells away
+  // The player loses as soon as one enemy enters the place. So the guards must have this many times the
+  // weight() of the enemies that are about to enter.
   constexpr int SAFE = 2;
   const battle::Goal& goal = battle.setup().mission.primary;
   std::vector<Danger> places;

@@ -22,12 +22,12 @@ std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: the missi
 // against an attack that begins soon.
 struct Danger {
   core::Cell place;
-  bool isNow = false;  // true: enemies are there or on their way; false: most still gather nearby
+  bool isNow = false;  // true: enemies are there or on their way; false: most attackers are still gathering
   std::string_view side = "";
 };
 std::vector<Danger> placesInDanger(const battle::Battle&);
 
-// The direction of `place` as seen from `middle` on the screen, as a suffix of text names: "_east".
+// The direction from `middle` to `place` on the screen, as the end of a text's name, such as "_east".
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
 // Where to show the arrows for the main objective:
@@ -37,16 +37,16 @@ std::string_view sideOf(core::Cell place, core::Cell middle);
 //   units, and only while none is visible
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
-// Where the enemies of the secondary objective are. To get the star for them, the player has to beat them
-// before the main objective, because that ends the battle.
+// Where the enemies of the secondary objective are. The player has to beat them first, because the battle
+// ends with the main objective.
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle&);
 
-// Enemies still have to fall, but none of them is visible. In missions to take places, this is false until one
-// place is empty, or is reached and has few defenders left.
+// Whether the player still has to beat enemies, but sees none of them. In missions with places to take, this
+// is false until one place is nearly taken.
 bool isSearching(const battle::Battle&);
 
-// Neither the player's units nor any visible enemy does anything. Always false in missions that ask to hold a
-// place, because waiting is right there.
+// Neither the player's units nor any visible enemy does anything. Always false in missions whose objective is
+// to hold a place: there, the player should wait.
 bool isQuiet(const battle::Battle&);
 
 }

@@ -17,7 +17,8 @@ class Ground {
  public:
   Ground(const battle::Battle& battle, engine::Group& pictures)
       : level(battle.map().level()),
-        // Only the staging editor has `bothSidesObey`. It can show the map at half its usual size.
+        // Only the staging editor sets `bothSidesObey`. The editor can zoom out, and then more ground around
+        // the map is visible.
         around(battle.rules().bothSidesObey ? 2 * AROUND : AROUND),
         pictures(pictures) {}
 
@@ -47,7 +48,7 @@ class Ground {
     if (object.flippedY) picture.height = -picture.height;
     picture.rotation = object.rotation;
     if (is(object, "terrain/soft-")) prolongBorder(object);
-    // Roads and railways continue in a straight line.
+    // Roads and railways continue beyond the edge of the map.
     if (const core::Cell way = wayOut(object, level); way.x || way.y)
       for (int i = 1; i <= around; ++i)
         repeat(object, {object.cell.x + i * way.x, object.cell.y + i * way.y});
@@ -60,9 +61,8 @@ class Ground {
     return object.tile->image.find(kind) != std::string::npos;
   }
 
-  // Repeats a "terrain/soft-" picture outside the map if its block lies at the map's edge. In the first column
-  // of blocks, such a picture has `cell.x` 7; in the last column, it has `level.width`. In the first row of
-  // blocks, `cell.y` is 7; in the last row, it is `level.height`.
+  // If a "terrain/soft-" picture lies at the edge of the map, this repeats it beyond the edge. At an edge,
+  // `cell.x` is 7 or `level.width`, or `cell.y` is 7 or `level.height`.
   void prolongBorder(const MapObject& object) {
     const auto out = [](int at, int last) { return at == last ? 1 : at == BLOCK / 2 + 5 ? -1 : 0; };
     const core::Cell way{out(object.cell.x, level.width), out(object.cell.y, level.height)};

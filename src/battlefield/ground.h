@@ -9,7 +9,7 @@
 
 namespace battlefield {
 
-constexpr int BLOCK = 5;  // side of a block in cells; each block has one picture of ground
+constexpr int BLOCK = 5;  // the ground consists of blocks of 5 x 5 cells, with one picture each
 
 // Adds the pictures to the group, also for the land around the map. Returns the middles of all water blocks.
 std::vector<Vec> layGround(const battle::Battle&, engine::Group&);

@@ -20,7 +20,7 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int FIRST_CALLS = 5;                                              // of a new player
+constexpr int FIRST_CALLS = 5;  // how often a new player can call reinforcements
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of texts
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // Players remember where each squad's button is. So the buttons move up only if the call button needs room and
@@ -32,7 +32,7 @@ constexpr engine::Ms CALM = 2000, HASTE = 800;
 GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group,
                          std::function<void(GroupButton&)> pressed)
     : Group(parent), group(group), context(context) {
-  // A node of its own for the press animation, because the button itself may be moving.
+  // A press stops the animations of `control`, but not those of the button, which may be moving.
   auto& control = add<Group>();
   auto& body = control.add<Group>();
   if (app().stage().width <= NARROW) body.scale(0.82f);  // narrow screens have two columns of squads
@@ -87,7 +87,7 @@ void GroupButton::flash() {
 Vec GroupBar::place(int index) const {
   const engine::Stage& stage = app().stage();
   const float right = stage.width - controlInsets(stage).right, k = float(index - 1);
-  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // all seven in one column
+  if (stage.width > NARROW) return {right - 67, 70 + 105 * k};  // one column; narrow screens have two
   return {right - 65 - (index % 2 ? 0.f : 89.f), 75 + 68.5f * k};
 }
 
@@ -315,15 +315,17 @@ void GroupBar::callHelp() {
   field.input.order(battle::order::Reinforce{});
   explaining.cancel();
   if (hint) hint->remove();  // the reinforcements' buttons take its place
-  // The call button disappears. A second tap there would order the selected units to go there.
+  // The call button disappears, so the second tap of a double tap would send the selected units there.
   kit::ignoreRepeatedTaps(app(), 700);
   refresh();
   arriving = after(300, [this] { showHelp(); });
 }
 
-// Shows this text about the calls when no other message is open. Each player sees the text at most once.
+// Shows this text about calling reinforcements when no other message is open. Each player sees the text at
+// most once.
 void GroupBar::explainCall(const std::string& text, int lesson) {
-  static constexpr engine::Ms LOOK = 500, SOON = 10'000;  // the player reads the objectives first
+  // In the first 10 s, the player reads the objectives.
+  static constexpr engine::Ms LOOK = 500, SOON = 10'000;
   explaining.cancel();
   if (kit::isLessonPassed(context.player, lesson)) return;
   explaining = every(LOOK, [this, text, lesson](int) {
@@ -398,8 +400,7 @@ void GroupBar::press(GroupButton& button) {
     const Unit* unit = field.battle.units().alive(id);
     return unit && view.contains(toVec(unit->at));
   };
-  // If the squad was already selected, the camera moves to one of its units. If a unit of the squad is visible,
-  // the camera stays, because the player's next tap is probably an order on this part of the map.
+  // If the squad was already selected and none of its units is visible, the camera moves to one of them.
   if (!again || units.empty() || std::ranges::any_of(units, isInSight)) return;
   const auto id = units[std::size_t(app().random.whole(0, std::int64_t(units.size()) - 1))];
   if (const Unit* unit = field.battle.units().alive(id)) field.camera().glideTo(toVec(unit->at));
@@ -410,8 +411,8 @@ void GroupBar::hear(const battle::Event& event) {
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
-  // Players who lose the battle less than WAY ms after a call get the call back, because the reinforcements had
-  // no time to help.
+  // A call for reinforcements costs nothing if the player loses the battle less than WAY ms later: the
+  // reinforcements had no time to help.
   constexpr double WAY = 20'000;
   const auto& referee = field.battle.referee();
   if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&

@@ -78,8 +78,9 @@ class GroupBar : public engine::Group {
   Field& field;
   std::array<GroupButton*, core::ARMY_GROUPS> army;
   std::array<GroupButton*, core::REINFORCEMENT_GROUPS> reinforcements{};
-  std::array<bool, core::ARMY_GROUPS> living{}, shown{};  // with units; with a place in the column
-  engine::Group* call = nullptr;                          // the button that calls reinforcements
+  // `living`: the squad has units. `shown`: its button has a place at the edge.
+  std::array<bool, core::ARMY_GROUPS> living{}, shown{};
+  engine::Group* call = nullptr;  // the button that calls reinforcements
   // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
   engine::Box& strip;
   engine::Task calm, moving, explaining, arriving;

@@ -285,7 +285,7 @@ void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = HOUSE_
 battle::BuildingId Landscape::under(Vec point) const {
   battle::BuildingId best;
   float depth = -1e9f;
-  // The ground behind a ruin can be seen and entered, so a tap there isn't for the ruin.
+  // The player can see the ground behind a ruin. If units can go there, a tap there isn't for the ruin.
   const bool isFree = battle.map().passable(core::cellAt(toMapPoint(point)));
   for (const Thing& thing : standing) {
     if (thing.object->building < 0 || thing.depth < depth) continue;

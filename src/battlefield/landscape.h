@@ -14,14 +14,14 @@ class Landscape {
 
   void hear(const battle::Event&);
   void step(double ms);
-  void drawLow(SpriteLayer&, const engine::Rect& view);  // light on water, bridges, craters, broken fences
+  void drawLow(SpriteLayer&, const engine::Rect& view);  // waves, bridges, craters, broken fences
   void drawSorted(SpriteLayer&, const engine::Rect& view);
   void drawUpper(SpriteLayer&, const engine::Rect& view);
   void drawBars(SpriteLayer&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
 
   battle::BuildingId under(Vec point) const;
   void pulse(battle::BuildingId);  // shows that this house was tapped
-  // Makes things transparent that hide one of these points from the player.
+  // Makes trees and houses transparent if they hide one of these points.
   void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
 
  private:
@@ -31,7 +31,7 @@ class Landscape {
     const SpriteImage* broken = nullptr;        // of a fence
     std::vector<const SpriteImage*> stages;     // of a house, from its first damage to the ruin
     std::vector<const SpriteImage*> garrisons;  // of a watchtower with soldiers: one for each country
-    Vec at;                                     // middle of the lower edge
+    Vec at;                                     // middle of the picture's lower edge
     Vec scale{1, 1};
     float depth = 0;
     bool hides = false;  // it is high enough to hide units
@@ -58,7 +58,7 @@ class Landscape {
   std::vector<Thing> flat, standing, high;
   std::vector<House> houses;
   std::vector<Hole> holes;
-  std::vector<Vec> water;  // middles of the water blocks
+  std::vector<Vec> water;  // light reflections drift around these points
   double time = 0;
   const SpriteImage &crater, &bar, &pinGreen, &pinRed, &enemyRing, &crests;
 };

@@ -47,7 +47,7 @@ void MapPointer::look(const engine::Rect& view) {
 }
 
 bool MapPointer::covers(engine::Vec at) const {
-  constexpr float HALF = 30;   // allows for the size of the unit at this point, and for the arrow's width
+  constexpr float HALF = 30;   // margin for the unit's size and the arrow's width
   constexpr float SHOWN = 45;  // units this near to the shown place don't count as covered
   const engine::Rect area = here.visible ? engine::Rect{-390, -120, 400, 240} : lead.boundsInParent();
   const engine::Vec away = at - engine::Vec{x, y};

@@ -1,5 +1,5 @@
-// Arrows that show the player a place on the map. If it isn't on the screen, an arrow at the edge points to
-// it.
+// Arrows that show the player a place on the map. If the place isn't on the screen, an arrow at the edge
+// points to it.
 #pragma once
 #include "engine/drawable.h"
 #include "kit/context.h"
@@ -11,7 +11,7 @@ class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // `view`: the visible part of the map
-  bool covers(engine::Vec at) const;    // an arrow may hide a unit at this point of the map
+  bool covers(engine::Vec at) const;    // true: an arrow could hide a unit at this point of the map
   void setFaint(bool);                  // makes the arrows faint, for when units fight below them
 
  private:

@@ -20,7 +20,8 @@ ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, F
 }
 
 void ObjectiveAlerts::look() {
-  constexpr int SURE = 3;         // seconds until a change is announced, because a unit may only pass through
+  constexpr int SURE =
+      3;  // seconds until a change is announced, because a unit might just be passing through
   constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();
@@ -56,7 +57,7 @@ void ObjectiveAlerts::tellTime() {
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
-  // Says nothing if the player already has this star, or has to hold out for the whole time.
+  // No message if the player already has the third star, or has to hold out for the whole time.
   if (mission.goalsHeld[2] || mission.clock == core::MissionClock::holdOut) return;
   const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
   tell("button-1", star.title + ". " + star.text);
@@ -74,8 +75,8 @@ void ObjectiveAlerts::remind() {
   point(targets);
 }
 
-// Warns of one place at a time. The warning of an attack replaces the message on the screen, unless the player
-// was warned of another attack less than READING ago.
+// Warns of one place at a time. A warning of an attack replaces the message on the screen. The next warning
+// waits until the player has had time to read this one.
 void ObjectiveAlerts::warn() {
   constexpr engine::Ms APART = 30'000, ATTACK = 20'000, READING = 4000;
   const auto places = placesInDanger(field.battle);
@@ -102,7 +103,7 @@ void ObjectiveAlerts::point(const std::vector<core::MapPoint>& at) {
   pointing.cancel();
   pointing = after(POINTS, [this, shown = field.arrowChanges()] {
     if (field.arrowChanges() == shown)
-      field.hidePointers();  // otherwise the arrows belong to another message
+      field.hidePointers();  // unless another message has replaced the arrows
   });
 }
 

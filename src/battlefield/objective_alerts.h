@@ -17,7 +17,7 @@ class ObjectiveAlerts : public engine::Group {
  private:
   struct Place {
     bool isOurs = false;  // the last message about this place said that it was taken
-    int seconds = 0;      // for how long the opposite of `isOurs` has been true
+    int seconds = 0;      // since the place changed hands; 0: the last message is still true
   };
   void look();
   void warn();
@@ -29,7 +29,7 @@ class ObjectiveAlerts : public engine::Group {
   Field& field;
   std::vector<Place> places;
   engine::Ref<engine::Group> line;
-  // When the player was last warned of each place. The flag is true for an attack, false for enemies that
+  // When the player was last warned about each place. The bool is true for an attack, false for enemies that
   // gather.
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;
   bool isTimeTold = false;

@@ -35,7 +35,7 @@ std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context& contex
 Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission, bool isPacked, float room,
                        bool isInBattle)
     : Group(parent) {
-  // The objectives get a width at which one or two of them fill the strip.
+  // One or two objectives fill the whole width of the strip.
   const float width = std::min(std::clamp(app().stage().width - 650, 425.f, 800.f), room);
   pitch = width / std::max(1.f, std::round(width / PLATE_W));
   strip = &Group::add<engine::ScrollView>(Vec{width, PLATE_H}, engine::ScrollStyle{.across = true});

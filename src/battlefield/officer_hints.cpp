@@ -36,7 +36,7 @@ float OfficerHints::lowest() const {
 }
 
 kit::Hint& OfficerHints::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
-  constexpr float HIGH = 215;  // below the line that tells where to aim
+  constexpr float HIGH = 215;  // below the text of AimLine
   auto& said =
       parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
   said.place(parent.toLocal({parent.app().stage().width / 2, isLow ? lowest() : HIGH}));
@@ -80,7 +80,7 @@ void OfficerHints::buttonChanges() {
 void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
   const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
-  // Soldiers can enter houses and trenches, so the texts about these aren't for them.
+  // The texts about houses and trenches say that only infantry can enter. Infantry doesn't need them.
   if (!isRuin && first && first->type->infantry()) return;
   say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
@@ -114,14 +114,14 @@ void OfficerHints::attacks(UnitId enemy) {
   if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
-// An enemy that fires from the fog is visible for a moment. But without an order, a tank fires back only if
-// this enemy has hit it.
+// Tells the player to tap an enemy that fires from the fog. Without an order, a tank fires back only if this
+// enemy has hit it.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
       kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
     return;
-  // If a unit has a target, the player could think that the message means this target.
+  // Says nothing while a unit has a target: the player could think that the message is about that target.
   if (std::ranges::any_of(battle.units().of(Side::own),
                           [](const Unit* unit) { return unit->alive() && unit->target; }))
     return;

@@ -23,8 +23,8 @@ class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);
 
-  // `about`: a place on the map that the message doesn't cover; by default, the target of the order that the
-  // player has just given.
+  // The message doesn't hide `about`, a place on the map. By default, this is the target of the order that
+  // the player has just given.
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // Like say(), but waits for the current message to end. The next sayThen() replaces a message that waits.
   void sayThen(const char* text, std::optional<Vec> about = {});
@@ -37,8 +37,8 @@ class OfficerHints {
   // nothing.
   engine::Ref<engine::Node> hint;
   engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
-  engine::Ref<engine::Node> objectives;  // set while the objectives stand at the lower edge
-  std::optional<Vec> tapped;             // target of the last order, until the battle has answered it
+  engine::Ref<engine::Node> objectives;  // the mission's objectives, while they are on the screen
+  std::optional<Vec> tapped;  // where the player tapped to give an order; unset after the battle's next step
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
@@ -49,14 +49,15 @@ class OfficerHints {
   void explainDark();  // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void learned(int lesson);
-  // The player ordered an attack on this enemy. If it is in the fog, explainDark() says nothing from now on.
+  // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
+  // explainDark() any more.
   void attacks(battle::UnitId enemy);
 
   void hear(const battle::Event&);
   void tellOfPlanes();  // tells the player if all their planes of a kind were shot down
 
  private:
-  float lowest() const;  // y of a message at the lower edge
+  float lowest() const;  // y of a message directly above the controls or objectives
   Field& field;
   kit::Context& context;
   // Kinds of the player's planes that were shot down or flew home; true: at least one flew home.

@@ -1,4 +1,4 @@
-// The messages that open a campaign battle and tell how it ended.
+// The type that opens a campaign battle, and the events between the battle and the rest of the game.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -16,12 +16,12 @@ namespace battlefield {
 struct OpenBattle {
   int mission = 1;
   bool isPacked = false;                 // the mission belongs to a mission pack
-  std::vector<battle::PlacedUnit> army;  // empty: groups of `kinds`, or the mission's ready army
-  std::vector<int> kinds = {};           // five units of each
+  std::vector<battle::PlacedUnit> army;  // empty: the groups in `kinds` fight
+  std::vector<int> kinds = {};           // five units of each; empty: the ready army of the mission
   bool isAuto = false;                   // the army is lent or hired: the player's stock loses no units
   int price = 0;                         // steel for a hired army, paid when the battle begins
   bool isRestart = false;
-  std::string level;            // a path or name of another level than the mission's
+  std::string level;            // if set, replaces the mission's level: a path or name
   std::uint64_t seed = 0;       // 0: random
   bool isWatched = false;       // a bot leads the army, and the camera follows the army
   std::int64_t memoryUsed = 0;  // kB at the last CheckMemory, see debug_commands.h
@@ -33,8 +33,8 @@ struct BattleEnded {
   battle::Outcome outcome;
 };
 
-// The battle couldn't begin: its level is missing or broken, or the army can't be paid. Sent once; open
-// another scene then.
+// The battle couldn't begin: its level is missing or broken, or the army can't be paid. The receiver of this
+// message must open another scene.
 struct BattleFailed {
   OpenBattle battle;
   std::string problem;

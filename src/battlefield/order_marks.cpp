@@ -11,7 +11,7 @@ namespace battlefield {
 namespace {
 constexpr float SIGN_MS = 600;  // duration of a sign's animation
 constexpr float MARK_MS = 1500, DOT_MS = 1400, MARK_FADE_MS = 300;
-constexpr float HEAD = 71;  // height of a pin's head above its dock when the pin has bounced halfway up
+constexpr float HEAD = 71;  // a pin bounces above each dock; this is the middle height of its head
 const engine::Look PARTNERS{.hue = 75};
 
 struct Pictures {

@@ -85,7 +85,7 @@ struct Tap {
     return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
   }
 
-  // Do enemies hold every place of the trench? Then the units go there without entering it.
+  // Do enemies hold every place of the trench? Then a tap gives a normal move order.
   bool isTaken(battle::TrenchId id) const {
     const auto trenches = battle.map().trenches();
     const auto trench = std::ranges::find(trenches, id, &battle::Trench::id);

@@ -14,7 +14,7 @@ struct PickedTarget {
   battle::UnitId unit;  // a visible unit; friendly units only count if the player can select them
   battle::BuildingId building;
   battle::TrenchId trench;
-  std::optional<core::Cell> dock;  // a pin over a dock for ships
+  std::optional<core::Cell> dock;  // the dock whose pin was tapped
   core::Cell cell;                 // always set; it may lie outside the map
 };
 

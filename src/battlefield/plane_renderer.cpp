@@ -70,7 +70,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
 
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
-    // With the third power, the plane stays level for longer.
+    // The bank angle depends on the cube of `sway`, so that the plane stays level for longer.
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const float size = sizeOf(plane);

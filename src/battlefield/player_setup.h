@@ -12,14 +12,15 @@ struct Gadget;
 namespace battlefield {
 
 battle::General currentGeneral(const player::Player&);
-// Adds a gadget and its bonus for one kind of unit. Bonuses for all units are already in the general's rates.
+// Gives the general a gadget. If the gadget's bonus is for one kind of unit only, adds the bonus, too.
+// Bonuses for all units are already in General::rates.
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
-// Removes the fallen units from the saved game. If the game ends before the battle does, the player gets the
+// Removes the fallen units from the saved game. If the game is closed during the battle, the player gets the
 // living units back at the next start. Call it each second.
 void saveSurvivors(player::Player&, const battle::Battle&);
-// For an army hired for `price`. If the game ends before the battle does, the player gets a part of the price
-// back at the next start: the part for the living units. Call it each second.
+// Saves the refund for a hired army that cost `price`: the share of its living units. If the game ends before
+// the battle does, the player gets the refund at the next start. Call it each second.
 void saveHireRefund(player::Player&, const battle::Battle&, int price);
 
 // Adds the units lost and destroyed in a battle to the player's statistics and daily quests.
@@ -27,7 +28,7 @@ void countLosses(player::Player&, const battle::Tally&);
 struct DuelKind {
   int gameType = 1;  // 1: fight for zones, 2: hunt for a tank
   bool isBaseArmy = false;
-  bool isChosenOpponent = false;  // one player challenged the other by name: no clan prize for a victory
+  bool isChosenOpponent = false;  // a challenge, or a battle of the cup: no clan prize for a victory
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
 

@@ -14,7 +14,7 @@ const engine::Colour WHITE{1, 1, 1, 0.9f}, RED{1, 0.1f, 0.1f, 0.7f}, GREEN{0, 1,
     BLUE{0, 0, 1, 0.8f};
 constexpr float WAY = 3, TARGET = 8;
 constexpr Vec LOOKED_AT{10, 10}, END{20, 20};
-constexpr float READABLE = 1;  // smallest scale at which the numbers can be read
+constexpr float READABLE = 1;  // smallest zoom at which the cells' costs can be read
 constexpr float FIGURES = 9;
 }
 

@@ -12,8 +12,8 @@ namespace battlefield {
 // until it is cleared, or until the same unit searches again.
 class Routes : public engine::Group {
  public:
-  // `isThorough`: the drawings of all searches stay. At zoom 2 or more, the last drawing shows the cost of each
-  // cell.
+  // `isThorough`: the drawings of all searches stay. At zoom 1 or more, the last drawing shows the cost of
+  // each visited cell.
   Routes(engine::Parent, Field&, bool isThorough = false);
   void showAll();  // replaces the drawings by the ways and targets of all units
   void hear(const battle::Event&);

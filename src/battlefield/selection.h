@@ -8,7 +8,6 @@ namespace battlefield {
 
 struct Selection {
   std::vector<battle::UnitId> units;
-  // True after a squad was selected, until a tap on the map gives an order or aimAt() is called.
   bool squadAwaitsOrder = false;
 };
 

@@ -32,13 +32,14 @@ struct SpriteInstance {
   float rotation = 0, alpha = 1;
   Vec anchor{0.5f, 0.5f};
   const engine::Look* look = nullptr;
-  float depth = 0;  // after sortFrom(), a greater depth is drawn in front
+  float depth = 0;  // after SpriteLayer::sortFrom(), sprites with a greater depth cover the others
   int order = 0;    // set by the layer, so that instances of equal depth keep their order
 };
 
 class SpriteImages {
  public:
-  explicit SpriteImages(engine::Group& home);  // `home` gets the display objects, and becomes invisible
+  // The images' display objects are in `home`, which is hidden: only SpriteLayer draws them.
+  explicit SpriteImages(engine::Group& home);
   const SpriteImage& picture(const std::string& name);
   const SpriteImage& sheet(const std::string& name);
   const SpriteImage& text(const std::string& words);  // red text, for the numbers that show damage
@@ -65,7 +66,7 @@ class SpriteLayer : public engine::Node {
   }
   void clear() { instances.clear(); }
   std::size_t size() const { return instances.size(); }
-  void sortFrom(std::size_t first);  // sorts the instances from this index on by depth
+  void sortFrom(std::size_t first);  // sorts the instances by depth, starting at the index `first`
   void draw(engine::Painter&) override;
   bool hit(Vec) const override { return false; }
 

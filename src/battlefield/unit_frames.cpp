@@ -25,8 +25,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const int facing = unit.pictureFacing();
   const bool dead = unit.action == Doing::dead;
   const bool moves = unit.action == Doing::moving && !rests;
-  // `seenMs` is above 500 for half a second after a shot. So a soldier that fires every 450 ms keeps the
-  // weapon up in between.
+  // `seenMs` counts down from 1000 after each shot. So a soldier keeps the weapon up for half a second, and
+  // doesn't lower it between quick shots.
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
   const bool keepsPose =
@@ -49,13 +49,13 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
 
 int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // In the pictures of `transport`, the gun rolls with its trail ahead. The hull of a towed gun faces away from
-  // the tractor, so the gun needs the picture of the opposite facing.
+  // The pictures of `transport` show a gun that rolls with its barrel behind. The hull of a towed gun faces
+  // away from the tractor, so the gun needs the picture of the opposite facing.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
-  // A loaded gun rests in the last frame of `reloading`. In `transport`, the wheels only turn while the gun
-  // moves.
+  // A gun that is ready to fire shows the last frame of `reloading`. In `transport`, the wheels only turn
+  // while the gun moves.
   if (unit.deployed && unit.reload.gun <= 0) return strip.first + strip.count - 1;
   const bool moves = unit.deployed || (unit.action == Doing::moving && !rests);
   return moves ? step(strip, kind, ms, false) : strip.first;

@@ -1,4 +1,4 @@
-// Chooses the frame of a unit's sprite sheet for what the unit does.
+// Chooses the frames of a sprite sheet that show what a unit is doing.
 #pragma once
 #include <array>
 
@@ -10,7 +10,7 @@ namespace battlefield {
 // The frames of one movement in one direction. They are named like "walk-3-01" (direction 3, first frame); a
 // sheet may lack some movements.
 struct Strip {
-  int first = 0, count = 0;  // `first` 0: the sheet has none
+  int first = 0, count = 0;  // `first` 0: the sheet has no such frames
   explicit operator bool() const { return first > 0; }
 };
 struct Strips {

@@ -20,8 +20,9 @@ using battle::Side, battle::Unit, battle::UnitId;
 namespace {
 constexpr float BAR_MS = 5000, FADE_MS = 250, FLAME_MS = 1500, PULSE_MS = 220, SINKS_MS = 15000;
 constexpr float END_MS = 1200;     // at the end of a battle, unseen enemies fade in slowly
-constexpr float CLEARED_MS = 700;  // wrecks and bodies fade out after the battle has removed them
-// Map units; a unit that moved farther in one step was placed there, so don't interpolate.
+constexpr float CLEARED_MS = 700;  // how long removed wrecks and bodies take to fade out
+// No unit drives this far in one step. If a unit's position on the map changes by more, the unit is drawn at
+// the new position at once, without interpolation.
 constexpr float JUMP = 60;
 
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
@@ -94,10 +95,10 @@ const UnitRenderer::Seen* UnitRenderer::find(UnitId id) const {
   return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
 }
 
-// The other device sends the positions of its units every one to three seconds. The drawn offset first cancels
-// the jump and then shrinks, so that the unit glides to its new position.
+// The other device sends the positions of its units every one to three seconds. The picture of a unit glides to
+// the new position instead of jumping there.
 void UnitRenderer::applyPeerReports() {
-  // Map units. Units that are farther from their new position jump there.
+  // A unit that is at least this far from its new position jumps there.
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
@@ -175,11 +176,12 @@ void UnitRenderer::step(double ms) {
   if (battle.referee().standsStill()) endedMs += passed;
 }
 
-// In the simulation, a turning hull also turns the turret, which then has to turn back to its target. Without a
-// target, the turret begins to turn to the front at once. The drawn turret follows these movements with a
-// delay, so that it looks steady.
+// In the simulation, the turret turns with the hull, and then back to its target. If the unit has no target
+// for a moment, the turret begins to turn to the front. The drawn turret follows with a delay, so that it
+// looks steady.
 void UnitRenderer::turnTurret(Seen& seen, const Unit& unit, float ms) {
-  // While the hull turns, the drawn turret waits: most hulls get from one facing to the next within TURNS_MS.
+  // A hull that has kept its facing for TURNS_MS has probably stopped turning. Until then, the drawn turret
+  // waits.
   constexpr float TURNS_MS = 200, SURE_MS = 50;
   constexpr int MOST = 2;  // facings by which the drawn turret may lag behind
   const int hull = unit.hull.facing(), turret = unit.turret.facing();
@@ -203,7 +205,7 @@ void UnitRenderer::stepRemains(float ms) {
                        .type = unit.type,
                        .at = place(unit),
                        .facing = unit.hull.facing(),
-                       .keepsTurret = unit.number % 2 != 0,  // half of the BURNT wrecks lose their turret
+                       .keepsTurret = unit.number % 2 != 0,  // half of the burnt wrecks lose their turret
                        .visible = seen(id).visible});
   }
   std::erase_if(remains, [&](Remains& one) {
@@ -247,9 +249,9 @@ Vec UnitRenderer::flownOn(const battle::Plane& plane) const {
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
 
-// The planes of a raid aim at almost the same cells and would overlap, so they are drawn as a wedge. The wedge
-// flies to the target of the raid's first plane. A plane whose target is far from there is drawn on the way to
-// its own target.
+// The planes of a raid would overlap, because their targets are usually close together. So they are drawn as
+// a wedge that flies to the first plane's target. Only a plane whose own target lies far to the side keeps
+// its own course.
 Vec UnitRenderer::shadow(const battle::Plane& plane) const {
   const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;
@@ -394,8 +396,8 @@ void UnitRenderer::drawRings(SpriteLayer& layer, const engine::Rect& view) {
 }
 
 // Rings are green for selected units, red for enemies, and thick and pulsing for the target of an attack. An
-// enemy on a cell that the player doesn't see has a pale ring: without an order, only units that it has hit
-// attack it. In dark fog, the fog itself makes the ring pale.
+// enemy on a cell that the player doesn't see has a pale ring, because most units attack it only when they
+// are ordered to. In dark fog, the fog itself makes the ring pale.
 void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, const Seen& seen, Vec at) {
   const bool isTarget = seen.targetMs > 0, isEnemy = unit.side == Side::enemy;
   if (!seen.isSelected && !isTarget && !isEnemy) return;
@@ -475,7 +477,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, const Seen& se
   }
 
   Vec body = at;
-  // The engine shakes the vehicle.
+  // Vehicles tremble while they drive.
   if (unit.action == battle::Action::moving && unit.type->vehicle() && !unit.type->ship)
     body.y += 0.7f * float(std::sin(time / 23 + unit.id.index));
   // The animation of each unit starts at another time, so that squads don't march in step.

@@ -31,7 +31,8 @@ class UnitRenderer {
   void setInterpolation(float part) { interpolation = part; }
 
   // The layers of a unit, from the lowest to the highest.
-  void drawLow(SpriteLayer&, const engine::Rect& view);  // fallen soldiers, pits of tanks, mines, shadows
+  // drawLow() draws fallen soldiers, the holes of dug-in tanks, mines and shadows.
+  void drawLow(SpriteLayer&, const engine::Rect& view);
   void drawRings(SpriteLayer&, const engine::Rect& view);
   void drawWrecks(SpriteLayer&, const engine::Rect& view);
   void drawSorted(SpriteLayer&, const engine::Rect& view);  // units and fires; the layer sorts them by depth
@@ -42,10 +43,11 @@ class UnitRenderer {
   std::vector<battle::UnitId> revealed;    // enemies that are shown although no unit of the player sees them
   std::function<bool(core::Cell)> isDark;  // does the fog look dark here?
 
-  Vec place(const battle::Unit&) const;  // on the map, in this frame
+  Vec place(const battle::Unit&) const;  // where the unit is drawn on the map in this frame
   Vec place(const battle::Plane&) const;
-  std::optional<Vec> lastPlace(battle::PlaneId) const;  // before the last step; the plane may be gone now
-  // Where the unit that stands exactly at this point is drawn. The point itself if there is none.
+  // The plane's place before the last step, even if the plane is gone now.
+  std::optional<Vec> lastPlace(battle::PlaneId) const;
+  // If a unit stands exactly at this point, returns where that unit is drawn; otherwise, the point itself.
   Vec placeAt(core::MapPoint) const;
   Vec shadow(const battle::Plane&) const;
   float sinceEnd() const { return endedMs; }  // ms since the simulation stopped at the battle's end
@@ -68,10 +70,10 @@ class UnitRenderer {
     battle::UnitId id;
     core::MapPoint from, at;  // before and after the last step
     Vec aside;                // offset that keeps overlapping units apart
-    Vec drawn;                // offset as drawn: goes smoothly to `aside`, corrected for bridges and trenches
-    float went = 0;           // map units that the unit moved in the last frame
-    // Is the unit shifted inside the railings of a bridge? From 0 (not at all) to 1 (fully). Grows while the
-    // unit drives toward or over the bridge.
+    Vec drawn;  // the offset used for drawing: `aside`, smoothed, and adjusted on bridges and in trenches
+    float went = 0;  // how far the unit moved on the map in the last frame
+    // How far the unit is moved inside the railings of a bridge, from 0 (not at all) to 1 (fully). Grows
+    // while the unit drives toward or over the bridge.
     float crosses = 0;
     int hull = 0, turret = 0;  // facings as drawn
     float waitsMs = 0;         // ms until the drawn turret may follow the simulation's
@@ -121,7 +123,7 @@ class UnitRenderer {
   std::vector<Seen> memory;      // by UnitId::index
   std::vector<Remains> remains;  // oldest first
   std::vector<battle::BuildingId> bridges;
-  std::vector<battle::Plane> flying;  // planes before the last step
+  std::vector<battle::Plane> flying;  // the planes as they were before the last step
   mutable UnitSprites unitSprites;
   const SpriteImage &bar, &clock, &fire, &flame, &smoke, &burntSoil, &trench, &ring, &ringEdge, &soldierRing,
       &soldierRingEdge, &targetRing, &enemyRing, &enemySoldierRing, &boost15, &boost2, &wake, &repair,

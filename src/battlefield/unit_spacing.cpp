@@ -11,7 +11,7 @@ namespace battlefield {
 
 using battle::Side, battle::Unit;
 
-constexpr float FLAT = 0.6f;  // distances on the ground look shorter up and down the screen than across it
+constexpr float FLAT = 0.6f;  // on the screen, a circle on the ground looks like a flat ellipse
 
 // These units don't give way to others, and others don't give way to them.
 static bool isBound(const Unit& unit) {
@@ -20,9 +20,10 @@ static bool isBound(const Unit& unit) {
 }
 
 void UnitRenderer::spreadOverlapping(float ms) {
-  // Soldiers in a trench are drawn so many pixels higher, so that their feet stand on its floor.
+  // Soldiers in a trench are drawn this many pixels higher, so that they stand on its floor.
   constexpr float TRENCH_FLOOR = 14;
-  constexpr float LAG = 150;  // ms; delays the drawn offset, as `aside` may change back and forth near a wall
+  constexpr float LAG =
+      150;  // ms; smooths the drawn offset, as `aside` may change back and forth near a wall
   for (const Unit& unit : battle.units())
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {
@@ -34,9 +35,10 @@ void UnitRenderer::spreadOverlapping(float ms) {
 
 // Returns the unit's new offset. A moving unit gives way quickly, a standing unit slowly.
 Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
-  // Shares of the remaining distance that a unit moves in one ms.
+  // The share of its way that a drawn unit moves in one ms: away from other units (GIVES), slowly back to its
+  // position (RETURNS), or quickly back (BACK).
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
-  constexpr float FAST = 0.03f, SLOW = 0.01f;  // greatest speed, in pixels a ms
+  constexpr float FAST = 0.03f, SLOW = 0.01f;  // speed limits for moving and standing units, in pixels a ms
   const Vec aside = seen(unit.id).aside, home = aside * std::max(0.f, 1 - BACK * ms);
   if (isBound(unit)) return home;
   if (unit.speed() <= 0) return aside;
@@ -60,13 +62,14 @@ Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
 
 // The sum of the pushes from units that are too close. `at`: this unit's position with its offset.
 Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
-  constexpr float BESIDE_ENEMIES = 0.75f;  // enemies may stand closer to each other than friends
+  constexpr float BESIDE_ENEMIES = 0.75f;  // beside an enemy, this part of the usual distance is enough
   const auto room = [this](const Unit& one) { return sprite(*one.type).room; };
   const float own = room(unit);
   Vec push;
   const auto add = [&](const Unit& other) {
     if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
-    // Vehicles run over enemy soldiers, and units don't give way to enemies that the player doesn't see.
+    // Units ignore enemy soldiers here, because vehicles run over them. Units also ignore enemies that the
+    // player doesn't see.
     if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
     const Vec there = toVec(other.at) + seen(other.id).aside;
     Vec away{at.x - there.x, (at.y - there.y) / FLAT};
@@ -94,16 +97,17 @@ bool UnitRenderer::isPassable(const Unit& unit, Vec aside) const {
   return cell == unit.cell || battle.map().joined(unit.cell, cell, battle::moverOf(*unit.type));
 }
 
-// The unit mustn't be drawn on the other side of a zone's border than its true position.
+// The player must see correctly in which zone the unit stands.
 bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
   const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + aside));
   return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
 }
 
-// Keeps units inside the railings of a bridge. On its outer cells half of a hull would be over the water. The
-// whole bridge is drawn below the units, so the front railing can't hide a unit. Units keep a greater distance
-// from this railing. If a unit's path crosses the bridge, the unit is moved inwards before it drives onto the
-// bridge. Units that only drive past the bridge aren't moved inwards, but no unit can push them into a railing.
+// Keeps units inside the railings of a bridge. On its outer cells, half of a hull would be over the water.
+// Units keep a greater distance from the front railing, because they would be drawn over it: the whole bridge
+// is drawn below the units. If a unit's path crosses the bridge, the unit is moved inwards before it drives
+// onto the bridge. Units that only drive past the bridge aren't moved inwards, but other units can't push
+// them into a railing.
 Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
@@ -137,7 +141,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
 
     float& pushed = isAlongX ? off.y : off.x;
     const float wanted = across + pushed;
-    // A side has no railing if units can leave the bridge there, such as to another bridge beside it.
+    // A side has no railing if units can leave the bridge there, for example to another bridge beside it.
     const float least = isOpen(middle, -width) ? wanted : behind - side;
     const float most = isOpen(middle, 1) ? wanted : side - before;
     const float inside = std::max(least, std::min(most, wanted));

@@ -15,21 +15,22 @@ namespace battlefield {
 struct UnitSprite {
   const SpriteImage* sheet = nullptr;
   Strips strips;
-  const SpriteImage* wreck = nullptr;       // burnt out; only for land vehicles and guns
-  std::array<int, 8> wrecks{};              // frames of the wreck, by direction
-  float pivot = 0, pivotY = 0;              // of the turret: along the heading, and down the screen
+  const SpriteImage* wreck = nullptr;  // burnt out; only for land vehicles and guns
+  std::array<int, 8> wrecks{};         // frames of the wreck, by direction
+  // Where the turret stands on the body: `pivot` towards the front, `pivotY` down the screen.
+  float pivot = 0, pivotY = 0;
   float secondPivot = 0, secondPivotY = 0;  // of the second turret
   // `muzzles`: by facing, for soldiers 8 standing and then 8 lying. `upperMuzzles`: by facing, for shots at
   // planes.
   std::vector<Vec> muzzles, upperMuzzles;
-  std::vector<float> angles;  // of muzzle flashes, by facing: long-range and anti-aircraft guns
+  std::vector<float> angles;  // of the muzzle flash, by facing; only for long-range and anti-aircraft guns
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for health bars
   float scale = 1;
   float room = 0;  // radius; units of one side that overlap are drawn farther apart
-  float ring = 1;  // scale of the ring under the unit; not for soldiers
+  float ring = 1;  // scale of the ring under the unit; unused for soldiers
 
-  Vec pivotOf(int facing, bool second = false) const;  // of a turret, from the body's middle
+  Vec pivotOf(int facing, bool second = false) const;  // the turret's pivot, relative to the body's middle
 };
 
 // Draws the body and its turrets. `body`: place, size and opacity. `turret`: the facing of the first turret;

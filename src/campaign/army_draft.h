@@ -21,7 +21,7 @@ class ArmyDraft {
   // goes into an empty or new group, and `group` gets the number of that group.
   Result place(int unitId, int& group);
   void takeBack(int unitId, int group);
-  void lend(int unitId, int count);  // adds units that the player doesn't own to the last group
+  void lend(int unitId, int count);  // the last group gets units that the player doesn't own
   void dismiss(int group);           // takes the lent units out of this group
   int addGroup();                    // returns its number; 0: there are seven already
 

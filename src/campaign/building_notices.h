@@ -1,4 +1,4 @@
-// Windows about pieces of buildings that the player has received.
+// Windows that show new pieces of a building. A player who has collected all pieces gets the building.
 #pragma once
 #include "kit/window.h"
 

@@ -32,7 +32,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army.comeHome();  // survivors of an earlier try return
+    this->context.player.army.comeHome();  // brings back the survivors if this was another try after a defeat
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -79,7 +79,7 @@ void Campaign::greet() {
   using namespace core::unit;
   constexpr int RIFLEMEN[] = {RECRUIT, MILITIAMAN, AMERICAN_RIFLEMAN}, TANKS[] = {T_26, PZ_2, STUART};
   const std::size_t edition = std::size_t(player.edition.party - 1);
-  std::ignore = player.wallet.settle(  // if it fails, the next start tries again
+  std::ignore = player.wallet.settle(  // if it fails, the next start of the game tries again
       {{}, {{store::Goods::unit, 15, RIFLEMEN[edition]}, {store::Goods::unit, 4, TANKS[edition]}}},
       [&] { return player.setSetting("army_given", 1); });
 }
@@ -108,7 +108,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left                   ? 300
-        : event.outcome.fallen ? VICTORY  // the camera moves to the fallen place first
+        : event.outcome.fallen ? VICTORY  // the camera first moves to the place that the player lost
                                : 1200,
         [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }

@@ -28,17 +28,18 @@ namespace {
 
 constexpr float CARD = 118, NARROW = 1100;
 constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
-// After the last unit of a kind, the player may go on tapping. So taps place nothing for HASTE ms after the
-// last unit, and for RHYTHM ms after each further tap.
+// Players who tap fast don't notice at once that they have placed the last unit of a kind. So taps place
+// nothing for HASTE ms after that unit, and for RHYTHM ms after each further tap.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
-// Ms after which the player has noticed the next kind, so further taps are meant for it.
+// Taps place units again at the latest SEEN ms after the last unit. By then, the player has noticed the next
+// kind.
 constexpr engine::Ms SEEN = 2000;
 
 // Unfinished armies, by battle. Each unit is [kind, group, column, row].
 nlohmann::json keptArmies(const player::Player& player) {
   const nlohmann::json kept = player.settings.getJson("kept_army");
   if (!kept.is_object()) return nlohmann::json::object();
-  // Converts what an older version has saved, which kept only one army.
+  // Older versions saved only one army: its `battle` and its `units`.
   if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};
   return kept;
 }
@@ -95,11 +96,14 @@ void DraftScene::takeUp() {
     group = placed[1];
     while (int(draft.groups().size()) < group && draft.addGroup()) continue;
     if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
-    // An update may have changed the map since then, so the saved cell may lie outside the spawn zone.
+    // An update may have changed the map since the army was saved, so the saved cell may lie outside the
+    // spawn zone.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
     army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
   }
-  unit = 0;  // otherwise refresh() could change from one kind to the next and ignore the first taps
+  // Deselects the current kind of units. Otherwise, if the saved army has used up this kind, refresh() would
+  // ignore the player's first taps.
+  unit = 0;
   refresh();
 }
 
@@ -262,7 +266,7 @@ void DraftScene::drawGroups() {
   const int count = int(draft.groups().size());
   for (int i = 1; i <= std::min(count + 1, core::ARMY_GROUPS); ++i) {
     auto& button = groups->add<engine::Group>();
-    const float pitch = isNarrow ? 68.5f : 84;  // so that seven groups end above the cards
+    const float pitch = isNarrow ? 68.5f : 84;  // seven buttons fit above the unit cards
     button.place({stage.width - 64 - insets().right - (isNarrow && i % 2 == 0 ? 89 : 0),
                   (isNarrow ? 56 : 52) + pitch * float(i - 1)});
     button.scale(isNarrow ? 0.8f : 0.71f);
@@ -296,7 +300,7 @@ void DraftScene::drawGroups() {
 void DraftScene::drawStock() {
   const engine::Stage& stage = app().stage();
   if (strip) stockPosition = strip->position();
-  stock->clear();  // this empties `firstCard`
+  stock->clear();  // removes the cards, so `firstCard` becomes null
   const float left = 268 + insets().left, right = stage.width - 12 - insets().right, width = right - left;
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
@@ -364,7 +368,7 @@ void DraftScene::addUnitCard(float x, int id) {
   card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
   if (const int count = draft.left(id); count > 1) addCount(card, count, {36, -40});
   battlefield::onQuickPress(context, card, [this, id] {
-    if (next) next->remove();  // it names the kind that the game had selected
+    if (next) next->remove();  // the message names the kind that the game selected before this tap
     hasteEnds = 0;
     unit = id;
     isErasing = false;
@@ -381,7 +385,7 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
   name.y = -34;
   name.fit(170);
-  // Says that this army goes into battle at once. The cards of units beside it only select a unit.
+  // This card says "Straight into battle", because the cards of units only select a unit.
   kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   if (currency) kit::fitInto(card.add<kit::Icon>(context, *currency), {44, 36}, {-34, 23});
   auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});

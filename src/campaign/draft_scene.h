@@ -11,7 +11,7 @@
 
 namespace campaign {
 
-// Derived scenes decide about the battle, the ready armies, and where the buttons lead.
+// Derived scenes provide the map, the cards of ready armies, and what the buttons do.
 class DraftScene : public engine::Scene {
  public:
   DraftScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
@@ -23,14 +23,14 @@ class DraftScene : public engine::Scene {
   // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
   // next visit. "": isn't saved.
   virtual std::string battle() const { return {}; }
-  // Saves the army. `wantsToFight`: the player wants to fight with it now. Otherwise, an army of planes alone
-  // isn't saved: the eraser can't remove planes, so the player couldn't start anew at the next visit.
+  // Saves the army. If `wantsToFight` is false, an army of planes alone isn't saved: the eraser can't remove
+  // planes, so the player couldn't start anew at the next visit.
   void keep(bool wantsToFight = false);
-  void takeUp();             // places the saved army; call it after adding free units
+  void takeUp();             // places the saved army; if the scene lends units to the player, do that first
   void sendOut();            // forgets the saved army, because it goes into battle
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
-  // Fills the start button in the lower left corner. `isFresh`: the army has just become able to fight.
+  // Draws the start button into `face`. `isFresh`: the army has just become able to fight.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
   // Adds cards of ready armies before or after the player's units. Each returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
@@ -38,15 +38,15 @@ class DraftScene : public engine::Scene {
   virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
-  engine::Insets insets() const;        // like battlefield::controlInsets(), but smaller
+  engine::Insets insets() const;  // extra distance of the controls from the left and right edge, for notches
   void tell(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
                              std::optional<store::Currency>, std::function<void()> taken);
   static constexpr float ARMY_CARD = 200;
-  // Takes a ready army. Asks first if it costs something, or if units that the player has placed would stay
-  // at home. `goods`: a description of the army.
+  // Calls `agreed` to take a ready army. If the army costs something, or if units that the player has placed
+  // would stay at home, the player is asked first. `goods`: a description of the army.
   void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
                 std::function<void()> agreed);
 
@@ -57,7 +57,7 @@ class DraftScene : public engine::Scene {
   PlacementMap* placementMap = nullptr;
   engine::Group *stock = nullptr, *start = nullptr;
   engine::ScrollView* strip = nullptr;
-  engine::Ref<engine::Group> firstCard;  // of the first kind with units left, if any
+  engine::Ref<engine::Group> firstCard;  // the first unit card in the row; null if no units are left
 
  private:
   void tapped(core::Cell);
@@ -70,9 +70,9 @@ class DraftScene : public engine::Scene {
   void tellNext(engine::Ms haste);
   void leaveGap(int kind);
 
-  // `hint`: the officer's current message. `next`: the same message while it names the next kind of units.
+  // `hint`: the officer's message on the screen. `next`: the same message, if tellNext() has shown it.
   engine::Ref<engine::Group> hint, next;
-  // `changed`: when the next kind was selected; `hasteEnds`: until then, taps place no unit.
+  // `changed`: when the game selected the next kind of units; `hasteEnds`: until then, taps place no unit.
   engine::Ms changed = 0, hasteEnds = 0;
   std::set<int> gaps;    // kinds that have run out and whose cards still keep their places
   engine::Task closing;  // the task that closes these gaps

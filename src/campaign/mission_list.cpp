@@ -27,7 +27,7 @@ using kit::Pane;
 
 namespace {
 
-// `PITCH`: from row to row; `DRAWER`: from a pack to its first mission.
+// Distances: `PITCH` from row to row, `DRAWER` from a pack to its first mission.
 constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;
 constexpr engine::Ms STEP = 50, SLIDE = 300;
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
@@ -45,7 +45,8 @@ std::set<int> wonOf(const player::Player& player, int pack) {  // numbers of the
   return won;
 }
 
-// The mission is open after this number of victories in its pack, or earlier if the player skips missions.
+// A victory opens the next two missions of the pack. So a player who skips none needs this number of
+// victories to open the mission.
 int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
 }
@@ -217,7 +218,7 @@ void MissionList::buy(Pack& pack) {
                    if (!list || isUnlocked(list->context.player, pack.row.id)) return;
                    const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
                    if (!list->context.player.wallet.settle({price, {missions}})) return;
-                   // Ends the running quest if this pack is its prize.
+                   // The running quest ends if its prize is this pack, which the player has now.
                    list->context.player.quests.checkGlobalMissionCompleted();
                    list->got(pack);
                  }});

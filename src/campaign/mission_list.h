@@ -14,7 +14,8 @@ struct MissionChoice {
   bool operator==(const MissionChoice&) const = default;
 };
 
-// Players buy a pack for medals or win it in a quest. Then a tap on the pack shows or hides its missions.
+// A tap on a mission pack shows or hides its missions if the player owns the pack. Other packs can be bought
+// for medals or won in a quest.
 class MissionList : public engine::ScrollView {
  public:
   static constexpr float WIDTH = 366;
@@ -31,14 +32,14 @@ class MissionList : public engine::ScrollView {
   struct Pack {
     const store::dict::Pack& row;
     std::vector<const store::dict::Mission*> missions;  // sorted by `mission_number`
-    std::size_t place;                                  // index among the rows
+    std::size_t place;                                  // index of `entry` in `rows`
     engine::Group *entry, *drawer;
     engine::Task buyTap;
     bool isOpen = false, isMoving = false;
   };
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
-  // Writes on a closed mission how many victories open it.
+  // Writes on a locked mission how many victories the player has and needs.
   void tellNeeded(engine::Group& mission, int won, int needed);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
@@ -59,8 +60,8 @@ class MissionList : public engine::ScrollView {
   std::vector<std::unique_ptr<Pack>> packs;
 };
 
-// In a pack that the player owns, the first two missions are open from the start. Each victory opens the
-// missions up to two numbers beyond the won one.
+// In a pack that the player owns, the first two missions are open from the start. After a victory in mission
+// 5, all missions up to 7 are open.
 bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
 
 }

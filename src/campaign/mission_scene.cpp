@@ -89,8 +89,8 @@ MissionChoice MissionScene::firstChoice() {
   const int next = progress.next();
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isCompleted(next)) return {next};
-  // The suggested mission is already won, so the player is collecting medals. The search begins at their last
-  // mission, which has left the list if it has all medals.
+  // The player has already won the suggested mission, so select the mission that they played last. If all its
+  // goals are reached, the list doesn't contain it any more. Then select the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission <= context.player.edition.maxMission; ++mission)
     if (list->show({mission})) return {mission};

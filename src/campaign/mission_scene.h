@@ -26,9 +26,9 @@ class MissionScene : public engine::Scene {
   void start(MissionChoice);
   void teachOnEntry();
   void teachInfo(int mission);
-  // Areas of the mission's description, which the officer mustn't cover.
+  // The area of the mission's description, which the officer in the tutorial mustn't cover.
   std::function<std::vector<engine::Rect>()> keptVisible() const;
-  bool isBrief() const;  // true: some lessons are only a spotlight, without the officer
+  bool isBrief() const;  // true: lessons for newcomers are only a spotlight, without the officer
   bool teachOnce(int lesson, const engine::Node& control, engine::Ms delay);
 
   kit::Context& context;

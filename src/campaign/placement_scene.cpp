@@ -127,14 +127,14 @@ void PlacementScene::unitChosen() {
   });
 }
 
-// Shows a warning while the army has so many groups that no reinforcements could be called. A message of the
-// officer would disappear after some seconds.
+// Shows a warning as long as the army has too many groups to call reinforcements in the battle.
 void PlacementScene::warn() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
   const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
   if (words.empty() || warning) return;
-  // The warning ends below the last plate. On narrow screens, it ends before the groups' buttons.
+  // The warning is as wide as the row of unit counts above it. On narrow screens, it ends before the groups'
+  // buttons.
   const float width = std::min(738.f, app().stage().width - 340);
   warning = add<engine::Group>();
   warning->place({137 + insets().left, 104});
@@ -163,7 +163,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
   if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
-  if (total >= RECRUITS && !firstCard) {  // all units are placed: shows the start button
+  if (total >= RECRUITS && !firstCard) {  // all units are placed: an arrow points to the start button
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
@@ -218,7 +218,7 @@ void PlacementScene::fight(bool isAuto) {
   isLeaving = true;
   battlefield::OpenBattle battle{
       .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
-  if (isAuto) {  // the battle itself places the ready army
+  if (isAuto) {  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
   } else {
     battle.army = army;

@@ -1,4 +1,4 @@
-// The scene in which the player places the army for a campaign mission, or takes the ready army for steel.
+// The scene in which the player places the army for a campaign mission, or hires a ready-made army for steel.
 #pragma once
 #include "campaign/draft_scene.h"
 #include "campaign/open_campaign.h"
@@ -36,7 +36,7 @@ class PlacementScene : public DraftScene {
 
   const OpenPlacement parameters;
   bool isLeaving = false;
-  engine::Ref<engine::Group> warning;  // says that no reinforcements come for so many groups
+  engine::Ref<engine::Group> warning;  // shown while the army has too many groups to call reinforcements
 };
 
 }

@@ -16,8 +16,8 @@ class Progress {
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
-  // The mission is open after this number of won missions, sometimes earlier. 0: it is open from the start, or
-  // isn't in this edition.
+  // The number of won missions that opens this mission. A victory in mission 4 or a later one opens all
+  // missions at once. 0: this mission is open from the start, or isn't in this edition.
   int opensAfter(int mission) const;
   int completed() const { return int(done.size()); }
   int highest() const { return done.empty() ? 0 : *done.rbegin(); }
@@ -30,7 +30,8 @@ class Progress {
   std::set<int> done;
 };
 
-// True until the player wins a mission, or until the first mission with its lessons has ended with any result.
+// A player is a newcomer until they have won a mission, or have played the first mission with its lessons and
+// lost.
 bool isNewcomer(const player::Player&);
 
 // The army that the player can take for this mission instead of their own.

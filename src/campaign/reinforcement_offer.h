@@ -5,7 +5,7 @@
 
 namespace campaign {
 
-void sellReinforcements(kit::Payments&, engine::App&, player::Player&);  // registers the three packs
+void sellReinforcements(kit::Payments&, engine::App&, player::Player&);  // adds the three packs to Payments
 void showReinforcementOffer(kit::Context&, engine::App&, kit::Payments&);
 
 }

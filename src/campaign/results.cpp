@@ -121,8 +121,8 @@ std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
-// Closes the result, which gives up the surviving units. Asks first if there are any: the player may have
-// pressed the button by accident, while still tapping the battlefield.
+// Closes the result window. If units have survived, the player loses them, and must confirm this first: the
+// tap may have been meant for the battlefield.
 void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
   if (result.closing()) return;
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
@@ -188,7 +188,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
     band.add<Picture>("gui/popup-win-new/ribbon").y = 17;
     drop(band);
   }
-  // Cream letters with a dark edge are legible on the ribbons of all three looks.
+  // Cream letters with a dark edge are legible on the ribbons of victory and defeat.
   engine::TextStyle style{.size = 46, .colour = rgb(0x4A2408)};
   constexpr Vec RIM[] = {{-2, 0}, {2, 0}, {0, -2}, {0, 2}, {2, 3}};
   for (const Vec way : RIM) {
@@ -255,7 +255,8 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   }
 
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}] {
-    std::ignore = context.player.army.endBattle({});  // if it fails, the next start brings the survivors back
+    // If this fails, the survivors return at the next start of the game.
+    std::ignore = context.player.army.endBattle({});
     app.scenes.go(missions);
   };
   Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});

@@ -1,4 +1,4 @@
-// The windows that show the result of a campaign battle. They credit no rewards: recordVictory() does.
+// The windows that show the result of a campaign battle. recordVictory() credits the rewards.
 #pragma once
 #include "campaign/rewards.h"
 #include "kit/window.h"

@@ -61,7 +61,7 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
   if (!isAsking) return;
   context.server.ask(*this, GetTournamentInfo{}, [this, view](const Result<GetTournamentInfo>& cup) {
     isAsking = false;
-    // If the prize can't be saved, the stage is claimed again later.
+    // If the prize can't be saved, the player gets it later.
     std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
       return stage == 0 || show(view, "stage", stage);
@@ -100,7 +100,8 @@ bool noteStage(player::Player& player, std::int64_t cup, int stage) {
 }
 
 // Takes over the settings of former versions, which stored only the last cup. Earlier cups count as fully
-// rewarded. If the server's date was wrong, the stored cup may lie in the future.
+// rewarded. If the stored cup is in a future week, because the server's date was wrong, the current cup
+// counts as not rewarded yet.
 bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   const std::int64_t last = player.getSetting("last_tournament_id"), now = cupNow(player, cup);
   const int stage = int(player.getSetting("tournament_round_award"));
@@ -109,7 +110,8 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
       prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
-  // If this server doesn't list the stage as won, the record is stored for every server: `server` stays empty.
+  // Former versions didn't store the server. If this server doesn't list the stage as won, the record leaves
+  // `server` empty and counts for all servers.
   if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
     prizes.push_back({.cup = std::min(last, now), .stage = last > now ? 0 : stage});
   return player.records.cup_prizes.addAll(std::move(prizes));
@@ -123,15 +125,16 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
     if ((prize.server == player.device.server || prize.server.empty()) && prize.cup > now)
       future.push_back(prize.id);
   if (future.empty()) return true;
-  player.setSetting("last_tournament_id", now);  // else takeOverNote() would find the wrong cup later
+  player.setSetting("last_tournament_id",
+                    now);  // else takeOverNote() could read the id of a removed cup later
   player.setSetting("tournament_round_award", 0);
   return player.records.cup_prizes.removeAll(future);
 }
 
 }
 
-// Each call returns one stage, even if several were missed. Older servers don't list the won stages. There
-// the pairs show them: a player in a pair has won the stage before.
+// An older server doesn't list the won stages. Then the pairs of the cup show them: a player who is in a pair
+// of one stage has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))
@@ -150,13 +153,13 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   const std::int64_t id = player.getSetting("id"), known = player.getSetting("last_tournament_id");
   if (cup.id != known && cup.id != player.getSetting("tournament_id")) return 0;
   std::int64_t taken = cup.id == known ? player.getSetting("tournament_round_award") : 0;
-  if (taken == 0) taken = cup.left->number();  // stages before the first stage in `cup` get no prize
+  if (taken == 0) taken = cup.left->number();  // stages before `cup.left` get no prize
   int won = 0;
   for (const auto& stage : {*cup.left, *cup.centre})
     for (const api::Pair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
-  // Stores the stage as rewarded, because a newer version of the server may list it as won.
+  // After an update, the server may list this stage as won. The saved record prevents a second reward.
   if (isNew && !noteStage(player, cup.id, int(taken + 1))) return 0;
   player.setSetting("last_tournament_id", cup.id);
   player.setSetting("tournament_round_award", taken + isNew);
@@ -170,7 +173,7 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, in
   if (award.own.empty()) return true;
   if (!payAward(context.player, award)) return false;
   if (!view) return true;
-  auto& keeper = view->add<engine::Group>();  // stands for the window until it opens
+  auto& keeper = view->add<engine::Group>();  // a placeholder, so that ask() shows no other award meanwhile
   shown = keeper;
   keeper.after(500, [this, view, &keeper, award = std::move(award)] {
     auto& window = view->add<AwardWindow>(context, checkout, award);

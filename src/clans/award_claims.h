@@ -1,6 +1,6 @@
-// Claims awards for wars and cups from the server. It asks when the online window opens, and again when that
-// window has received news about a war or the cup. An award is paid as soon as the server has confirmed it,
-// even if the window is closed by then. Several awards are shown one after the other.
+// Claims awards for wars and cups from the server when the online window opens, and again when that window
+// has received news about a war or the cup. An award is paid as soon as the server has confirmed it, even if
+// the window is closed by then. Several awards are shown one after the other.
 #pragma once
 #include "online/lobby.h"
 #include "store/goods.h"
@@ -16,19 +16,19 @@ class AwardClaims : public engine::Owner {
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
   void ask(kit::Group& view);  // asks for an award, and shows it on this view
 
-  // The next stage that the player has won without a reward, from 1; 0: none. It counts as rewarded from now
-  // on.
+  // Finds the next cup stage that the player has won but got no reward for yet, and saves it as rewarded.
+  // Returns its number, from 1, or 0 if there is none.
   static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
 
  private:
   void askForStage(engine::Ref<kit::Group> view);
-  // False: the prize couldn't be saved.
+  // Gives the player the award, then shows it. Returns false if the award couldn't be saved.
   bool show(engine::Ref<kit::Group> view, std::string_view battle, int place,
             const store::GoodsList& goods = {}, std::optional<int> reached = {});
   kit::Context& context;
   shop::Checkout& checkout;
   bool isAsking = false;
-  engine::Ref<engine::Node> shown;  // the last award, or its placeholder
+  engine::Ref<engine::Node> shown;  // the last award's window, or a placeholder until it opens
 };
 
 }

@@ -101,8 +101,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
-  scale.scale(1.05f);  // an open card still fits between the frame and the middle
-  // An empty box disappears: closed again, it would look like one more prize.
+  scale.scale(1.05f);  // an open card still fits into its half of the window
+  // An empty box disappears, because a closed box would look like one more prize.
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
@@ -113,7 +113,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
         emptied.place->to({.alpha = 0}, {300});
         plus->to({.alpha = 0}, {300});
         if (!isFree) return;
-        // Adds a button that closes the window: buying the premium box must not look like the only way on.
+        // Without this button, players without premium time could think that only a purchase closes the
+        // window.
         body()
             .add<kit::Button>(this->context, kit::plateButton(this->context.texts["ok"]), [this] { hide(); })
             .place({-152, 136});
@@ -149,14 +150,14 @@ void AwardWindow::openNext(Box& box) {
     hide();
     return app().scenes.go(online::OpenArmy{});
   }
-  box.place->moveTo(body(), -1);  // its cards rise above everything else
+  box.place->moveTo(body(), -1);  // in front, so that nothing covers the card that flies up
   if (!box.cards->open()) return;
   box.left.erase(box.left.begin());
   if (!box.left.empty()) return tellLeft(box);
   box.button->setActive(false);
 }
 
-// Shows the paid prizes that are still in the boxes when the player closes the window.
+// Called when the window closes. Shows the prizes that are still in the boxes, without those of a locked box.
 void AwardWindow::showRest() {
   if (award.isDemo) return;
   store::GoodsList rest = free.left;

@@ -14,16 +14,17 @@ namespace clans {
 struct Award {
   store::GoodsList own;         // in the free box
   store::GoodsList premium;     // in the second box, which needs premium time
-  store::GoodsList given = {};  // already paid; comes out of the free box first
+  store::GoodsList given = {};  // the player already has these goods; the free box shows them first
   std::string banner = {};      // key of the text above the boxes
   int place = 1;
   std::string stage = {};  // name of the won stage of the cup, such as "1/8"
   bool isDemo = false;     // only shows what could be won
 };
 Award drawAward(player::Player&, const kit::open::Award&);
-// Chooses the prizes for a place in a war, or for a won stage of the cup. `goods`: prizes from the server.
+// Chooses the prizes for a place in a war, or for a won stage of the cup. `goods`: those prizes that the
+// server has already chosen.
 Award drawAward(player::Player&, std::string_view battle, int place, const store::GoodsList& goods = {});
-// Pays `own`, and if the player has premium time, `premium`.
+// Gives the player the prizes of the free box, and with premium time also those of the second box.
 [[nodiscard]] bool payAward(player::Player&, const Award&);
 
 class AwardWindow : public shop::SellingWindow {

@@ -73,7 +73,7 @@ void BattlePrizeWindow::fill() {
   wheel->alpha = 1;
 }
 
-// The prize is paid before the wheel turns, so that a player who leaves loses nothing.
+// The player gets the prize before the wheel turns, and keeps it if the window is closed meanwhile.
 void BattlePrizeWindow::turn() {
   if (prizes.empty()) return hide();
   const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
@@ -138,7 +138,8 @@ void BattlePrizeWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
   addDoublingBand(*controls, *product, "online-prize",
-                  // If the player closes the window before the server answers, the turns wait at the base.
+                  // If the player closes the window before the server answers, the base offers these turns of
+                  // the wheel.
                   {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
                   [this] {
                     turnsLeft = int(player.getSetting("prize_turns"));

@@ -1,6 +1,7 @@
-// The prize wheel after an online victory or draw. The player has one turn, after the first victory of the day
-// two. The player can use remaining turns later at the base. Players with premium time get each prize twice.
-// Other players can buy premium time here. They then get the shown prize once more, and one or two more turns.
+// The prize wheel after an online victory or draw. The player has one turn, or two after the first victory of
+// the day. The player can use remaining turns later at the base. Players with premium time get each prize
+// twice. Other players can buy premium time here. They then get the shown prize once more, and one or two
+// more turns.
 #pragma once
 #include "kit/prize_wheel.h"
 #include "player/player.h"

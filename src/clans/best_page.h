@@ -12,7 +12,7 @@ class BestPage : public online::Page {
  public:
   BestPage(kit::Parent, kit::Context&, online::OnlineWindow&);
   void chosen() override;
-  // At most three clans. The one with most participants comes first.
+  // At most three clans. The clan with the most players in the ranking comes first.
   static std::vector<api::GetTopTenInfo::Clan> bestClans(const std::vector<api::GetTopTenInfo::Fighter>&);
 
  private:

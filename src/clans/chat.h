@@ -20,7 +20,8 @@ class Chat : public kit::Group {
   float add(const api::ChatMessage&, float y);  // returns the y of the next message
   void send();
   void takeBack(const std::string& text);
-  std::string takeDraft(std::int64_t of);  // the clan's oldest draft; empty: there is none
+  // Removes the clan's first draft and returns it. Without a draft, returns an empty text.
+  std::string takeDraft(std::int64_t of);
   kit::Context& context;
   const kit::Vec size;
   engine::ScrollView& view;
@@ -31,7 +32,7 @@ class Chat : public kit::Group {
   std::int64_t clan = 0, newest = 0;  // newest: id of the last message shown
   bool isShown = false;
   float end = 0;  // y below the last message
-  // Unsent texts by clan, so that a message for one clan never goes to another chat.
+  // For each clan, the player's texts that still have to be sent. 0: the chat of all players.
   std::map<std::int64_t, std::deque<std::string>> drafts;
 };
 

@@ -18,8 +18,8 @@ namespace {
 // A clan above level 1 loses a level if it gains none in this time.
 constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;
 
-// The picture of a prize. The clan's line decides whether it is a unit, a gadget or a resource
-// (clan_growth.h).
+// The picture of a prize. Line 1 of a clan (power) brings units, line 2 (wisdom) gadgets, line 3 (wealth)
+// coins, steel or soldiers.
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
   using store::Currency;
   if (line == 1) return where.fit<kit::Icon>(context, kit::Icon::unit, id);
@@ -94,7 +94,7 @@ void ClanCard::addLevel(Pane rest, const api::ClanGrowth& growth) {
   rest.write(std::to_string(growth.level.level), 28, GOLD);
 }
 
-// The points that one line has for the clan's next level, and its prize at that level.
+// Shows the points of one specialization (`line`), and its prize at the clan's next level.
 void ClanCard::addLine(const Pane& where, int line, const api::ClanGrowth& growth) {
   constexpr float CELLS[] = {46, 0, 92, 32, 58, 34};
   const auto index = std::size_t(line - 1);

@@ -11,14 +11,14 @@
 
 namespace clans {
 
-// Power brings units; wisdom gadgets; wealth coins, steel or soldiers.
+// Power brings units, wisdom brings gadgets, wealth brings coins, steel or soldiers.
 inline constexpr std::array LINES{"power", "wisdom", "wealth"};
 
 // What a victory brings a member. Empty: nothing, or a unit or gadget that this version doesn't know.
 std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrowth&);
 
-// The points that the player can give after a victory. Premium time and some gadgets of the last battle bring
-// more.
+// The points that the player can give after a victory. Premium time brings more, and so do some gadgets that
+// the player's general had in the last battle.
 int growthPoints(const player::Player&);
 
 // What the player still gets for the last victory; stored in the setting `upclan`. `prize`: the prize, and then

@@ -25,7 +25,7 @@ ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
       context, std::vector<std::string>{context.texts["day"], context.texts["week"], context.texts["total"]},
       [this](int) { refresh(); }, (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
-  constexpr Ms PLAYS = 300;  // length of Press::slide
+  constexpr Ms PLAYS = 300;  // how long the animation Press::slide takes
   list.onRow([this, chosen = std::move(chosen), last = -PLAYS](int row, ListView::Event event) mutable {
     const Period& period = periods[std::size_t(tabs->tab())];
     if ((event != ListView::tapped && event != ListView::released) || (period.hasOwn && row == 1)) return;

@@ -1,4 +1,4 @@
-// The ratings of the clans for the day, the week and all time. The player's clan stands above the others.
+// The ratings of the clans for the day, the week and all time. The first row shows the player's clan.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -12,7 +12,7 @@ class ClanLeaderboard : public kit::Group {
  public:
   ClanLeaderboard(kit::Parent, kit::Context&, kit::Vec size,
                   std::function<void(const api::ClanPlace&)> chosen);
-  // `own`: the player's clan, which may be missing in the ratings.
+  // Lists `own`, the player's clan, first, even if the ratings don't contain it.
   void show(const api::GetClanRatings::Answer&, const std::optional<api::ClanPlace>& own);
   void wait();
   void fail();  // the server doesn't answer

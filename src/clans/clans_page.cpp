@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr Ms OFTEN = 10'000;
-constexpr float BAND = 158, SEAM = 8;  // height of `board` and `card`, and the gap below them
+constexpr float BAND = 158, SEAM = 8;  // height of the page's top row, and the gap below it
 
 }
 
@@ -29,7 +29,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   });
   chat = &left.add<Chat>(context, left.size());
   ratings = &right.add<ClanLeaderboard>(context, right.size(), [this](api::ClanPlace clan) {
-    // The ratings of the week contain only the wins of the week, but `board` shows the wins of all time.
+    // In the ratings of the week, `clan` has only this week's wins. But `board` shows the wins of all time.
     const auto ever = std::ranges::find(places->total, clan.clan, &api::ClanPlace::clan);
     if (ever != places->total.end()) clan.wins = ever->wins;
     open(clan);
@@ -69,12 +69,13 @@ void ClansPage::addTitle() {
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
     return &button;
   };
-  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;  // x; a button there covers a star of the frame
+  // The x of the buttons on the left. They cover a star in the window's picture.
+  constexpr float CORNER = -SIDE - COLUMN / 2 + 92;
   back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
   glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
   plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });
   title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
-  // Runs until the war begins, then until its end.
+  // Counts down to the start of the next war or, during a war, to its end.
   timer = &add<kit::Timer>(
       context,
       [this] {
@@ -122,7 +123,8 @@ void ClansPage::load() {
   loadRatings();
 }
 
-// Keeps the page up to date while the player looks at it: requests to join come and are answered.
+// Called regularly, because other players may ask to join the player's clan, or answer the player's own
+// request.
 void ClansPage::follow() {
   if (!visible) return;
   if (state == own) {
@@ -135,7 +137,7 @@ void ClansPage::follow() {
 // Called when the player's clan or their request to join a clan has changed.
 void ClansPage::renew() {
   if (renewal.active()) return;
-  renewal = after(0, [this] {  // several settings change at once
+  renewal = after(0, [this] {  // renews only once if several settings change together
     context.server.forget<api::GetClanFullInfo>();
     load();
     if (state == own || state == other) open(api::ClanPlace(*opened));
@@ -221,7 +223,7 @@ void ClansPage::loadMembers() {
 
 void ClansPage::whenSure(std::function<void()> leave) {
   if (userClan() <= 0) return leave();
-  const bool isLast = userPlace && userPlace->members == 1;  // then the clan ends
+  const bool isLast = userPlace && userPlace->members == 1;  // a clan without members is deleted
   confirm(*this, context, context.texts[isLast ? "leave_clan_last" : "leave_clan"],
           userPlace ? userPlace->name : "", std::move(leave));
 }
@@ -280,7 +282,7 @@ void ClansPage::found(kit::Window& box, kit::InputBox& name) {
         }
         if (clan) {
           cover.remove();
-          return kit::flutter(name, 400, 2);  // no clan has this name
+          return kit::flutter(name, 400, 2);  // the server has answered that no clan has this name
         }
         clock.giveUp(440);
         cover.after(2000, [&cover] { cover.remove(); });

@@ -53,7 +53,7 @@ void addLines(Pane rest, std::string first, Colour colour, std::string second = 
 }
 
 std::string localTime(const kit::Context& context, std::int64_t time, const std::string& between) {
-  constexpr std::int64_t MINUTE = 60;  // rounds to minutes, because clocks differ by seconds
+  constexpr std::int64_t MINUTE = 60;  // `time` can be a few seconds off; 18:00 must not become 17:59
   const core::DateText local = core::formatDate((time + MINUTE / 2) / MINUTE * MINUTE, context.player.zone);
   return context.texts.date(local.date) + between + local.time.substr(0, 2) + ':' + local.time.substr(3, 2);
 }
@@ -119,7 +119,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
     : Page(parent), context(context), window(window), news(std::move(news)) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
-  const auto [left, centre, winner] = stageColumns(*stages);  // show() replaces them by the stages
+  const auto [left, centre, winner] = stageColumns(*stages);  // shown until the server sends the cup's stages
   for (const Pane& stage : {left, centre}) addGround(stage, "-small");
   addGround(winner, "-bw");
   const player::Player& player = context.player;
@@ -130,7 +130,7 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   addWait();
   // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    // The next cup is open: the page to apply replaces this one.
+    // The player can apply for the next cup now, so RecruitmentPage replaces this page.
     if (changed.name == "tournament_participation" && changed.value == CupState::invited)
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (changed.name != "tournament_active" || isShown) return;
@@ -177,8 +177,8 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
 void CupPage::addStage(Pane rest, const api::Stage& stage) {
   rest = addColumn(rest, "-small", stage.name, GOLD);
   constexpr float HIGHEST = 84, GAP = 4;
-  // The next stage has half as many pairs, so each of them gets twice the height. Thus it stands beside the two
-  // pairs whose winners meet in it.
+  // Each stage has half as many pairs as the one before, so each pair gets twice the height. Thus a pair
+  // stands beside the two pairs that its players come from.
   const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
   for (const api::Pair& pair : stage.pairs)
     addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
@@ -265,7 +265,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   return nullptr;
 }
 
-// Between two stages, `target` is 0 for winners and for losers. So hasWon() looks at the player's pairs.
+// Looks at the player's pairs, because `cup.target` is 0 between two stages, for winners and for losers.
 bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
   bool isAhead = false;
   for (const auto* stage : {&cup.left, &cup.centre})  // the player's last pair decides

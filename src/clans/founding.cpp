@@ -70,7 +70,7 @@ void Founding::pay(int medals) {
 }
 
 void Founding::settle() {
-  if (isAsking) return;  // ask() settles the debt when its answer comes
+  if (isAsking) return;  // ask() will handle the price when the server answers
   const player::Player& player = context.player;
   const Owed owed = owedBy(player);
   const bool isFounder =

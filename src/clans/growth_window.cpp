@@ -21,8 +21,8 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
       clan(growth),
       left(growthPoints(context.player)) {
   constexpr float LEFT = -302;
-  // Logos from this number on are flags. Coats of arms have a white background, which multiply blending
-  // hides.
+  // Logos from this number on are flags. The others are coats of arms: multiply blending hides their white
+  // background.
   constexpr int FLAGS = 20;
   const int flag = clan.flag;
   Group& coat = body().add<Group>();
@@ -119,7 +119,6 @@ static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth
 }
 
 void addGrowth(kit::Context& context) {
-  // Asks the server for the prize. The player gets the prize when the window opens.
   context.windows.add<kit::open::ClanSpoils>([&context](Group& view, const kit::open::ClanSpoils&) -> Node* {
     context.server.ask(view, api::GetClanInfo{context.player.getSetting("clan_id")},
                        [&context, &view](const api::Result<api::GetClanInfo>& clan) {

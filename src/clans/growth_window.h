@@ -9,7 +9,7 @@ namespace clans {
 
 class GrowthWindow : public kit::Popup {
  public:
-  // No prize: the player got it at an earlier visit, and only the points are left.
+  // When the window opens again because the player hasn't given the points yet, `prize` is empty.
   GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const std::optional<store::Goods>& prize);
   void hide(bool = false) override;
 
@@ -19,7 +19,7 @@ class GrowthWindow : public kit::Popup {
   void give(int line);
   const api::ClanGrowth clan;
   int left;                // points to give
-  std::vector<int> given;  // lines from 1, in the order of the taps
+  std::vector<int> given;  // the line of each given point: 1, 2 or 3
   kit::Group* content;
 };
 

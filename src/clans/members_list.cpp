@@ -90,7 +90,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& given) {
   kit::flyIn(list);
 }
 
-// Shows when the members will fight for the posts again.
+// Shows the days until the next war for the posts of leader and deputies.
 void MembersList::drawHeading(Group& row) {
   const Vec size{list.size.x, HEADING};
   Pane rest = Pane(row, size, size * 0.5f).inside(6);

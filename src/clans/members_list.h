@@ -1,7 +1,7 @@
 // The list of a clan's members: the leader, two deputies, the other members, and players who ask to join. The
-// leader and the deputies can accept these players. The leader can also refuse them and expel members. While
-// the player asks to join a clan, the list shows this request instead of the members. Only the list of the
-// player's own clan still shows its members.
+// leader and the deputies can accept these players. The leader can also refuse them and expel members. A
+// player who has asked to join a clan sees this request instead of the members. In the list of their own
+// clan, they still see the members.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"
@@ -22,7 +22,7 @@ class MembersList : public kit::Group {
  private:
   void drawHeading(kit::Group& row);
   void draw(kit::Group& row, int place);
-  // Draws the victories and the buttons, and takes their room off `row`.
+  // Draws the victories and the buttons at the right end of `row`, and shortens `row` by their width.
   void drawWins(kit::Pane& row, const api::Member&);
   void drawButtons(kit::Pane& row, const api::Member&);
   void showRequest();

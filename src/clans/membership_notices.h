@@ -7,7 +7,8 @@ namespace clans {
 
 class MembershipNotices : public engine::Owner {
  public:
-  static constexpr int WITHDRAWN = -1;  // value of clan_id_temp after the player has withdrawn the request
+  // Value of clan_id_temp after the player has withdrawn a request to join a clan.
+  static constexpr int WITHDRAWN = -1;
   MembershipNotices(engine::App&, kit::Context&);
 
  private:
@@ -17,7 +18,7 @@ class MembershipNotices : public engine::Owner {
   State now() const;
   void compare();
   void say(const char* text);
-  void tell();  // shows the waiting notice, even one of an earlier session
+  void tell();  // shows the notice that say() has saved, once the player is at the base
   kit::Context& context;
   State known;
   bool isComparing = false;

@@ -21,7 +21,7 @@ engine::Box& addField(const Pane&);
 // Adds an explanation: some lines of text beside an information sign.
 void addWords(Pane, std::string_view text);
 void addPlate(const Pane&, std::string_view text);  // like addWords(), but on a plate
-// Shows the text instead of the spinner's clock.
+// Replaces the spinner's picture by the text.
 void sayInstead(kit::Spinner&, std::string_view text, float width);
 // Cuts the name and adds "…" if it needs letters smaller than 0.65 * `size` to fit into `width`.
 std::string shortened(engine::App&, const std::string& name, float size, float width);
@@ -32,8 +32,7 @@ kit::Button& addFightButton(const Pane&, kit::Context&, std::string label, std::
 // The picture of a prize, as large as the pane allows.
 kit::Icon& addPrize(const Pane&, kit::Context&, api::ServerPrize::Type, int id);
 
-// Fills a list with rows. A line separates the first `first` rows from the others; `i` doesn't count the
-// line.
+// Fills a list with rows: `first` rows above a dividing line, the others below it. `i` counts only the rows.
 void fillRows(engine::ListView&, std::vector<float> heights, int first,
               std::function<void(kit::Group& row, int i)> draw);
 

@@ -71,7 +71,8 @@ void RacePage::draw(Group& row, int place) {
   if (!isFirst) row.alpha = 0.82f;
 }
 
-// A bar with the prizes at their points. The clan's place stands at the end of the filled part.
+// Draws the clan's points as a bar, and each prize at the number of points that it needs. The clan's place in
+// the race is written at the end of the filled part.
 void RacePage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
@@ -92,7 +93,8 @@ void RacePage::drawTrack(Group& row, int place) {
   write(row, std::to_string(place + 1), 20, at - Vec{0, 1}, CREAM, 26);
 }
 
-// The most points that a prize of this place needs. If the place has no prizes, those of all places count.
+// How many points win the highest prize of this place. If the place has no prizes, the highest prize of all
+// places counts.
 int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
   const auto highest = [](const api::GetClanPrizes::Place& one) {
     int points = 0;

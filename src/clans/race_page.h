@@ -1,4 +1,4 @@
-// The page of the clan war: each clan has a bar with the prizes of its place.
+// The page of the clan war: each clan has a progress bar with the prizes for its current rank.
 #pragma once
 #include "api/clans.h"
 #include "engine/widgets.h"

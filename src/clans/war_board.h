@@ -1,5 +1,5 @@
-// A small board about the clan war: the place of the player's clan, the winner of the last war, or the
-// victories of another clan.
+// A small board about the clan war. It shows the place of the player's clan, or the winner of the last war.
+// When the player looks at another clan, it shows how many wars that clan has won.
 #pragma once
 #include "api/clans.h"
 #include "kit/overlays.h"

@@ -9,7 +9,7 @@ constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with
 
 // Players with a lower id may keep any number of units: they registered long ago, or have no id yet.
 constexpr int WAREHOUSE_LIMIT_USERID = 7'124'150;
-constexpr int PREBUILDED_PIECES = 6;  // parts that make a building
+constexpr int PREBUILDED_PIECES = 6;  // parts that the player has to collect for one building
 
 // Rows of the dictionary table `buildings`.
 constexpr int SOVIET_HEADQUARTERS = 1, GERMAN_HEADQUARTERS = 29, AMERICAN_HEADQUARTERS = 35;

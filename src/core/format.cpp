@@ -30,7 +30,8 @@ std::optional<std::int64_t> toSeconds(int year, int month, int day, int secondOf
   if (!date.ok()) return {};
   const std::int64_t local =
       std::int64_t(std::chrono::sys_days(date).time_since_epoch().count()) * DAY + secondOfDay;
-  // The zone's offset can change with summer time. So ask again for the time that the first answer gives.
+  // zone() expects a time in UTC. For a local time, its answer can be wrong when summer time begins or ends,
+  // so the first result is only a guess.
   const std::int64_t guess = local - zone(local);
   return local - zone(guess);
 }

@@ -49,9 +49,9 @@ struct MarkedText {
 };
 MarkedText formatText(std::string_view text, std::span<const std::string> values = {});
 
-// A translated text, split into words. "##N" breaks the line, and "##<" joins the next word to the previous
-// one. A placeholder is a word of its own ("##1", "#", "##BOXES##"). Its value stays one word, even if it
-// contains spaces.
+// A word of a translated text. richText() splits the text at its spaces. The word "##N" (with the letter N)
+// breaks the line, and "##<" joins the next word to the previous one. A placeholder, such as "##1" or
+// "##BOXES##", becomes one word with its value, even if the value contains spaces.
 struct Word {
   enum Kind { plain, replaced, lineBreak, pullBack } kind = plain;
   std::string text;

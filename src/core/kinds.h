@@ -1,4 +1,5 @@
-// Enumerations of the dictionary's tables: families of units, events of mission scripts, and goals.
+// Enumerations for values in the dictionary's tables: families of units, events of mission scripts, and
+// goals.
 #pragma once
 #include <cstdint>
 
@@ -25,7 +26,7 @@ enum class EventKind : std::uint8_t {
   none,
   come,          // units appear in a zone and move to another one
   comeAndLeave,  // the same, then the units disappear
-  move,          // units that are already there move
+  move,          // units that stand in a zone move to another one
   moveAndLeave,
   planes,
   comeForGun,  // a tractor fetches a gun and leaves with it

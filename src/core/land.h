@@ -3,7 +3,7 @@
 
 namespace core {
 
-// How far the right edge lies from that of the smallest base, in screen units. `size`: the setting
+// How much farther to the right the land ends than in the smallest base, in screen units. `size`: the setting
 // `base_location_size`, from 1.
 constexpr float grownLand(int size) {
   float x = 0;

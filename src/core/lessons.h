@@ -22,10 +22,10 @@ constexpr int ENEMY_GUN = 33, AIR_STRIKE = 34, NAME = 35, PLACEMENT = 36, BATTLE
 constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 43,
               AMERICAN_START_BUTTON = 44, AMERICAN_NEXT_BATTLE = 45, AMERICAN_FIRST_SQUAD = 46,
               AMERICAN_SECOND_SQUAD = 47;
-// Hints during battles. They have no rows. If the player has never followed a hint, the game shows it once
-// after each start.
+// Hints during battles. They have no rows in the table `help`. Until the player has followed a hint, it
+// appears at most once in each run of the game.
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
-// Hints during battles that each player sees once. They have no rows, either.
+// Hints during battles that each player sees at most once. They have no rows in the table `help`, either.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
 
 // Values of the setting `first_tank`: the factory has shown how to order a tank; the player has ordered one.

@@ -7,8 +7,8 @@
 
 namespace core {
 
-// Wherever the rows of `find` match, `put` is written over them. "X" is fog, "O" is clear; other letters are
-// fog with one corner cut off.
+// Wherever the map contains `find`, `put` replaces it. "X" is fog, "O" is clear; other letters are fog with
+// one corner cut off.
 struct Scheme {
   std::vector<std::string_view> find, put;  // one to three rows of equal length
 };

@@ -19,7 +19,8 @@ std::string_view detectLanguage(std::string_view device);
 // Missing translations are shown in English.
 class Texts {
  public:
-  // Reads `<lang>.json` and `en.json` of the folder: an object of keys and texts, or keys and lists of texts.
+  // Reads `en.json` and the file of the player's language, such as `de.json`. Each file contains a text or a
+  // list of texts for each key.
   Texts(const std::filesystem::path& folder, std::string_view deviceLanguage, std::string_view country);
 
   const std::string& get(std::string_view key) const;  // an unknown key returns itself, so that it is noticed

@@ -169,9 +169,8 @@ int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
 
 namespace {
 
-// The ready armies become stronger together with the enemy. A stage begins with the mission `from` and ends
-// where the next stage begins. The price is low enough for players who have lost everything, and high enough
-// that building units pays off.
+// An army that players can hire from the mission `from` on, until the next stage begins. The price is low
+// enough for players who have lost everything, and high enough that building units pays off.
 struct Stage {
   int from, price;
   std::vector<int> units;

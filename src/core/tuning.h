@@ -10,7 +10,8 @@
 
 namespace core {
 
-// An entry of a prize table. Wallet::draw turns it into goods, and draws what the entry leaves open.
+// An entry of a prize table. Wallet::draw turns it into goods, and chooses at random what the entry leaves
+// open.
 struct PrizeItem {
   enum Kind {
     badge,
@@ -28,8 +29,8 @@ struct PrizeItem {
   int num = 1;
   int id = 0;  // of a gadget, general or unit; 0: a random one whose type is `type`
   int type = 0;
-  std::vector<int> rare;    // levels of rare_tanks to draw from
-  std::vector<Kind> among;  // for random: resources to draw from
+  std::vector<int> rare;    // for rare_tank: possible levels of the tank
+  std::vector<Kind> among;  // for Kind::random: one of these is drawn
 };
 using Prizes = std::vector<PrizeItem>;
 
@@ -59,7 +60,7 @@ struct Tuning {
   int clan_coats_num = 19, clan_flags_num = 9, clan_create_price = 5;
   std::array<int, 3> gadgets_price = {1, 3, 5};  // medals for the standard, silver and golden box
 
-  // Seconds that a special offer lasts, and seconds before it begins.
+  // How many seconds a special offer lasts, and how many seconds pass before the next one begins.
   int tanks_special_offer_time = DAY, tanks_special_offer_delay = DAY;
   int free_premium_days = 2;
   int generals_active_time = 24;  // hours; for a general, PrizeItem::num is multiplied by this
@@ -68,8 +69,8 @@ struct Tuning {
   std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
                    man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
 
-  std::vector<int> daily_bonus;                // units of a player's first, second ... daily bonus
-  std::array<std::vector<int>, 6> rare_tanks;  // lists to draw from; [0] is level 1, the rarest
+  std::vector<int> daily_bonus;                // ids of the units in a player's first, second ... daily bonus
+  std::array<std::vector<int>, 6> rare_tanks;  // kinds of units by level; [0] is level 1, the rarest
 
   // The prize wheel after an online battle. `prob`: the chance in per cent. `num`: the amount; recruits,
   // steel and coins are multiplied by the headquarters' level.
@@ -86,9 +87,9 @@ struct Tuning {
 
   struct ClanPrizes {
     std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
-  } clan_prizes;  // by place, from the first; `stage` and `netplay`: the same prizes for all
-  // For place 1 by victories of the day, and for the best 50, 100 and 200 players. A player also gets the
-  // prizes that follow their own in this list.
+  } clan_prizes;  // one entry for each place; `stage` and `netplay` have one for all players
+  // Prizes for the most online victories in a day: for the best player, the best 50, 100 and 200. The best
+  // player gets all four prizes, the others of the best 50 get the last three, and so on.
   std::array<Prizes, 4> top_prizes;
 
   struct Gift {
@@ -99,7 +100,7 @@ struct Tuning {
   std::array<Gift, 3> gifts;  // three parts of each present; the sender chooses one id for each part
   struct {
     int id, num;
-  } gift_reward;  // the fourth part of each present: an award
+  } gift_reward;  // the fourth part of each present, from the dictionary table `rewards`
 
   // After two or more lost online battles in a row, the game offers one of these armies for sale.
   std::vector<std::vector<UnitCount>> ready_army;
@@ -107,7 +108,7 @@ struct Tuning {
   Tuning();
 };
 
-// Armies for online battles that players needn't build. Each entry is a group of five units.
+// Ready-made armies for online battles. Each entry is a group of five units.
 constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN,
                                         unit::SU_76,          unit::BT_5,   unit::ASSAULT_SOLDIER,
                                         unit::T34_76},
@@ -123,10 +124,11 @@ inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 // An army that players hire for one battle.
 struct ReadyArmy {
   int price = 0;           // steel for a mission, coins for an online battle
-  std::vector<int> units;  // the unit of each group, up to seven
+  std::vector<int> units;  // the unit id of each group; up to seven groups
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
-int freeGroups(int hqLevel);  // online battles lend the player this many groups, the first of BASE_ARMY_UNITS
+// In an online battle, the player gets the first groups of BASE_ARMY_UNITS for free. Returns how many.
+int freeGroups(int hqLevel);
 // From this headquarters level on, bots get other armies and play better.
 constexpr int EXPERIENCED_LEVEL = 10;
 ReadyArmy missionArmy(int party, int mission);

@@ -22,14 +22,14 @@ namespace devtools {
 using battle::Side, engine::Vec;
 
 namespace {
-// The kinds of units in a called army, for groups 1 to 7.
+// The army that callArmy() places: the kind of unit in each of the groups 1 to 7.
 constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::unit::MP40_GUNNER,
                         core::unit::PZ_38T, core::unit::GERMAN_RIFLEMAN, core::unit::MILITIAMAN,
                         core::unit::PANTHER};
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
 constexpr engine::Ms LOOK = 1000;
-constexpr int EXPECTED = 2;  // the first captures, which aren't announced
+constexpr int EXPECTED = 2;  // number of captured zones before the first announcement
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
@@ -47,8 +47,8 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
 void ArenaScene::didShow() {
   if (!hasBot) {
     call(isAwaited);
-    // If no device answers within this time, this device begins to wait. The time is random, so that two
-    // devices that come at the same moment don't always both wait.
+    // If no device answers within this time, this device becomes the host. The time is random: if two devices
+    // start together, usually only one of them becomes the host.
     after(double(app().random.whole(1500, 4500)), [this] {
       if (session->state() == online::Session::calling && !isHost) call(true);
     });
@@ -82,8 +82,8 @@ void ArenaScene::call(bool asHost) {
       [this](const std::string& line) { app().log(line, engine::Level::warning); });
 }
 
-// A waiting device announces itself with a random number. If two devices wait, the one with the lower number
-// opens the arena again and calls the other device.
+// A device that waits for an opponent announces itself with a random number. If two devices wait, the one
+// with the lower number starts a new battle and calls the other device.
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;

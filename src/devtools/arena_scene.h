@@ -1,4 +1,5 @@
-// The arena: a test battle for five zones. A button for each zone puts a whole army there.
+// The arena: a test battle on an online map with its five capture zones. A button for each zone puts a whole
+// army there.
 #pragma once
 #include <memory>
 
@@ -13,8 +14,8 @@
 
 namespace devtools {
 
-// With `hasBot` a bot plays the other side. Otherwise, the opponent is a player who opens the arena on the
-// same server.
+// The opponent is a bot if OpenArena::hasBot is true, otherwise a player who opens the arena on the same
+// server.
 class ArenaScene : public engine::Scene {
  public:
   ArenaScene(engine::Parent, kit::Context&, const OpenArena&);

@@ -73,15 +73,14 @@ void BuildingEditor::load(int id) {
   stage.add<engine::Picture>("buildings/grid-128x64", Vec{1366, 768});
   const Building* row = context.player.dict.buildings_ingame.find(id);
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
-  if (!row || !app().pictures.exists(picture))  // spare rows have no picture
+  if (!row || !app().pictures.exists(picture))  // rows such as "spare45" have no picture
     return app().log("There is no building " + std::to_string(id), engine::Level::warning);
   shown = *row;
 
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
-  // The anchor's y in the table is greater than its y on the picture. The difference is half the picture's
-  // height minus 32. Battles expect this.
+  // The table contains the anchor's y on the picture + half the picture's height - 32. Battles expect this.
   const Vec foot{0, app().pictures.size(picture).y / 2};
   sunk = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {

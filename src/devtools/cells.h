@@ -1,4 +1,4 @@
-// Converts values to the form of table cells in content/.
+// Converts values to JSON for the tables in content/.
 #pragma once
 #include <cmath>
 #include <nlohmann/json.hpp>

@@ -12,7 +12,8 @@ struct LevelChoice {
   std::string map;  // a name or file; "": the mission's map
   int mission = 1;
   bool isPacked = false;
-  std::string name(const store::Dictionary&) const;  // name of the map; "mission N" if the mission has none
+  // The name of the map, or "mission N" if there is no such mission.
+  std::string name(const store::Dictionary&) const;
   bool exists(const store::Dictionary&) const;
   bool isServed() const;  // an online map, which may have to be downloaded first
 };

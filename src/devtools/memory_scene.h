@@ -1,4 +1,4 @@
-// An empty scene with the frame and memory meter, to see what the program itself needs.
+// An empty scene that shows the frame rate and the used memory, to see what the program needs by itself.
 #pragma once
 #include "engine/diagnostics.h"
 #include "engine/scenes.h"

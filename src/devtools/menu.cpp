@@ -111,7 +111,7 @@ void showHint(Context& context, Group& view) {
 }
 
 void showPromoCodes(Context& context, Group& view) {
-  auto& page = view.add<Group>();  // replaces the settings window, in which the promo codes usually are
+  auto& page = view.add<Group>();  // instead of the settings window, which shows the promo codes in the game
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(open::PromoCodes{}, &page);

@@ -14,7 +14,7 @@ namespace devtools {
 using engine::Vec;
 
 namespace {
-constexpr float BAR = 178;  // width of the filling bar
+constexpr float BAR = 178;  // width of the progress bar
 const std::string SKILLBAR = "gui/loading/skillbar-";
 }
 

@@ -13,7 +13,7 @@ using battle::Side, engine::Vec;
 namespace {
 constexpr int ACROSS = 8;
 constexpr float PITCH = 100;
-constexpr int ABREAST = 5;  // new units in a row on the map
+constexpr int ABREAST = 5;  // new units per row on the map
 constexpr float COLUMN_SPACING = 120, ROW_SPACING = 60;
 constexpr engine::Colour CREAM = engine::rgb(0xFDF6DD);
 }

@@ -1,4 +1,4 @@
-// A window of the staging editor: the developer adds units to the battle.
+// A window of the staging editor (staging_scene.h): the developer adds units to the battle.
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/field.h"

@@ -14,7 +14,8 @@ class Sources {
   bool areThere() const;
 
   struct Cell {
-    std::string column, text;  // empty text: the row gets the value measured on its picture, or a default
+    // If `text` is empty, the dictionary gets the value that was measured on the picture, or a default.
+    std::string column, text;
   };
   // Sets these cells in every row with `value` in the column `key`. Returns the error, if any; then nothing
   // has changed.

@@ -16,7 +16,7 @@ using battle::Side, battle::Unit, engine::Vec;
 
 namespace {
 constexpr float DIM = 0.5f;       // opacity of a control that waits for a tap on the map
-constexpr engine::Ms TURN = 120;  // ms for each facing while the finger stays
+constexpr engine::Ms TURN = 120;  // time for each facing while the player holds an arrow button
 }
 
 StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlefield::Field& field,
@@ -31,7 +31,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
-  field.covered = 130;  // so that the officer's messages appear above the controls
+  field.covered = 130;  // height of the lower controls, which the officer's messages mustn't cover
   field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.input.picked = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
@@ -41,7 +41,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   };
   every(250, [this](int) {
     this->field.input.selectionChanged();
-  });  // no event tells when units dig in or lie down
+  });  // refreshes the buttons regularly, because no event tells when units dig in or lie down
   onRemove([this] { showWayBack(app().stage(), true); });
   pause(true);
 }
@@ -94,7 +94,7 @@ void StagingPanel::addControls() {
   }
 
   addLabel(controls, {middle - 190, low - 90}, "Выстрелы:", 22);
-  rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // the text reserves the width
+  rounds = &addLabel(controls, {middle - 115, low - 90}, "000", 22);  // room for three digits
   rounds->setText("0");
   const auto load = [this](int more) {
     return [this, more] {
@@ -184,7 +184,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
-  // True ends the tap here. Otherwise the tap could also order an attack on this unit.
+  // True: the tap ends here. Otherwise it could also order an attack on this unit.
   return unit->computer && !unit->group;
 }
 

@@ -1,4 +1,4 @@
-// The controls of the staging editor (staging_scene.h).
+// The controls of the editor in which a developer sets up a battle by hand (staging_scene.h).
 #pragma once
 #include "battle/staging.h"
 #include "battlefield/action_panel.h"

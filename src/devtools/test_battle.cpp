@@ -30,7 +30,7 @@ using battle::BattleRules;
 namespace {
 using core::unit::RECRUIT, core::unit::T_26;
 constexpr int FARTHEST = 40;
-constexpr int ROUNDS = 1000;  // frames that are measured
+constexpr int ROUNDS = 1000;  // number of frames that the stopwatch measures
 
 BattleRules changed(BattleRules rules, void (*change)(BattleRules&)) {
   change(rules);

@@ -1,4 +1,4 @@
-// Battles for tests. testBattles() lists them.
+// Battles in which developers try things out. testBattles() lists them.
 #pragma once
 #include <memory>
 
@@ -24,14 +24,14 @@ struct TestBattle {
     none = 0,
     again = 1,   // a square button opens the level as a normal mission
     routes = 2,  // shows the cells that path searches visit; a square button removes the drawings
-    home = 4,    // the back button leads to the base without a result
+    home = 4,    // the back button opens the base at once, without a window for the result
     meter = 8,
     zoom = 16,
     watch = 32,  // after 1000 frames, logs the total time of each part of a frame
     marks = 64   // writes column and row on each cell
   };
   int extras = none;
-  bool hasGeneral = false;  // the player's general has an effect
+  bool hasGeneral = false;  // the player's general leads the army
 };
 
 const std::vector<TestBattle>& testBattles();

@@ -1,5 +1,6 @@
-// The keyframes of a briefing's front line, with the changes that the editor can make. Only in the first
-// keyframe, pieces can be added, erased or given to the other side. This removes the later keyframes.
+// The keyframes of a briefing's front line, with the changes that the editor can make. To add or erase a
+// piece, or to change its side, the editor must be in the first keyframe. Each such change removes the later
+// keyframes.
 #pragma once
 #include <string>
 #include <vector>
@@ -27,7 +28,7 @@ class Timeline {
   bool erase(int objectId);
   bool changeSide(int objectId);
   void pose(const Piece&);   // sets position, rotation, size and visibility; rounds the numbers up
-  std::string text() const;  // the value for the column `animation`
+  std::string text() const;  // all keyframes as text, for the mission's column `animation`
 
  private:
   bool beginAnew();

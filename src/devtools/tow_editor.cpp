@@ -19,7 +19,7 @@ constexpr int GUN = core::unit::GROUND_GUN_88MM;
 struct Pose {
   Vec at;
   int load, tractor;      // facings
-  Vec apart;              // position of the tractor relative to the load, as a share of their distance
+  Vec apart;              // from the load to the tractor; draw() multiplies it by their distance
   bool isBehind = false;  // the tractor is drawn first
 };
 const Vec ASLANT{0.668f, 0.34f};
@@ -39,7 +39,7 @@ std::optional<Number> numberIn(const std::string& text) {
 TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTowEditor&)
     : EditorPage(parent, context), saver(controls, context) {
   number = &addField(controls, {150, 200}, "ID", std::to_string(GUN), [this](const std::string&) {
-    distance->set("");  // the new unit has its own distance
+    distance->set("");  // if the field is empty, draw() uses the unit's stored distance
     draw();
   });
   distance = &addField(controls, {150, 400}, "Расстояние", "", [this](const std::string&) { draw(); });

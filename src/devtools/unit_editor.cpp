@@ -171,8 +171,8 @@ store::dict::Point& UnitEditor::muzzlePoint() {
   return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
 }
 
-// When the hull turns, the turret's pivot moves along an ellipse, which is half as high as wide. `along` is
-// half the width. `down` is how far the ellipse's middle lies below the hull's middle.
+// When the hull turns, the turret's pivot moves on an ellipse that is twice as wide as high. In the code
+// below, `along` is half the ellipse's width, and `down` is how far its middle lies below the hull's middle.
 void UnitEditor::addTurretHandle(bool isSecond) {
   auto& handle = stage.add<engine::Group>();
   auto& ring = handle.add<engine::Circle>(9, engine::rgb(0xffffff, 0.4f));

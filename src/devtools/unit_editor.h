@@ -21,8 +21,9 @@ class UnitEditor : public EditorPage {
   UnitEditor(engine::Parent, kit::Context&, const OpenUnitEditor&);
 
  private:
-  // The edited values. The lists have an entry for each of 16 directions. Soldiers have only 8 directions, so
-  // their `muzzles` are 8 for standing and 8 for lying soldiers. With a second turret, `angles` is empty.
+  // The edited values. Each list has an entry for each of 16 directions. For soldiers, `muzzles` has 8
+  // entries for standing and 8 for lying soldiers. `angles` rotate the muzzle flash; the list is empty if the
+  // unit has a second turret.
   struct Shape {
     float pivot = 0, pivotY = 0, secondPivot = 0, secondPivotY = 0;
     store::dict::Points muzzles, upperMuzzles;

@@ -398,7 +398,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
     : EditorPage(parent, context) {
   settle(context.player, app());
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
-  constexpr float WIDE = 1366;  // units; a screen of this width has room for all buttons
+  constexpr float WIDE = 1366;  // a screen of this width has room for all buttons
   const float width = std::max(WIDE, app().stage().width);
   controls.scale(app().stage().width / width);
   Vec at{LEFT, TOP};

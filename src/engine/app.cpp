@@ -104,7 +104,8 @@ bool App::frame() {
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // The quit event sends Suspended, too, so that the base begins to produce units that were just ordered.
+    // The quit event sends Suspended, too, so that units that were just ordered are produced while the game is
+    // closed.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});

@@ -1,8 +1,8 @@
 // One running game. The engine's services are members of App, not globals, so a process can run two games.
 //
 // App::frame() handles in this order: system events; keys and touches; answers from outside (HTTP, archives,
-// store, phone); tweens, the oldest first; sprites; timers, by due time; listeners of eachFrame(), the oldest
-// first; a change of the scene. Then it frees removed objects and draws the screen.
+// app store, phone); tweens, the oldest first; sprites; timers, by due time; listeners of eachFrame(), the
+// oldest first; a change of the scene. Then it frees removed objects and draws the screen.
 #pragma once
 #include <functional>
 #include <memory>
@@ -58,7 +58,7 @@ class App {
 
   Stage& stage() const;
   const Ports& ports() const { return outside; }
-  Ms now() const;  // time of tweens and timers: stands still while suspended
+  Ms now() const;  // the clock of tweens and timers, which stops while the app is suspended
 
   void log(std::string_view line, Level = Level::info,
            std::source_location = std::source_location::current()) const;

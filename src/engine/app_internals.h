@@ -27,7 +27,8 @@ struct Tween : TaskState {
   bool relative = false, begun = false, frozen = false;
   Ms start = 0, time = 0, frozenAt = 0;
   Easing ease = nullptr;
-  std::uint64_t frame = 0, order = 0;  // frame: in which it was made; order: greater for later tweens
+  std::uint64_t frame = 0,
+                order = 0;  // frame: which frame created the tween; order: greater for later tweens
   std::function<void(float)> step;
   std::function<void()> done;
   Node* node = nullptr;
@@ -53,7 +54,7 @@ struct App::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
 
-  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: sum of all suspensions that are over
+  Ms lost = 0, suspendedAt = 0, frameTime = 0;  // lost: total time of earlier suspensions
   bool suspended = false, ended = false;
   int exitCode = 0;
   std::uint64_t frame = 0, order = 0;
@@ -68,7 +69,7 @@ struct App::Inner {
     bool operator<(const Due& o) const { return at != o.at ? at > o.at : order > o.order; }
   };
   std::vector<Due> timers;  // a binary heap
-  std::vector<Due> fresh;   // timers that are due, but were started in this frame
+  std::vector<Due> fresh;   // due timers that wait for the next frame, because they began in this one
   Listeners<FrameListener> listeners;
   std::vector<Sprite*> sprites;  // all that have ever played, in the order of their creation
   std::vector<Sprite*> startedSprites;
@@ -92,7 +93,7 @@ struct App::Inner {
   void runSprites(Ms elapsed);
   void runTimers();
   void freeRemoved();
-  void close();  // deletes everything in `root`, then releases `kept`
+  void close();  // deletes everything in `root`, then the game's own objects (see App::keep)
   void push(Ms at, std::uint64_t order, std::shared_ptr<Timer>);
 
   void caught();  // logs the current exception and calls `fault`; only for catch blocks

@@ -39,7 +39,7 @@ bool unpack(zip_t* zip, const std::string& entry, const Path& folder,
   std::string bytes(about.size, 0);
   zip_file_t* file = zip_fopen(zip, entry.c_str(), 0);
   if (!file) return false;
-  // The library compares the checksum only in a read that finds no more bytes.
+  // The library checks the checksum only in the read after the last byte.
   char beyond = 0;
   const bool isWhole = zip_fread(file, bytes.data(), about.size) == zip_int64_t(about.size) &&
                        zip_fread(file, &beyond, 1) == 0;

@@ -11,7 +11,8 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;  // bytes of an answer that is kept in memory
+// In bytes. Answers that are saved to a file have another limit.
+constexpr std::size_t LONGEST_ANSWER = std::size_t(64) << 20;
 constexpr int REDIRECTS = 5;
 
 #ifdef GAME_SANITIZE
@@ -198,7 +199,8 @@ class CurlHttp : public HttpTransport {
 
   CURLM* multi;
   std::map<int, std::unique_ptr<Transfer>> transfers;
-  // Finished transfers: the id, and the first value of `looks` at which next() may report the answer.
+  // Finished transfers: the id, and the value that the counter `looks` must reach before next() reports the
+  // answer.
   std::deque<std::pair<int, int>> over;
   int lastId = 0, looks = 0;
 };

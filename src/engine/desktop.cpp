@@ -100,8 +100,9 @@ std::string_view setting(const char* name) {
   return value ? value : "";
 }
 
-// LANGUAGE holds a list like "de:en"; only its first entry counts. The other variables hold values like
-// "de_AT.UTF-8". If they are empty or "C", LANGUAGE is ignored, and the device keeps its default language.
+// LANGUAGE holds a list like "de:en"; only its first entry counts. LC_ALL, LC_MESSAGES or LANG holds the
+// locale, like "de_AT.UTF-8". Without a locale, or with "C", LANGUAGE is ignored, and the device keeps its
+// default language.
 void readLanguage(Device& device) {
   std::string_view wanted;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
@@ -117,8 +118,7 @@ void readLanguage(Device& device) {
     return name.size() >= 5 && name[2] == '_' ? std::string(name.substr(3, 2)) : "";
   };
   device.country = countryIn(wanted);
-  // LANGUAGE may name a language without a country. Then the locale tells the country: an Austrian may
-  // read English.
+  // With LANGUAGE=en and LANG=de_AT, the player reads English and lives in Austria.
   if (device.country.empty()) device.country = countryIn(home);
 }
 

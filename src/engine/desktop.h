@@ -51,7 +51,7 @@ struct Desktop : System {
   Log& log;
 };
 
-// If `given` is empty, returns the folder with assets/ and data/ that folderWith() finds.
+// Returns `given`. If `given` is empty, searches for the folder that contains assets/ and data/.
 std::filesystem::path findResources(const std::filesystem::path& given);
 std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);
@@ -64,7 +64,7 @@ class HomeLock {
   ~HomeLock();
   HomeLock(const HomeLock&) = delete;
   bool isWritable() const { return file >= 0; }
-  bool take() const;  // waits up to 3 s for the end of another copy; false: that copy still runs
+  bool take() const;  // waits up to 3 s if another copy of the game runs; false: it still runs
 
  private:
   const int file;

@@ -58,7 +58,7 @@ class NullScreen : public Screen {
 // of earlier runs for which finish() wasn't called.
 class SimulatedStore : public Store {
  public:
-  // `memory`: the file that keeps `open` and `owned` for the next run; {}: none.
+  // `memory`: the file that keeps unfinished and permanent purchases for the next run; {}: none.
   explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
   Transaction::State outcome = Transaction::purchased;
   // Prices by product. A product without an entry keeps the game's own price.
@@ -76,7 +76,7 @@ class SimulatedStore : public Store {
   std::filesystem::path memory;
   std::function<void(const Transaction&)> tell;
   std::vector<std::function<void()>> answers;
-  std::vector<Transaction> open;   // paid, and not finished yet
+  std::vector<Transaction> open;   // paid, but finish() wasn't called yet
   std::vector<Transaction> owned;  // purchases that the player keeps; `restore` reports them
   int receipts = 0;
 };
@@ -93,7 +93,7 @@ struct Window {         // settings of a GlScreen
 };
 class GlScreen : public Screen {
  public:
-  GlScreen(Window, Log&);  // throws std::runtime_error where nothing can be drawn
+  GlScreen(Window, Log&);  // throws std::runtime_error if this machine can't draw
   ~GlScreen() override;
   bool wanted() override;
   bool patient() override;
@@ -108,7 +108,7 @@ class GlScreen : public Screen {
   void capture(std::function<void(Pixels)>) override;
   void shoot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
-  Vec toUnits(float x, float y) const;  // from window coordinates; a unit is 1/768 of the picture's height
+  Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
 
  private:
   struct Inner;

@@ -50,7 +50,7 @@ void ScreenLog::add(std::string message) {
 
 // --- frames
 
-constexpr int FRAMES = 60;  // CUR shows the average rate of the last FRAMES frames
+constexpr int FRAMES = 60;  // the rate "CUR" on the screen is the average of the last FRAMES frames
 
 FrameMeter::FrameMeter(Parent parent) : Group(parent) {
   constexpr float WIDTH = 640;
@@ -158,7 +158,8 @@ Grid::Grid(Parent parent, Vec step, Colour colour) : Group(parent) {
 void Grid::point(Vec mouse) {
   toFront();
   pointer->visible = true;
-  // Beside the mouse, towards the middle of the screen, so that it stays visible.
+  // Shows the coordinates on the side of the mouse that faces the middle of the screen, so that they stay
+  // visible.
   pointer->place(mouse +
                  Vec{mouse.x > app().stage().centre().x ? -60.f : 15.f, mouse.y > 384 ? -40.f : 15.f});
   place->set("x: " + std::to_string(int(mouse.x)) + "\ny: " + std::to_string(int(mouse.y)));

@@ -69,7 +69,7 @@ class Stopwatch {
   void round();
 
  private:
-  // Not the game's clock, because in a run without a window it stands still within a frame.
+  // Real time, because the game's clock stands still within a frame if the game runs without a window.
   using Moment = std::chrono::steady_clock::time_point;
   struct Stretch {
     std::optional<Moment> since;  // start of the running measurement

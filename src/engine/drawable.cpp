@@ -202,7 +202,7 @@ void Sprite::advance(Ms elapsed) {
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
   if (phase < 1) return;
-  if (!listeners && !s->passes) {  // endless and without listeners: go straight to the right frame
+  if (!listeners && !s->passes) {  // an endless sequence can skip frames if nobody listens
     step = int(std::fmod(step + std::floor(phase), steps(*s)));
     phase -= std::floor(phase);
     return fit();

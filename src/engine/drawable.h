@@ -31,7 +31,7 @@ struct Look {
   float contrast = 1, brightness = 0;
   Blend blend = Blend::normal;
 };
-struct Mask {  // shows the object only where the mask picture is light; centred on the object
+struct Mask {  // shows the object only where the mask picture is bright
   std::string picture;
   Vec offset;  // from the object's centre
   float scale = 1;
@@ -126,8 +126,8 @@ class Sprite : public Drawable {
   float speed = 1;
 
   Task onFrame(std::function<void(int frame)>);
-  Task onPass(std::function<void()>);  // after each pass but the last
-  Task onEnd(std::function<void()>);   // after the last pass
+  Task onPass(std::function<void()>);  // after each pass except the last one
+  Task onEnd(std::function<void()>);   // when the animation has run to its end
 
   void draw(Painter&) override;
 
@@ -143,16 +143,16 @@ class Sprite : public Drawable {
   std::shared_ptr<struct Image> image;
   std::unique_ptr<ListenerLists> listeners;
   Vec natural;                         // size of the current frame
-  int chosen = 0, step = 0, pass = 0;  // step: number of frames since the start of the pass
+  int chosen = 0, step = 0, pass = 0;  // step: frames since the sequence last began
   double phase = 0;                    // part of the current frame's time that is over
-  bool runs = false, listed = false;   // listed: is in the app's list of sprites that have played
-  std::uint64_t order = 0, since = 0;  // order: greater for newer sprites; since: the app's frame at play()
+  bool runs = false, listed = false;   // listed: play() has added the sprite to the app's list
+  std::uint64_t order = 0, since = 0;  // order: greater for newer sprites; since: App's frame count at play()
 };
 
 enum class Align { left, centre, right };
 struct TextStyle {
   std::string font;  // file in assets/fonts/, without ".ttf"; empty: the game's usual font
-  float size = 40;   // in units
+  float size = 40;   // in screen units
   Colour colour;
   Align align = Align::centre;  // of the lines within the text's width
   float width = 0;              // above 0: lines wrap, and the text is exactly this wide

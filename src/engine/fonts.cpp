@@ -113,7 +113,8 @@ const Glyph& Font::glyph(char32_t letter) {
       return drawLetter(face, letter, x, y);
     };
   }
-  // The letter must be in `images`: pack() moves only these pictures to new textures, and frees the old ones.
+  // pack() moves the pictures in `images` to new textures and frees the old textures, so each letter must be
+  // in `images`.
   app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
                                   std::to_string(letter)] = glyph.image;
   return glyph;

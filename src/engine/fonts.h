@@ -16,7 +16,7 @@ namespace engine {
 
 struct Glyph {
   std::shared_ptr<Image> image;  // none: invisible, like a space
-  Vec offset, size;              // in units; offset: from the pen at the top of the line
+  Vec offset, size;              // in units; the picture is drawn at Layout::Letter::at + `offset`
   float advance = 0;
 };
 
@@ -30,7 +30,7 @@ class Font {  // a font file at one size
     return {std::round(units.x * density) / density, std::round(units.y * density) / density};
   }
   float height = 0, lineSkip = 0;  // in units, not in pixels
-  bool replaced = false;           // its file is missing or broken, so this is the usual font
+  bool replaced = false;           // the font's file is missing or broken, so USUAL_FONT is used instead
 
  private:
   TTF_Font* open(const std::string& file) const;
@@ -77,7 +77,7 @@ class Fonts {
   ~Fonts();
   std::shared_ptr<Layout> layOut(std::string_view text, const TextStyle&);
   const std::vector<Layout::Letter>& sharpen(Layout&, const TextStyle&, float scale);
-  // Keeps small files in memory, because each font size reads them again.
+  // Opens a font file. Small files stay in memory, because each font size opens the file again.
   SDL_RWops* read(const std::filesystem::path&);
 
  private:

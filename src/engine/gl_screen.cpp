@@ -22,8 +22,8 @@ constexpr int QUADS_AT_ONCE = 16384;  // 16-bit indexes reach this many quads
 
 constexpr const char* VERTEX = R"(
 uniform vec4 turn;   // a 2x2 matrix: rotates and scales the vertices
-uniform vec2 shift;  // then moves them
-uniform vec2 size;   // width and height of the screen, in units
+uniform vec2 shift;  // moves the rotated vertices
+uniform vec2 size;  // width and height of the screen in logical units
 uniform float alpha;
 attribute vec2 at, uv, maskUv, level;
 attribute vec4 tint;
@@ -195,9 +195,9 @@ struct GlScreen::Inner {
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
-  std::array<unsigned, 8> bound{};               // the bound texture of each slot
-  bool software = false;                         // true: there is no graphics card
-  std::map<unsigned, std::vector<Vertex>> kept;  // copies of the buffers of still groups, for drawInRuns
+  std::array<unsigned, 8> bound{};  // the bound texture of each slot
+  bool software = false;            // true: draws in the way that is fast without a graphics card
+  std::map<unsigned, std::vector<Vertex>> kept;  // the vertices in each buffer, for drawInRuns
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
@@ -207,7 +207,7 @@ struct GlScreen::Inner {
     // Otherwise some desktops switch off their shadows and effects while the game runs.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // Without a display SDL would silently draw nowhere. That is an error, unless it was asked for.
+    // Without a display, SDL may choose its driver "offscreen", and the player would see nothing.
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
     if (w.fitsScreen) fit(w.width, w.height);

@@ -23,37 +23,39 @@ namespace engine {
 struct Image {
   std::string name;
   std::filesystem::path file;
-  Vec size;  // natural, in units
+  Vec size;  // natural size, in screen units
   bool missing = false;
   bool awaited = false;  // missing, but being downloaded
 
-  std::shared_ptr<struct Decoding> decoding;  // set from start() until read() or forget()
-  std::function<Pixels()> make;               // draws letters and blurred screens, which have no file
-  unsigned texture = 0;                       // 0: not on the graphics card
+  // The job that decodes the picture, until its result is used or dropped.
+  std::shared_ptr<struct Decoding> decoding;
+  std::function<Pixels()> make;  // draws letters and blurred screens, which have no file
+  unsigned texture = 0;          // 0: not on the graphics card
   // Mipmaps: copies of half and quarter size. Without them, a picture that is shown much smaller than it is
   // would flicker.
   std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
-  int copies = 1, most = 1;  // number of copies now; greatest useful number
-  int smallShows = 0;        // how often it was drawn while a smaller copy was missing
-  Vec stored;                // in pixels: size of the largest copy; of a sheet, size of its file
+  int copies = 1, most = 1;  // number of sizes now (1: only the full size); greatest useful number
+  int smallShows = 0;        // number of drawings that needed a smaller copy than there is
+  Vec stored;                // pixels: size of the largest copy; for a sheet: of the picture in its file
   int page = -1;             // -1: in no page
-  std::size_t bytes = 0;     // estimated until it is in a texture
+  std::size_t bytes = 0;     // an estimate until the picture is in a texture
 
   // True for a sprite sheet, which has no texture of its own. Each of its frames is a separate Image that
   // gets a place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
   bool framed = false;
-  DecodedImage original;  // the decoded sheet, as long as more frames may soon be needed
+  DecodedImage original;  // the decoded sheet; kept while more frames may soon be needed
   Ms wantedUntil = 0;
   std::vector<std::unique_ptr<Image>> frames;
   Image* sheet = nullptr;  // for frames: their sheet
   struct Cut {
     int left, top, width, height;
   } cut{};  // the frame's part of the file
-  // The part of the cut that the frame covers, 0 to 1, because a frame may begin and end within a pixel.
+  // The part of the cut that belongs to the frame, 0 to 1. The cut has whole pixels, but a frame may begin or
+  // end within a pixel.
   Rect inner{0, 0, 1, 1};
 
-  // Chooses the copy for a picture that covers `shown` pixels of the screen: 0 is the full size, 1 half, 2 a
-  // quarter. It is the smallest copy that needs almost no enlarging.
+  // Returns the copy to draw if the picture covers `shown` pixels of the screen (0 is the full size, 1 half,
+  // 2 a quarter). A smaller copy would look blurred.
   int copyFor(Vec shown) const;
 };
 
@@ -81,7 +83,7 @@ struct Decoding {
   Vec size;
   float density = 1;
   bool framed = false;
-  std::size_t expected = 0;  // bytes
+  std::size_t expected = 0;  // estimated size of the decoded picture in bytes
   std::promise<DecodedImage> promise;
   std::future<DecodedImage> result = promise.get_future();
   std::atomic_flag begun;
@@ -93,7 +95,7 @@ struct Pictures::Inner {
   App& app;
   std::unordered_map<std::string, Vec> listed;  // natural sizes by name, from assets/lists and the sheets
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  // Downloaded files. The key is flatName() of the picture's name.
+  // Downloaded files that replace the game's own pictures. The key is flatName() of the picture's name.
   std::unordered_map<std::string, std::filesystem::path> replaced;
   std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
@@ -111,21 +113,24 @@ struct Pictures::Inner {
   void find(Image&);         // finds its file and its size
   void release(Image&);      // frees its own texture, but not its place in a page
   void forget(Image&);       // cancels its decoding, or drops the result
-  void drop(DecodedImage&);  // moves the sheet's data into `unwanted`
+  void drop(DecodedImage&);  // moves the decoded data into `unwanted`
   void giveBack();           // frees `unwanted` on a worker
   std::shared_ptr<Image> get(std::string_view name, bool framed = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
-  void start(Image&);  // decodes it on a worker
-  // Decodes it on a worker if there is room for more decoded data, or with `now`. False: ask again later.
+  void start(Image&);  // lets a worker decode the picture
+  // Lets a worker decode the picture. False: too much is decoded in advance already, so ask again later.
+  // `now`: decode it anyway.
   bool decode(Image&, bool now = false);
-  bool ready(Image&);  // whether to draw it in this frame; false: it is still being decoded
+  bool ready(Image&);  // whether it can be drawn now; if not, a worker decodes it
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   DecodedImage read(Image&);  // decodes it now, or waits if a worker has begun
   // Puts the picture into a texture now. `shown` as for copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
   void store(Image&, Pixels, Vec shown);
-  void shrink(Image&, Vec shown, bool isKept);  // adds a smaller copy; with `isKept`, at once
-  std::vector<Atlas::Place> put(Image&);        // finds a place in a page
+  // Call it whenever the picture is drawn small. After many calls, the picture gets a smaller copy. `isKept`:
+  // the drawing is recorded, so the picture gets the copy at once.
+  void shrink(Image&, Vec shown, bool isKept);
+  std::vector<Atlas::Place> put(Image&);  // finds a place in a page for each copy
   void step();  // after each frame: decodes waiting pictures, drops old decoded data
   void trim();  // frees unused pictures if tidy() was called, or if the textures take much memory
   void pack();  // packs the remaining pictures into fewer pages

@@ -28,17 +28,18 @@ struct Input::Inner {
   Listeners<KeyHearer> keys;
   std::shared_ptr<TextHearer> writer;
 
-  struct Seen {  // an object that has got events of this touch
+  struct Seen {  // an object that has got touch events from a finger
     Ref<Node> node;
     Vec last;
-    bool holds;  // has got "began", and neither an end nor "cancelled" yet
+    bool holds;  // has got "began", but not yet "ended" or "cancelled"
   };
   struct Finger {
     int id;
     Vec start, at;
     std::vector<Seen> seen;
     Ref<Node> holder;
-    bool held = false;  // an object has the focus; if it is removed, the rest of the touch is ignored
+    // An object holds the touch. If the object is removed, the rest of the touch is ignored.
+    bool held = false;
   };
   std::vector<std::unique_ptr<Finger>> fingers;
   Ms lastTouch = -1e9, lastBegan = -1e9;
@@ -49,7 +50,7 @@ struct Input::Inner {
   bool comesLate(Vec at) {
     const Vec way = at - lastPlace;
     if (app.now() >= ignoresUntil || std::hypot(way.x, way.y) > SAME_PLACE) return false;
-    constexpr Ms HAMMERING = 240;  // nobody can see a new object and tap it within this time
+    constexpr Ms HAMMERING = 240;  // a player who taps again this soon hasn't seen the new object yet
     ignoresUntil =
         std::max({ignoresUntil, std::min(app.now() + ignoresFor, ignoresAtMost), app.now() + HAMMERING});
     return true;
@@ -251,7 +252,8 @@ bool Input::reaches(const Node& node, Vec at) const {
 Ms Input::lastTouch() const { return inner->fingers.empty() ? inner->lastTouch : inner->app.now(); }
 
 void Input::ignoreRepeats(Ms pause, Ms first) {
-  constexpr Ms RECENT = 1000, SEEN = 1500;  // SEEN: by then the player has seen the new object
+  // SEEN: by then the player has noticed that the tapped object is gone
+  constexpr Ms RECENT = 1000, SEEN = 1500;
   const Ms now = inner->app.now();
   if (now - inner->lastBegan > RECENT) return;
   inner->ignoresFor = pause;

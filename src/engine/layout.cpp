@@ -124,7 +124,7 @@ class Typesetter {
   float widthBeforeWord = 0;
 };
 
-// Where a line starts if `room` units of the width are free.
+// How far a line is shifted to the right. `room`: the width that the line leaves free.
 float indent(Align align, float room) {
   return align == Align::left ? 0 : align == Align::right ? room : room / 2;
 }

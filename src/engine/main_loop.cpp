@@ -36,8 +36,8 @@ int refuse(const Options& options, const std::string& why) {
   return 1;
 }
 
-// When the terminal is closed (SIGHUP), the game ends as if its window was closed. When only the program ends
-// that reads the game's output (SIGPIPE), the game goes on: a desktop may restart its log service.
+// When the terminal is closed (SIGHUP), the game ends as if its window was closed. When nobody reads the
+// game's output any more (SIGPIPE), the game goes on, because a desktop may restart its log service.
 void endWithTerminal() {
   std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
@@ -163,7 +163,7 @@ int run(const Options& options, std::function<void(App&)> build) {
     if (!app.frame()) break;
     rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
   }
-#ifndef GAME_SANITIZE  // sanitizer builds look for leaks at the end
+#ifndef GAME_SANITIZE  // leave() skips the destructors, but sanitizer builds run them
   drive.reset();
   watch.profiler.reset();
   leave(app);

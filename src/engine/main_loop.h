@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Opens the devices, calls `build` once, then runs frames until the game ends. Returns the exit code, or
-// ends the program with it.
+// Opens the devices, calls `build` once, runs frames until the game ends, and then ends the program. Returns
+// the exit code only if the game doesn't start, or in a sanitizer build.
 int run(const Options&, std::function<void(App&)> build);
 
 }

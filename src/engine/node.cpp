@@ -17,7 +17,7 @@ Node::Node(Parent parent) : Owner(parent.group.app()), above(&parent.group) {
 Node::Node(App& app, Root) : Owner(app) {}
 
 Node::~Node() {
-  // An object that is deleted is no longer in the tree, except if its constructor has thrown.
+  // `above` is still set only if the constructor of a derived class has thrown.
   if (above) std::erase(above->children, this);
 }
 

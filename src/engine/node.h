@@ -21,8 +21,8 @@ struct Touch {
   int id = 0;
   Phase phase = began;
   Vec at, start;  // on the screen; toLocal() turns them into an object's own coordinates
-  Vec step;       // since the last event that this object got; 0 at the first
-  Vec travel;     // at - start
+  Vec step;    // how far the finger has moved since this object's previous touch event; 0 at its first event
+  Vec travel;  // at - start
 };
 struct Tap {  // sent after a release near the place where the touch began
   Vec at;
@@ -38,7 +38,8 @@ struct Pose {
   Value shown, maskX, maskY;                           // wipe.shown and mask.offset of a Drawable
 };
 
-class Parent {  // the group that a new object joins; made by Group::add, passed on by constructors
+// Tells a new object which group it joins. Only Group::add makes a Parent; constructors pass it on.
+class Parent {
  public:
   Group& group;
 
@@ -64,8 +65,8 @@ class Node : public Owner {
   void scale(float both) { xScale = yScale = both; }
 
   Group* parent() const { return above; }  // nullptr after remove(), and for the root
-  // Ends all tasks of this object and its children at once, and empties all refs to them. The memory is freed
-  // after all callbacks of the frame, so an object may remove itself in its own callback.
+  // Ends all tasks of this object and its children at once, and empties each Ref to these objects. The memory
+  // is freed after all callbacks of the frame, so an object may remove itself in its own callback.
   void remove();
   bool removed() const { return gone; }
   void toFront();
@@ -108,7 +109,7 @@ class Node : public Owner {
  protected:
   struct Root {};
   Node(App&, Root);
-  void changed();  // call it after a visible change, so that a still group records the object again
+  void changed();  // call it after a visible change; otherwise a Group with `still` shows the old state
 
  private:
   friend class Group;
@@ -123,7 +124,7 @@ class Node : public Owner {
   void eachTween(F call);
 
   Group* above = nullptr;
-  bool gone = false, kept = false;  // kept: has ever been recorded in a still group
+  bool gone = false, kept = false;  // kept: has ever been recorded in a still group (see Group::still)
   std::unique_ptr<ListenerLists> listeners;
 };
 
@@ -157,7 +158,7 @@ class Group : public Node {  // a Node with children; components of the game der
   friend class App;
   friend class Painter;
   std::vector<Node*> children;
-  std::shared_ptr<struct Kept> memory;  // recorded vertices of a still group
+  std::shared_ptr<struct Kept> memory;  // the recorded vertices, if `still` is set
 };
 
 class Clip

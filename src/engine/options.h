@@ -15,12 +15,12 @@ namespace engine {
 struct Options {
   std::string name = "game", version = "1.0";  // set by the program; the name is also the window's title
   std::string icon;                            // set by the program: the window's icon, in assets/images
-  bool headless = false;  // no window; the clock advances 1/60 s per frame as fast as the machine can
+  bool headless = false;  // no window; runs as fast as possible, and each frame counts as 1/60 s
   // --speed N: while a headless run is connected to a server, its clock runs about N times as fast as real
   // time.
   double speed = 1;
   std::int64_t date = 0;  // --date WHEN: seconds since 1970 at the start of a headless run; 0: the real time
-  int width = 0, height = 0;   // --size WxH, in pixels; 0: suits the desktop, or if headless 1366 x 768
+  int width = 0, height = 0;   // --size WxH, in pixels; 0: fits the desktop, or 1366 x 768 if headless
   int notch = 0;               // --notch N: width in pixels of a phone's notch, at the left and right side
   std::filesystem::path home;  // --home DIR: for saved games and downloads; empty: see findHome()
   std::filesystem::path resources;  // --resources DIR: holds assets/ and data/; empty: searched for
@@ -29,7 +29,7 @@ struct Options {
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH], see profiler.h; 0: off
   std::string profiled;
-  // `edition` to `developer` are for the game. The engine only checks whether `start` is set.
+  // The options from here to `developer` are for the game. The engine only checks whether `start` is set.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]: `start` is the scene, `parameters` has the rest
   std::filesystem::path server;  // --server FILE: its access.json; empty: the game starts a server

@@ -13,9 +13,9 @@ namespace engine {
 
 class App;
 class Bus;
-struct TaskState;  // what a Task stands for; task_state.h
+struct TaskState;  // defined in task_state.h
 
-// A weak pointer to an Owner (any Node is one). It is empty once the object is removed or destroyed.
+// A weak pointer to a Node or another Owner. It is empty once the object is removed or destroyed.
 template <class T>
 class Ref {
  public:
@@ -76,10 +76,11 @@ class Owner {
   // A timer runs in the next frame at the earliest: 0 ms means "next frame", never "at once".
   Task after(Ms delay, std::function<void()>);
   // Firing n (from 1) is due at start + n × period. If the period is shorter than a frame, the timer fires
-  // several times in one frame, but with a period of 0 only once. times 0: for ever.
+  // several times in one frame. With a period of 0, it fires once in each frame. If `times` is 0, it never
+  // ends.
   Task every(Ms period, std::function<void(int n)>, int times = 0);
   Task eachFrame(std::function<void(Ms elapsed)>);
-  // Calls `step` every frame with the eased progress, last with exactly ease(1), then `done`.
+  // Calls `step` every frame with the eased progress. The last call gets exactly ease(1). Then calls `done`.
   Task animate(Timing, std::function<void(float part)> step, std::function<void()> done = {});
 
   // Events are plain structs: listen<Collected>([this](const Collected& e) { ... });
@@ -124,7 +125,7 @@ class Bus {
  private:
   friend class Owner;
   template <class E>
-  static constexpr char key = 0;  // its address names the type
+  static constexpr char key = 0;  // its address identifies the event type
   void deliver(const void* type, const void* event);
   struct Inner;
   std::unique_ptr<Inner> inner;

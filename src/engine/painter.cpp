@@ -28,7 +28,7 @@ Rect both(Rect a, Rect b) {
 }
 }
 
-struct Kept {  // the recorded vertices of a still group on the graphics card
+struct Kept {  // the vertices of a still group (Group::still), stored on the graphics card
   Screen& screen;
   unsigned buffer = 0;
   std::vector<Batch> batches;
@@ -58,9 +58,9 @@ struct Painter::Inner {
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
   Rect clip;               // empty: no clipping
-  bool recording = false;  // a still group is being recorded
+  bool recording = false;  // the vertices of a still group (Group::still) are being recorded
   Rect view;               // the visible area, for culling
-  float density = 1;       // pixels per unit
+  float density = 1;       // screen pixels per unit of length
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
@@ -184,7 +184,7 @@ void Painter::child(Node& node) {
 }
 
 void Painter::clip(Rect own, const std::function<void()>& draw) {
-  if (inner->recording) return draw();  // within a still group nothing is clipped
+  if (inner->recording) return draw();  // nothing is clipped while a still group (Group::still) is recorded
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
@@ -200,7 +200,7 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
 
 void Painter::still(Group& group) {
   Inner& now = *inner;
-  if (now.recording) {  // lies in another still group, which records it
+  if (now.recording) {  // an outer group is being recorded, and this one with it
     for (Node* child : group.children) this->child(*child);
     return;
   }
@@ -310,8 +310,8 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
   if (!image.texture) {
-    // A frame of a sprite sheet isn't drawn until a worker has decoded the sheet. In a still group it is loaded
-    // now, because the group isn't recorded again when the sheet is ready.
+    // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
+    // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
     if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
@@ -431,7 +431,7 @@ void Painter::polygon(const Drawable& drawn, std::span<const Corner> corners, bo
 }
 
 namespace {
-// The normal at each point, scaled so that the moved points form a parallel line at distance 1 (miter joins).
+// For each point, the vector to its place on the parallel line at distance 1 (miter joins).
 std::vector<Vec> offsets(std::span<const Vec> points, bool closed) {
   const std::size_t n = points.size();
   std::vector<Vec> sides(n), result(n);

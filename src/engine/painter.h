@@ -1,5 +1,5 @@
 // Draw-call batching: turns the display tree into vertices, and draws as many objects as possible with one
-// call. New kinds of objects draw themselves through it: override Node::draw.
+// call. To add a new kind of object, override Node::draw() and call the Painter's functions there.
 #pragma once
 #include <array>
 #include <span>
@@ -32,10 +32,11 @@ class Painter {
   void child(Node&);       // draws it as a child of the object whose draw() is running
   // Clips all that `draw` draws to a box, in the object's coordinates. Within a still group it clips nothing.
   void clip(Rect own, const std::function<void()>& draw);
-  void still(Group&);  // draws a still group; records its vertices if that isn't done yet
+  void still(Group&);  // draws a group with Group::still set; records its vertices first if necessary
 
-  // All functions from here to stroke() apply the object's look. Only picture() and block() apply its tint,
-  // wipe and mask. `colour` is multiplied with the tint. `part`: the shown part of the image, 0 to 1.
+  // picture() and block() apply the object's look, mask and wipe. The functions from polygon() to stroke()
+  // apply only the look, without its tint. `colour` is multiplied with the tint. `part`: the shown part of
+  // the image, 0 to 1.
   void picture(const Drawable&, Image&, Rect part, Rect box, Colour colour = {});
   void block(const Drawable&, Rect box);  // a box in the colour of the tint
   // For convex outlines only.
@@ -46,7 +47,7 @@ class Painter {
   void edge(const Drawable&, std::span<const Vec> outline, Colour);
   void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 
-  float unit() const;  // pixels per unit at the current scale
+  float unit() const;  // pixels per unit of the current object's coordinates
   App& app() const;
   Matrix matrix;  // from the current object's coordinates to the screen's, in units
   float alpha = 1;

@@ -15,7 +15,8 @@ namespace {
 constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
 // Decoded pictures of at least this many bytes get their own texture, because a few of them would fill a page.
 constexpr std::size_t BACKGROUND = 3 << 18;
-constexpr int LARGEST_COPIED = 1024;  // pixels; pictures with a longer side get no smaller copies
+// Pixels; pictures with a longer side have no copies of half and quarter size
+constexpr int LARGEST_COPIED = 1024;
 // Bytes. At the end of a scene, unused textures are kept while all textures together are smaller than this.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 // Bytes. Within a scene, unused textures are freed when all textures together have grown by more than this
@@ -24,8 +25,8 @@ constexpr std::size_t GROWTH = std::size_t(16) << 20;
 // Bytes that may be decoded in advance: SHEETS_AHEAD for sprite sheets, AHEAD for all other pictures. Sheets
 // get less, because a late sheet only appears some frames later, but any other late picture delays its frame.
 constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(12) << 20;
-// How long a decoded sheet is kept: NEW_SHEET after the first request, KNOWN_SHEET after the last frame with an
-// object that shows the sheet, even outside the screen. Decoding it again takes a frame or two.
+// How long a decoded sheet is kept: NEW_SHEET after the first request, KNOWN_SHEET after an object last
+// showed it. Objects outside the screen count, too. Decoding a sheet again takes a frame or two.
 constexpr Ms NEW_SHEET = 10'000, KNOWN_SHEET = 60'000;
 constexpr std::string_view ROOT = "assets/images/";
 
@@ -183,14 +184,14 @@ static int halvings(float pixels, float natural, float density) {
 
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
-  // Let a worker decode the sheet already, even if the object is still outside the screen.
+  // Let a worker decode the sheet now, even if nothing of it is on the screen yet.
   if (!app.ports().screen.patient()) decode(picture, true);
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
   if (frame) return *frame;
   frame = std::make_unique<Image>();
   frame->sheet = &picture;
-  // The cut begins and ends at whole pixels, even after the sheet is halved.
+  // The sheet may be scaled down later. `step` makes the cut begin and end at whole pixels even then.
   const int step = 1 << halvings(picture.stored.x, picture.size.x, density());
   const auto cut = [step](float from, float length, float file, int& first, int& count) {
     constexpr float EXACT = 0.01f;
@@ -258,8 +259,8 @@ void Pictures::Inner::step() {
       forget(*image);
       drop(image->original);
     }
-  // Drop pictures that were decoded but never drawn, if no object uses them any more. Otherwise they would
-  // still count towards AHEAD.
+  // Drop pictures that were decoded but never drawn, if no object uses them any more. They would leave less
+  // memory for decoding other pictures in advance.
   std::erase_if(images, [&](const auto& entry) {
     const auto& image = entry.second;
     if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
@@ -283,8 +284,8 @@ int Image::copyFor(Vec shown) const {
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
-  // After so many small drawings, a picture gets a smaller copy. The pictures of a closing window are small
-  // only for a moment, and need none.
+  // A picture gets a smaller copy after it was drawn small this many times. Copies just for the moment in
+  // which a window closes would cost too much.
   constexpr int MANY = 60;
   if (!isKept && !app.ports().screen.patient()) {
     if (++image.smallShows < MANY) return;
@@ -470,7 +471,7 @@ void Pictures::Inner::pack() {
       if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
                       shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
         continue;
-      release(*image);  // the next drawing loads it again
+      release(*image);  // the picture is loaded again when it is next drawn
       break;
     }
   }
@@ -555,7 +556,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
     *sheet = {name, {64, 64}, {}, {}};
   }
   if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
-  // The .json tells the size in units, because the picture file may have more pixels.
+  // Takes the size in units from the .json, because the picture file may have more pixels.
   inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
   kept = std::move(sheet);
   return kept;

@@ -30,12 +30,12 @@ struct Log {
                      std::source_location = std::source_location::current()) = 0;
 };
 
-struct Device {  // plain data, fixed for a run
+struct Device {  // doesn't change while the game runs
   std::string platform = "Linux", model, id, version, language = "en", country = "US";
   std::string system, architecture;  // version of the platform, kind of processor: for error reports
   std::string launchUrl;             // the address that the game was opened with, if any
   std::string referrer;              // the link that led the player to the store, if any
-  bool isDesktop = false;            // has no real store
+  bool isDesktop = false;            // has no app store
 };
 
 struct Folders {
@@ -90,7 +90,7 @@ struct System {  // the phone or desktop around the game
   virtual void keyboard(bool shown) = 0;
 };
 
-struct Speaker {  // the sound output. Channel 0 plays music, the others all other sounds.
+struct Speaker {  // the sound output; channel 0 is for music
   virtual ~Speaker() = default;
   // Returns the length of the sound; 0: the file is missing, or not a sound.
   virtual Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) = 0;
@@ -110,8 +110,8 @@ struct Store {  // the app store of a phone; on the desktop SimulatedStore
                       std::function<void(std::map<std::string, std::string>)>) = 0;
   virtual void buy(std::string product) = 0;
   virtual void restore() = 0;
-  // Tells the store that this transaction is settled. Call it after the player has got the product. consume:
-  // the product can be bought again. Otherwise the player keeps it, and `restore` reports it.
+  // Tells the store that the transaction is settled. Call it when the player has the product. If `consume` is
+  // true, the product can be bought again. Otherwise the player keeps it, and restore() reports it.
   virtual void finish(const Transaction&, bool consume = true) = 0;
   virtual void poll() {}  // called every frame; all callbacks are called from here
 };
@@ -121,7 +121,7 @@ struct Person {             // the player's account at the game services or a so
   std::string name, photo;  // photo: address of a picture
 };
 
-// Services that only phones have. This version is for other machines, where each answer is "nothing" or "no".
+// Services that only phones have. For other machines, the functions below answer "nothing" or "no".
 struct Phone {
   virtual ~Phone() = default;
   // Shows a notification at `epoch`, in seconds since 1970.

@@ -56,8 +56,8 @@ std::string withoutArguments(std::string_view name) {  // removes template argum
   return shorter;
 }
 
-// The innermost function with a name. A function without one, which is local to a
-// file, counts for its caller.
+// Finds the innermost function whose name is known. If a function is local to a file, its name is unknown,
+// and its time counts for its caller.
 Found find(const Sample& sample) {
   for (int i = 2; i < sample.count; ++i) {  // the first two are the signal handler
     void* code = sample.callers[std::size_t(i)];

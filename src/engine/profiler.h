@@ -9,11 +9,11 @@ namespace engine {
 
 class Profiler : public Owner {  // only one can run at a time
  public:
-  // Writes a report to the log at this interval. `filter`: "own" counts the game's own functions, "lib" those
-  // of libraries, any other word the function of exactly that name; empty: all.
+  // Writes a report to the log at this interval. `filter`: "own" counts only the functions of the game, "lib"
+  // only those of libraries, and the name of a function only that function. Empty: counts all.
   Profiler(App&, double seconds, std::string filter = {});
   ~Profiler() override;
-  std::string report();  // the busiest function comes last; starts a new count
+  std::string report();  // lists the busiest function last, then sets all counts to 0
 
  private:
   std::string filter;

@@ -16,7 +16,7 @@ struct Vertex {
   std::uint32_t tint;          // bytes r, g, b, a; premultiplied
   std::int16_t hue;            // degrees
   std::uint8_t saturation;     // 128: unchanged
-  std::uint8_t cover;          // 255: covers what lies behind; 0: is added to it
+  std::uint8_t cover;          // 0 for Blend::add, otherwise 255
   float gain, offset;          // made of exposure, contrast and brightness
   std::uint8_t texture, mask;  // indexes into Batch::textures
   std::uint8_t unused[2];
@@ -27,7 +27,7 @@ struct Batch {
   int first = 0, count = 0;
   std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // place of a still group
   float alpha = 1;                                   // of a still group
-  Rect clip;                                         // in units; empty: none
+  Rect clip;                                         // empty: no clipping
   bool multiply = false;
   // True: no vertex has a mask, hue, saturation, gain or offset, so a shorter shader is enough.
   bool plain = true;
@@ -46,7 +46,7 @@ struct Screen {
   // Whether a frame waits for all of its pictures, even if it gets late.
   virtual bool patient() { return true; }
   virtual Vec pixels() = 0;     // size of the screen
-  virtual Insets insets() = 0;  // in pixels
+  virtual Insets insets() = 0;  // strips that a notch may hide, in pixels
   // Null `pixels`: filled later by update()
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
@@ -55,7 +55,8 @@ struct Screen {
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
-  // Passes on the pixels of the next frame, from inside draw(). A blind screen never does.
+  // Calls the function with the pixels of the next frame, from inside draw(). If the screen is blind(), the
+  // function is never called.
   virtual void capture(std::function<void(Pixels)>) {}
   virtual void shoot(std::filesystem::path png) = 0;  // saves the next frame to this file
 };

@@ -114,7 +114,7 @@ void Scenes::enterScene(const Wish& wish) {
   Scene* fresh = nullptr;
   if (auto ready = inner->ready.extract(wish.key)) fresh = ready.mapped().get();
   if (!fresh) inner->guard([&] { fresh = &maker->second.make(inner->scenes(), wish.parameters); });
-  if (!fresh) {  // its constructor has failed: stay in the old scene
+  if (!fresh) {  // the new scene's constructor has failed: stay in the old scene
     present = before;
     if (old) {
       inner->guard([&] {
@@ -178,7 +178,7 @@ void Scenes::closeOverlay(Change change) {
   });
 }
 
-// Without a transition, because the scene beneath leaves, too, or gets another overlay.
+// Removes the overlay without a transition, because a new scene or overlay follows.
 void Scenes::removeOverlay() {
   Scene* old = std::exchange(inner->overlay, {}).get();
   above = nullptr;

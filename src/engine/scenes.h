@@ -32,9 +32,9 @@ class Scene : public Group {
   virtual void overlayClosed() {}  // uncover() has closed the overlay above this scene
 };
 
-// Changes scenes at the end of a frame; the last go() of a frame wins. From go() until didShow(), only objects
-// of the Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow, transition,
-// old didHide, old removed, new didShow. `go` to the current scene replaces it by a new one.
+// Changes scenes at the end of a frame; the last go() of a frame wins. From go() until didShow(), only nodes
+// on the app's Stage get touches. Order: old willHide, new constructed (unless prepared), new willShow,
+// transition, old didHide, old removed, new didShow. `go` to the current scene replaces it by a new one.
 class Scenes {
  public:
   explicit Scenes(App&);
@@ -60,7 +60,7 @@ class Scenes {
   }
   void reload();  // restarts the current scene: willHide, didHide, willShow, didShow
   template <class P>
-  void cover(P parameters = {}, Change change = {}) {  // an overlay; the scene beneath stays the current one
+  void cover(P parameters = {}, Change change = {}) {  // opens an overlay above the current scene
     cover(&key<P>, std::any(std::move(parameters)), change);
   }
   void uncover(Change = {});
@@ -75,7 +75,7 @@ class Scenes {
   }
   Scene* current() const;  // parent for windows; none before the first scene
   Scene* overlay() const;
-  // Of the overlay if there is one, else of the current scene; empty before the first.
+  // The name of the overlay, or of the current scene if there is no overlay. Empty before the first scene.
   const std::string& name() const;
   bool changing() const;
 

@@ -1,4 +1,4 @@
-// The services of an App beside the display tree: sounds, requests, archives, input, pictures.
+// The services of an App: sounds, HTTP requests, zip archives, input, pictures.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -22,7 +22,7 @@ class Sounds {
   Task play(Owner&, std::string_view name, float volume);
   // Plays the sound again and again. It fades out when it is cancelled or its owner ends.
   Task loop(Owner&, std::string_view name, float volume = 0.75f, Ms fadeIn = 500, Ms fadeOut = 500);
-  // Music. `ended` is called when the track has been played to its end, not when it is stopped.
+  // Plays music once. `ended` is called at the end of the track, but not if the music is stopped before.
   Task stream(Owner&, std::string_view name, float volume, std::function<void()> ended);
 
  private:
@@ -65,7 +65,7 @@ class Archives {  // zip files, in the background
   // Unpacks many entries. If one is missing, damaged or of another size than given, none of them is unpacked.
   Task extract(Owner&, Path zip, std::vector<Entry>, Path folder, std::function<void(bool done)>);
   Task pack(Owner&, std::vector<Source>, Path zip, std::function<void(bool done)>);
-  void settle();  // waits until the worker has finished all jobs
+  void settle();  // waits until all packing and unpacking has finished
 
  private:
   friend class App;
@@ -86,17 +86,18 @@ class Input {
   bool isDown(int touch) const;
   // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
-  // Each call has either typed `text` or the name of a pressed `key`. A new text listener replaces the old one:
-  // the old one gets the key "back" and ends.
+  // The listener gets either typed `text` or the name of a pressed `key`. A new listener replaces the old
+  // one: the old one gets the key "back" and ends.
   Task onText(Owner&, std::function<void(std::string_view text, std::string_view key)>);
-  // The screen areas of all objects that would get a touch on their middle now.
+  // The screen areas of all objects whose middle can be touched now.
   std::vector<Rect> touchable() const;
   bool reaches(const Node&) const;  // whether a touch on its middle would reach it, or an object inside it
   bool reaches(const Node&, Vec at) const;  // the same for another point of the screen
   Ms lastTouch() const;                     // time of the last input; the current time while a finger is down
-  // Call this when an object disappears under the player's finger. More taps on the same place are ignored,
-  // because the player means that object. This lasts at least `first`, and until they make a pause of `pause`.
-  // After 1.5 s, a pause of 0.24 s is enough. A tap elsewhere ends this at once.
+  // Call this when an object disappears under the player's finger. The next taps on the same place are
+  // ignored, because they were meant for that object. This ends when the player hasn't tapped for `pause`,
+  // but not before `first` is over. After 1.5 s, 0.24 s without a tap are enough. A tap elsewhere ends this
+  // at once.
   void ignoreRepeats(Ms pause, Ms first = 0);
 
  private:
@@ -113,8 +114,8 @@ class Pictures {
   ~Pictures();
   bool exists(std::string_view file) const;
   Vec size(std::string_view file) const;  // natural size in units; {}: missing
-  // The sprite sheet described by the .json beside the picture; kept for the whole run. If the .json is
-  // missing: a sheet with one frame.
+  // The sprite sheet described by the .json beside the picture. If the .json is missing: a sheet with one
+  // frame.
   std::shared_ptr<const Sheet> sheet(std::string_view name);
   std::size_t bytes() const;  // of all textures
   // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the

@@ -35,7 +35,8 @@ static Ms mp3Length(const std::string& s) {
     at = 10 + (std::size_t(byte(6)) << 21 | byte(7) << 14 | byte(8) << 7 | byte(9));
   Ms length = 0;
   while (at + 4 <= s.size()) {
-    const int version = byte(at + 1) >> 3 & 3, layer = byte(at + 1) >> 1 & 3;  // 3: MPEG 1; 1: layer III
+    // `version` 3 is MPEG 1, `layer` 1 is layer III
+    const int version = byte(at + 1) >> 3 & 3, layer = byte(at + 1) >> 1 & 3;
     const std::size_t rate = byte(at + 2) >> 4, hertz = byte(at + 2) >> 2 & 3;
     if (byte(at) != 0xff || byte(at + 1) < 0xe0 || version == 1 || layer != 1 || rate == 0 || rate == 15 ||
         hertz == 3) {

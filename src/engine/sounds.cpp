@@ -31,7 +31,7 @@ struct Playing : TaskState {  // a sound that belongs to an owner and ends with 
 struct Sounds::Inner {
   App& app;
   struct Channel {
-    Ms until = 0;  // until then it plays a sound without owner
+    Ms until = 0;  // when the current sound ends; only for sounds without an owner
     std::shared_ptr<Playing> playing;
   };
   std::array<Channel, CHANNELS> channels{};

@@ -46,8 +46,8 @@ class Mixer : public Speaker {
           self.limiter.apply(stereo);
         },
         this);
-    // Decoding a sound takes a frame or more, so the short ones are decoded in advance. Of the others only
-    // the length is computed. That also brings their files into the system's cache.
+    // Decodes short sounds in advance, so that the game doesn't stutter when one starts. For long sounds,
+    // computes only the length, which also brings their files into the system's cache.
     std::error_code error;
     std::multimap<std::uintmax_t, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folders.resources / "assets/sounds", error))
@@ -84,7 +84,7 @@ class Mixer : public Speaker {
     const std::size_t voice = std::size_t(channel);
     const int turn = ++turns[voice];
     const std::string name(file);
-    if (loop && !find(name)) {  // decoded on the worker; the loop starts after that
+    if (loop && !find(name)) {  // `loader` decodes the sound in the background, then starts it
       loader.add([=, this] {
         const Sound sound = load(name);
         std::lock_guard lock(mutex);
@@ -153,7 +153,8 @@ class Mixer : public Speaker {
 
   const Folders folders;
   std::mutex library;  // for SDL's decoder, which loads one file at a time
-  std::mutex mutex;    // for `sounds` and `lengths`: playing a loaded sound never waits for the decoder
+  // Guards `sounds` and `lengths`. It isn't locked while a file is decoded, so loaded sounds play at once.
+  std::mutex mutex;
   std::map<std::string, Sound> sounds;
   std::map<std::string, Ms> lengths;                       // by path
   std::array<std::atomic_int, SoundMixer::COUNT> turns{};  // number of starts and stops of each channel

@@ -1,9 +1,7 @@
-// The state behind a Task: the base of everything that may still call back. Only the engine's own sources
-// include this.
-//
-// A TaskState is kept alive by the queue that runs it and by Task handles. Its owner has a list of its tasks,
-// and end() takes the task out of this list. A callback may end its own task, so callbacks are freed only
-// after they have returned.
+// TaskState is the base class of timers, tweens, listeners and requests. A Task is a handle to one of them.
+// Only the engine's own sources include this. A TaskState is kept alive by its Task handles and by the queue
+// that runs it. Each Owner has a list of its tasks, and end() takes a task out of this list. A callback may
+// end its own task, so callbacks are freed only after they have returned.
 #pragma once
 #include <functional>
 #include <memory>

@@ -16,8 +16,9 @@ namespace engine {
 
 namespace {
 
-constexpr int PATIENCE = 3000;                         // ms for connecting to one address
-constexpr std::size_t BACKLOG = std::size_t(4) << 20;  // most bytes that may wait for a slow peer
+constexpr int PATIENCE = 3000;  // ms for connecting to one address
+// Limit for the bytes that wait for a slow peer.
+constexpr std::size_t BACKLOG = std::size_t(4) << 20;
 
 // Runs on a worker, because looking up a name and connecting may take seconds.
 int reach(const std::string& host, int port) {

@@ -3,7 +3,7 @@
 namespace engine {
 
 char32_t nextLetter(std::string_view text, std::size_t& at) {
-  // LEAST: smallest valid letter by the number of further bytes.
+  // LEAST[n]: the smallest letter that needs n bytes after the first.
   constexpr char32_t BROKEN = 0xFFFD, LEAST[] = {0, 0x80, 0x800, 0x10000};
   const auto first = static_cast<unsigned char>(text[at++]);
   if (first < 0x80) return first;

@@ -14,9 +14,10 @@ namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
 constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110, SAME_FRAME = 4;
-constexpr float CANCEL = 20;  // units of movement that cancel a press on a row
+constexpr float CANCEL = 20;  // a finger that moves farther no longer presses the row
 constexpr float SWIPE = 50;
-constexpr float GLIDING = 0.05f;  // units per ms; a touch that stops a faster list doesn't press or tap a row
+// In units per ms. If a list scrolls faster, a touch stops the list and presses no row.
+constexpr float GLIDING = 0.05f;
 }
 
 struct ScrollView::ListenerLists {
@@ -243,7 +244,7 @@ void ListView::build(int index) {
   entry.group = &row;
   (manner.across ? row.x : row.y) = startOf(index);
   const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
-  // Lies below the content of the row, and gets the touches that the content doesn't want.
+  // The background of the row. It gets the touches that the row's content doesn't handle.
   Box& ground = row.add<Box>(box, look.ground);
   ground.place(box * 0.5f);
   ground.touchWhenHidden = true;
@@ -274,7 +275,7 @@ void ListView::build(int index) {
       if (std::exchange(press->down, false)) {
         show(row, false);
         tellRow(row, press->off ? cancelled : released);
-        press->off = true;  // after "pressed", no "tapped" follows
+        press->off = true;  // otherwise onTap() below would send "tapped", too
       }
       const Vec way = touch.travel;
       if (self && manner.across && touch.phase == Touch::ended && std::abs(way.y) > SWIPE &&
@@ -460,7 +461,7 @@ Task TextField::onEdit(std::function<void(Event)> call) {
 }
 
 void TextField::draw(Painter& painter) {
-  layOut();  // `secret` may have changed, or the last frame has shown the hint
+  layOut();  // `layout` may still contain the hint, or the text from before `secret` changed
   const Rect box = bounds();
   const bool on = focused(), empty = words.empty() && !on && !hint.empty();
   if (empty) layout = app().internals().fonts->layOut(hint, form);

@@ -13,7 +13,7 @@ struct ScrollStyle {
   bool across = false;           // sideways instead of up and down
   bool bounce = false;           // can be dragged beyond its ends, and springs back
   float friction = 0.972f;       // share of the speed that is left after 1/60 s
-  float dragStart = 20;          // units along the axis after which a touch becomes a drag
+  float dragStart = 20;          // distance along the axis at which a touch becomes a drag
   bool letsTapsThrough = false;  // touches and taps also reach the objects beneath
 };
 
@@ -25,12 +25,12 @@ class ScrollView : public Clip {
     moved,
     released,
     rested,
-    pastStart,  // the view is beyond its start, and begins to scroll back
+    pastStart,  // the view was scrolled past the start, and begins to move back
     pastEnd,
   };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
-  // At position 0, the content's origin is the view's top left corner, moved by `padding` along the axis.
+  // The group that scrolls. Its origin is the view's top left corner while position() and `padding` are 0.
   Group& content() { return *inside; }
   bool locked = false;          // the player can't scroll
   std::optional<float> length;  // length of the content; unset: that of its objects
@@ -60,7 +60,7 @@ class ScrollView : public Clip {
   std::unique_ptr<ListenerLists> listeners;
   Group* inside;
   Task motion;
-  float at = 0, speed = 0;  // units; units per ms
+  float at = 0, speed = 0;  // the position in screen units, and its change per ms
   float measured = 0;       // position at the last measurement of the speed
   float grip = 0;           // `at` plus the finger's place in the view, when the drag began
   float rollsTo = 0;        // position to which the mouse wheel scrolls
@@ -71,11 +71,11 @@ class ScrollView : public Clip {
 
 struct RowStyle {  // background of each row; a colour with alpha 0 isn't drawn
   Colour ground = rgb(0, 0), pressed = rgb(0, 0);
-  Colour line = rgb(0, 0);  // at the end of each row; hidden beside a pressed row
+  Colour line = rgb(0, 0);  // of the line after each row; the line is hidden beside a pressed row
 };
 
-// A virtualised list: only rows near the visible part exist, so thousands of rows cost little. `across` makes
-// columns, each as high as the list.
+// A virtualised list: only rows near the visible part exist, so thousands of rows cost little. With `across`,
+// the rows stand side by side, each as high as the list.
 class ListView : public ScrollView {
  public:
   enum Event {
@@ -83,7 +83,7 @@ class ListView : public ScrollView {
     released,
     cancelled,
     tapped,    // a touch that ends before "pressed"
-    swipedUp,  // swipes exist only in lists with `across`
+    swipedUp,  // only lists that scroll sideways report swipes
     swipedDown,
   };
   ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});

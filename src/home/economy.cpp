@@ -54,7 +54,8 @@ void Economy::minute() {
   if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the device's clock was set back a little
   if (minutes == 0) minutes = 1;
 
-  // In each minute, the oil of a rig flows into only one of its barrels: the emptiest one that isn't full.
+  // In each minute, a rig's oil flows into only one barrel: the one with the least oil. Full barrels get
+  // none.
   std::vector<player::Barrel> changed;
   for (const player::Building& building : player.homeBase.buildings) {
     if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
@@ -75,13 +76,12 @@ void Economy::minute() {
     return barrel.value == player.homeBase.barrels.find(barrel.id)->value;
   });
 
-  // If this can't be saved now, the next minute does it.
+  // If saving fails, the next call adds this oil, too.
   std::ignore = player.transaction([&] {
     return player.homeBase.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
   });
 }
 
-// The third barrel also gets the remainder of the division.
 static int capacityOf(const store::dict::PumpPrice& level, int barrel) {
   const int count = std::min(level.barrel_number, MAX_BARRELS);
   return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
@@ -148,7 +148,8 @@ const player::Building* Economy::station() const {
 }
 
 Economy::Cargo Economy::split(int total, int steelPerMille) {
-  const double part = double(total) * (1000 - steelPerMille) / 1000;  // the larger share gets the remainder
+  // The larger share, steel or soldiers, is rounded up.
+  const double part = double(total) * (1000 - steelPerMille) / 1000;
   const int soldiers = int(steelPerMille <= 500 ? std::ceil(part) : std::floor(part));
   return {total - soldiers, soldiers};
 }
@@ -166,7 +167,7 @@ int Economy::trackCount() {
   return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
 }
 
-// Whether a train stands on this track. It stays there even if the clock is set back a little.
+// Whether a train stands on this track. A train that has arrived stays, even if the clock is set back.
 static bool stands(const player::Player& player, const Track& track) {
   return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
 }
@@ -196,7 +197,8 @@ void Economy::arrive(player::Time now) {
 std::int64_t Economy::uncollected(store::Currency currency) {
   std::int64_t sum = 0;
   if (currency == store::Currency::balance)
-    for (const player::Building& building : player.homeBase.buildings)  // not the barrels of a demolished rig
+    // Barrels of demolished rigs are still saved, but don't count.
+    for (const player::Building& building : player.homeBase.buildings)
       sum += player.homeBase.getBuildingBarrels(building.id).total_value;
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
@@ -268,7 +270,8 @@ void Economy::produce(player::Time now) {
     unit.status = isAtFactory ? player::Unit::produced : player::Unit::ready;
     built.push_back(unit);
   }
-  std::ignore = player.army.units.updateAll(std::move(built));  // if it fails, the next second does it
+  // If this fails, it is tried again a second later.
+  std::ignore = player.army.units.updateAll(std::move(built));
 
   // Each order goes to the factory that is free first.
   std::map<int, std::vector<Slot>> factories;  // by kind
@@ -289,7 +292,7 @@ void Economy::produce(player::Time now) {
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }
-  std::ignore = player.army.units.updateAll(scheduled);  // if it fails, the next second does it
+  std::ignore = player.army.units.updateAll(scheduled);  // if this fails, it is tried again a second later
 }
 
 bool Economy::cancelUnitConstruction(int dictUnitId) {
@@ -357,7 +360,7 @@ void Economy::upgrade(player::Time now) {
     if (building.status == player::Building::upgrading && building.time_end <= now)
       due.push_back(building.id);
   for (int id : due)
-    std::ignore = player.transaction([&] {  // if it fails, the next second does it
+    std::ignore = player.transaction([&] {  // if this fails, it is tried again a second later
       const bool isHigher = player.homeBase.buildings.update(id, [](player::Building& building) {
         building.status = player::Building::upgraded;
         ++building.level;
@@ -426,7 +429,8 @@ void Economy::drawGifts(player::Time now) {
     }
     changed.push_back(building);
   }
-  std::ignore = player.homeBase.buildings.updateAll(changed);  // if it fails, the next second does it
+  // If this fails, the next call tries again.
+  std::ignore = player.homeBase.buildings.updateAll(changed);
 }
 
 bool Economy::takeGift(int buildingId) {

@@ -28,10 +28,10 @@ struct TrainArrived {
   int track, steel, soldiers;
 };
 struct TrainsChanged {};
-// The limits don't leave enough room, so nothing was collected. Collecting anyway would lose `lost`.
+// Nothing was collected, because the player can't store all of it. Collecting anyway would waste `lost`.
 struct TreasuryFull {
   store::Currency currency;
-  int lost = 0, building = 0;  // `building`: the rig whose coins don't fit; 0: steel
+  int lost = 0, building = 0;  // `building`: the oil rig that holds the coins; 0 if `currency` is steel
   bool isWorthIt = true;       // collecting anyway would still bring something
 };
 
@@ -62,10 +62,11 @@ class Economy {
   std::vector<player::Unit> collectUnits(int buildingId);
 
   // --- oil ---
-  // Adds the barrels that the rig's level allows and that are missing.
+  // Adds the missing barrels, up to the number for the rig's level.
   [[nodiscard]] bool createBarrels(int buildingId);
 
-  // Collects a rig's coins, unless more would be lost than `agreedLoss`. Returns the coins that were added.
+  // Collects a rig's coins and returns how many were added. Coins that don't fit into the treasury are lost.
+  // If more than `agreedLoss` would be lost, nothing is collected.
   int collectOil(int buildingId, int agreedLoss = 0);
 
   // --- railway ---
@@ -75,11 +76,12 @@ class Economy {
   static Cargo split(int total, int steelPerMille);
   Cargo calcTrainLoad(int track = 1) const;  // cargo of a train on this track
   int trackCount();
-  // Unloads all trains that have arrived, unless more steel would be lost than `agreedLoss`.
+  // Unloads all trains that have arrived. Steel above the limit is lost. If more than `agreedLoss` would be
+  // lost, all trains stay loaded instead.
   void unloadTrains(int agreedLoss = 0);
 
-  // What waits to be collected: coins in the oil rigs, as of the last visit to the base; steel or soldiers in
-  // trains that have arrived.
+  // How much of this currency waits in the oil rigs (coins) or in trains that have arrived (steel, soldiers).
+  // What the rigs have produced since the last visit to the base isn't counted.
   std::int64_t uncollected(store::Currency);
 
   [[nodiscard]] bool takeGift(int buildingId);

@@ -16,7 +16,8 @@ struct FactoryUnit {
   int id = 0, level = 1, column = 1;
 };
 std::vector<FactoryUnit> factoryUnits(const player::Player&, int dictBuildingId);
-// Whether this factory builds units of another country. Its level unlocks them instead of research.
+// Whether this factory builds units of another country. Such units need no research, but a factory of a certain
+// level.
 bool isAllied(const core::Edition&, int dictBuildingId);
 
 }

@@ -69,7 +69,7 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool placeFirstBuildings(player::Player& player, Economy& economy) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
-  // If the saved game has other buildings, even damaged ones, then only the headquarters is missing.
+  // If the saved game has any rows of buildings, even damaged rows, only the headquarters is added.
   const bool hasBuilt = !player.homeBase.buildings.empty() ||
                         std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
   return player.transaction([&] {

@@ -20,17 +20,18 @@ bool placeFirstBuildings(player::Player&, Economy&);
 // An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 
-// Reads the roads of the player's table. Adds the fixed ones if they are missing.
+// Returns the roads of the player's base. First adds those of fixedRoads() that are missing.
 std::vector<Road> storedRoads(player::Player&);
 player::Road rowOf(const Road&);
 
-// The first buildings can't be demolished, nor can the last headquarters or the last factory of some kinds.
+// The first buildings can't be demolished. The headquarters and some kinds of factories can't either, if the
+// player has only one.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// True if a new base has a building of this kind at this place.
+// True if a new base has a building of the same kind at the same place.
 bool isUntouched(const player::Building&, const core::Edition&);
-// True if this building had a road in the new base and has none now. This happens when the game ends while
-// the player is moving the building.
+// True if the player got this building with a road, and it has none now. This happens if the game is closed
+// while the player is moving the building.
 bool hasLostRoad(const player::Player&, const player::Building&);
 
 // The cell at which the building's road begins; nothing while the building isn't placed.

@@ -8,7 +8,7 @@
 namespace home {
 
 namespace {
-using core::PAD;  // other buildings may stand next to a building of this kind
+using core::PAD;
 constexpr GroundCell NOWHERE;
 }
 

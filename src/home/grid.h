@@ -31,13 +31,13 @@ class BaseGrid {
   void mark(BaseCell top, int w, int h, Use, int info = 0);  // ignores cells outside
   void free(BaseCell top, int w, int h);
 
-  // The top cell of a dragged building can lie between the cells of the grid. Returns the cell of the grid to
-  // which it is rounded. `right` and `bottom` are the right and bottom corners of the building's top cell.
+  // Rounds the top cell of a dragged building to a cell of the grid. `right` and `bottom` are the right and
+  // bottom corners of the top cell.
   static BaseCell topOf(Vec right, Vec bottom);
   // True if a building can stand here: its cells are free, and no fence and no building except a core::PAD is
   // next to them.
   bool fits(BaseCell top, int w, int h) const;
-  // The nearest top cell at which the building fits, up to `reach` cells away.
+  // Returns the top cell of the nearest place where a building of this size fits, at most `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;
 
  private:

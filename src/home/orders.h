@@ -12,7 +12,8 @@ struct Building;
 
 namespace home {
 
-// The results of these functions change while a window is open, for example when an upgrade ends.
+// Don't store the results of the functions below. These results change while a window is open, for example
+// when an upgrade ends.
 
 struct Upgrade {
   store::Price price;
@@ -27,8 +28,8 @@ Upgrade upgradeOf(const player::Player&, const player::Building&);
 // If the player paid steel for an allied factory, they can't upgrade it beyond level 5 until they buy the
 // higher levels in the shop. True if this factory is at that limit.
 bool areLevelsClosed(const player::Building&);
-// Removes that limit and starts an upgrade of one second. If this factory isn't at the limit, another
-// one is upgraded instead. Returns false if no factory is at the limit, or if saving fails.
+// Removes that limit and starts the upgrade to level 6, which takes one second. If this factory isn't at the
+// limit, another one is upgraded instead. Returns false if no factory is at the limit, or if saving fails.
 [[nodiscard]] bool openLevels(player::Player&, int building);
 
 struct Construction {
@@ -36,7 +37,7 @@ struct Construction {
   store::Price price;
   int hqLevel = 0;           // in the state hqLevelNeeded: the needed level; 0: no level is high enough
   int stock = 0, parts = 0;  // buildings of this kind in stock, which cost nothing, and parts of the next one
-  int research = 0;          // if all units of this factory are locked: a research that unlocks one; 0: none
+  int research = 0;          // if all units of this factory are locked: a research that the first one needs
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
@@ -44,8 +45,8 @@ Construction constructionOf(const player::Player&, int dictBuildingId);
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
-// Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full.
-// Another factory than `building` can produce the unit.
+// Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full. The
+// unit is made in the factory that is free first, which may not be `building`.
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
 // Takes the price. Doesn't check whether the units are locked.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
@@ -55,7 +56,7 @@ store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase pri
 
 struct ResearchState {
   enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;
-  // In the states levelNeeded and researchNeeded: research that must be finished first; 0: none.
+  // Id of a research that must be finished before this one; 0: none. Not set in the state `busy`.
   int needed = 0;
 };
 ResearchState researchOf(const player::Player&, int dictResearchId, int laboratory);

@@ -77,7 +77,7 @@ const store::dict::HForce* missedMilestone(const Player& player) {
 bool takeStep(Player& player, const Readiness& now) {
   const player::Building* building = player.homeBase.buildings.find(now.building);
   if (now.price.amount <= 0 || !building) return false;
-  // While the app store handles a purchase, the player may begin the same step in another window.
+  // While the app store handled the payment, the player might have begun this step in another window.
   const bool isTaken = now.step == Readiness::research
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;

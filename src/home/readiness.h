@@ -10,7 +10,8 @@ namespace home {
 
 struct Readiness {
   const store::dict::HForce* wanted = nullptr;
-  bool hasHeadquarters = false, hasLaboratory = false, hasResearch = false;  // meets the demand of `wanted`
+  // Which demands of `wanted` the player meets.
+  bool hasHeadquarters = false, hasLaboratory = false, hasResearch = false;
   enum Step { headquarters, laboratory, research } step = headquarters;
   int building = 0;  // building to upgrade, or laboratory for the research; 0: none
   int level = 0;     // the level after the upgrade
@@ -18,11 +19,12 @@ struct Readiness {
   int met() const { return hasHeadquarters + hasLaboratory + hasResearch; }
 };
 Readiness readinessFor(const player::Player&, const store::dict::HForce&);
-// The first demand that the base should meet by the current mission, and doesn't. A research that has begun
-// counts as done. Null if there is no such demand, or while the headquarters or a laboratory is being upgraded.
+// The first demand, up to the current mission, that the base doesn't meet. A research that has begun counts
+// as done. Null if there is no such demand, or while the headquarters or a laboratory is being upgraded.
 const store::dict::HForce* missedMilestone(const player::Player&);
 
-// Takes the price. Returns false if the player can't pay or there is nothing to do.
+// Begins the upgrade or the research, and takes its price. Returns false if the player can't pay or there is
+// nothing to do.
 [[nodiscard]] bool takeStep(player::Player&, const Readiness&);
 // The won mission with the fewest goals reached, because it has the most medals left. If all goals are
 // reached, the next mission.

@@ -38,7 +38,8 @@ int junctionWithout(Way missing) {
   return 16;
 }
 
-// The additional picture on the last cell of a built road. It leads into the fixed road.
+// The additional picture where a building's road joins a fixed road. `branch`: the last cell of the
+// building's road. `joined`: the cell of the fixed road beside it.
 int connector(const Road& fixed, BaseCell joined, BaseCell branch) {
   switch (fixed.id) {
     case 1:
@@ -165,7 +166,7 @@ RoadNet::Change RoadNet::destroy(int building) {
   std::erase_if(list, [&](const Road& road) { return road.id == old.id; });
 
   for (std::size_t i = 0; i < old.cells.size(); ++i) {
-    // Another building's road that joined this one takes over the remaining cells.
+    // If another building's road ends at this cell, that road takes over the rest of the old road.
     const auto heir =
         std::ranges::find_if(list, [&](const Road& road) { return road.finish == old.cells[i]; });
     if (heir != list.end()) {

@@ -9,8 +9,8 @@
 
 namespace home {
 
-// A fixed road of the ground picture, or the way from a building's entrance to the nearest road. The entrance
-// and the joined cell aren't part of it, so the shortest road has no cells.
+// A fixed road of the ground picture, or a road from a building's entrance (`start`) to a cell of the nearest
+// road (`finish`). For a building's road, `cells` holds only the cells between these two, so it can be empty.
 struct Road {
   int id = 0, building = 0;  // `building`: id of its building; 0 for fixed roads
   BaseCell start;
@@ -20,7 +20,7 @@ struct Road {
 };
 
 const std::vector<Road>& fixedRoads();
-std::vector<Road> firstRoads(int edition);  // roads of the first buildings
+std::vector<Road> firstRoads(int edition);  // roads to the buildings of a new base
 
 // The shortest path over free ground to the nearest road (breadth-first search): its cells, and the road cell
 // at its end.
@@ -50,7 +50,7 @@ class RoadNet {
   struct Change {
     std::vector<Road> added, changed;  // rows to save
     std::vector<int> removed;          // rows to delete
-    std::vector<BaseCell> freed;       // cells without a road now
+    std::vector<BaseCell> freed;       // cells that no longer have a road
   };
   Change pave(const BaseGrid&, BaseCell entrance, int building, int newId);
   Change destroy(int building);

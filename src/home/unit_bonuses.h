@@ -18,6 +18,6 @@ double damage(const store::dict::Unit&), gunDamage(const store::dict::Unit&), hp
 // What the general adds to each figure: an amount, not a percentage.
 std::map<Figure, double> unitBonuses(const player::Player&, const store::dict::Unit&);
 
-std::string readable(double figure);  // as text; without fractions from 10 on: 652, 1.8, 0.25
+std::string readable(double figure);  // rounded, as text: 652, 1.8, 0.25
 
 }

@@ -12,7 +12,7 @@ namespace kit {
 
 struct Swing {
   engine::Ms time = 0;  // from the largest scale to the smallest
-  float range = 0.1f;   // greatest change of the scale; in pulse() as a part of the scale
+  float range = 0.1f;   // greatest change of the scale; pulse() multiplies it by the node's scale
   float rotation = 0;   // degrees to each side; only for pulse()
   engine::Ms delay = 0;
 };

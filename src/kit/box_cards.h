@@ -9,7 +9,7 @@ class BoxCards : public Group {
  public:
   struct Event {
     enum Phase { began, ended } phase;
-    int cardID;  // position in the list, from 1
+    int cardID;  // number of the card, from 1
     Card::Props props;
   };
   BoxCards(Parent, Context&, std::vector<Card::Props> cards, std::function<void(const Event&)> listener = {},

@@ -12,7 +12,7 @@ struct ButtonStyle {
     float width = 0, height = 0;  // both 0: natural size; a negative width mirrors the picture
   };
   Image onImg;   // the usual picture; a switcher shows this one in state "off"
-  Image offImg;  // only for switchers: the picture in state "on"
+  Image offImg;  // in spite of its name, the picture of a switcher in state "on"
   std::string onLabel, offLabel;
   std::string labelFont;
   float labelSize = 22;
@@ -30,8 +30,8 @@ struct ButtonStyle {
   Ms lock = 2000;
 };
 
-// The group's origin is the picture's centre. Don't scale the button itself, because a press resets its scale
-// to 1. Scale its picture, or a group around the button.
+// The origin is the centre of the picture. A press resets the button's scale to 1, so scale the picture
+// instead, or a group around the button.
 class Button : public Group {
  public:
   Button(Parent, Context&, ButtonStyle, std::function<void()> listener = {});

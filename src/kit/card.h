@@ -13,8 +13,8 @@ class Card : public Group {
     store::Currency currency = store::Currency::balance;  // for Kind resource
     int dict_id = 0;                                      // for all other kinds: id in the dictionary
     std::optional<int> num;                               // unset: no amount is shown
-    bool isSpecial = false;                               // for Kind general: another background
-    // For Kind thing: what the prize is, such as research or land.
+    bool isSpecial = false;                               // for generals: a golden wreath around the portrait
+    // If the kind is `thing`: what the prize is, such as research or land.
     store::Goods::Kind goods = store::Goods::research;
   };
   Card(Parent, Context&, Props);
@@ -23,7 +23,7 @@ class Card : public Group {
   static Props propsOf(const store::Goods&);
 
   const Props props;
-  void animate();  // the amount on a resource card grows and shrinks from now on
+  void animate();  // from now on, the number on a resource card pulses
 
   // The scale at which cards of different kinds look equally large.
   static float evenScale(Props::Kind);

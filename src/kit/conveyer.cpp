@@ -63,7 +63,7 @@ void Conveyer::callListeners() {
 
 void Conveyer::show() {
   const float length = style.length;
-  const float gone = float(half) * length / 2 + part;  // distance from the start of the loop
+  const float gone = float(half) * length / 2 + part;  // how far the band is from its start position
   for (int i = 0; i < 2; ++i) {
     const float at = std::fmod(gone + float(i) * length / 2, length);
     belts[i]->x = at < length / 2 ? at : at - length;

@@ -34,8 +34,8 @@ class Conveyer : public engine::Group {
   Style style;
   State state = stopped;
   engine::Group* belts[2];
-  int half = 0;    // 0 or 1: the half of the loop that the band is in
-  float part = 0;  // distance from the start of that half, in units
+  int half = 0;    // 0: the band is in the first half of the loop; 1: in the second half
+  float part = 0;  // distance from the start of that half
 };
 
 }

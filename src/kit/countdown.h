@@ -32,7 +32,7 @@ class Timer : public Group {
   enum Long { inDays, inHours };  // whether times of two days and more are shown in days or in hours
   Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
   void start(std::int64_t seconds);  // 0 or less: does nothing
-  void stop();                       // the plate keeps showing the last time
+  void stop();                       // the plate still shows the time that was left
   std::int64_t redBelow;
 
  private:

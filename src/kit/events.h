@@ -32,7 +32,7 @@ struct ButtonPressed {
     addMedals,
     addBuilding,
     toBattle,
-    missionPanel,  // the strip beside the battle button: the player pays steel for a ready army
+    missionPanel,  // the strip beside the battle button, which offers a mission with a ready army
     yourArmy,
     megaTask,
     onlineGame,
@@ -44,9 +44,9 @@ struct ButtonPressed {
   int price = 0, mission = 0;
 };
 
-struct LocationExtending {  // a request for a new piece of land
+struct LocationExtending {  // sent when the player presses the button for more land
   int price = 0;            // in medals
-  bool noLimit = false;     // true: the limit of the headquarters doesn't apply, and the player isn't asked
+  bool noLimit = false;     // true: ignores the headquarters' limit, and takes the price without asking
 };
 
 // Sent when a lesson of the home base is due.

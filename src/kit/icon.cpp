@@ -117,7 +117,7 @@ void Icon::drawGadget(Context& context, int dictID) {
 }
 
 Avatar::Avatar(Parent parent, std::string_view pic, float diameter) : Group(parent) {
-  constexpr float MASK = 121;  // diameter of the mask at scale 1, in units
+  constexpr float MASK = 121;  // diameter of the mask at scale 1
   std::string name = "gui/avatars/" + std::string(pic.empty() ? "empty" : pic) + ".jpg";
   if (!app().pictures.exists(name)) name = "gui/avatars/empty.jpg";
   auto& face = add<Picture>(name, Vec{diameter, diameter});

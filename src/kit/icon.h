@@ -21,7 +21,7 @@ struct IconStyle {
   bool hasBackground = false;  // adds a plate behind a unit, or a frame around a general
 };
 
-// The group's origin is the middle of the picture. An unknown id gives an empty icon.
+// The icon's origin is the middle of its picture. An unknown id gives an empty icon.
 class Icon : public Group {
  public:
   enum Kind { unit, general, gadget, building, research };

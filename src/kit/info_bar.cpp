@@ -91,7 +91,8 @@ void InfoBar::showExcl(bool show) {
   pulse(*excl, {.time = 500, .range = 0.04f});
 }
 
-// On a narrow screen, the base shows the generals' button at a higher place (Hud::addGeneralsButton).
+// Below this width, the generals' button of the base stands higher (Hud::addGeneralsButton), so the text of a
+// BlackoutScreen fits below the button.
 static bool isNarrow(const Stage& stage) { return stage.width < 1046; }
 
 BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : Group(parent) {

@@ -19,7 +19,7 @@ class InfoBar : public Group {
 
   void setValue(std::int64_t);  // plays the sound of coins when money has increased
   void setValue();              // repeats the animation; the amount stays the same
-  void setLimit(std::int64_t);  // does nothing for soldiers and medals
+  void setLimit(std::int64_t);  // shows how much the player can store; only for money and steel
   void shake();
   void showExcl(bool);  // shows or removes an exclamation mark
   std::int64_t value() const { return amount; }
@@ -40,7 +40,8 @@ struct BlackoutStyle {
   bool isTransparent = false;   // doesn't darken the screen
   bool isPreventTouch = false;  // nodes behind the BlackoutScreen get no touches
 };
-// Darkens the screen and shows a text near the lower edge. Place it at the screen's centre and call show().
+// Darkens the screen and shows a text near the lower edge. Place the BlackoutScreen at the centre of the
+// screen and call show().
 class BlackoutScreen : public Group {
  public:
   BlackoutScreen(Parent, Context&, BlackoutStyle = {});

@@ -17,11 +17,13 @@ using namespace engine;
 
 namespace {
 constexpr Ms CALM = 100;  // ms for which the control must stand still before the lesson appears
-// Ms without touches before the lesson appears. A tap acts a little later, and may open a window.
+// Ms without touches before the lesson appears: a pressed button may open a window after its animation.
 constexpr Ms PRESS = 350;
 // A lesson ends if it hasn't appeared within PATIENCE after it was due.
 constexpr Ms PATIENCE = 3000;
-constexpr Ms WINK = 150;  // ms for which an animation may hide the control
+// An animation can hide a control for a moment. A visible lesson ends when its control has been unusable for
+// WINK ms.
+constexpr Ms WINK = 150;
 // A control that moves less than STILL units in a frame stands still. A visible lesson ends if its control is
 // more than FAR units from where it was when the lesson appeared.
 constexpr float STILL = 0.5f, FAR = 40;
@@ -47,12 +49,12 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
     if (key != "back" || !isDown || !isSeen() || asking) return false;
     const bool leaves = !waysOut().empty();
-    visible = !leaves;  // uncovers the button that the back key presses
+    visible = !leaves;  // uncovers the exit button, so that the back key can press it
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
   });
-  // A lesson that points at a control ends when a window opens. The player may have requested the window
-  // before the lesson appeared.
+  // A lesson that points at a control ends when a window opens, for example a window that the player
+  // requested before the lesson appeared.
   listen<WindowOpens>([this](const WindowOpens&) {
     if (seen && isLeading && !asking) end(LessonEnd::lost);
   });

@@ -20,7 +20,7 @@ class Lesson : public Group {
   virtual bool isLit(Vec onScreen) const;  // whether the lesson lets a tap at this point through
   virtual void tapped() {}                 // called for a tap that the lesson doesn't let through
   virtual bool isUnderBubble(Vec) const { return false; }
-  void guard(Node& part);          // makes this part catch the touches that the lesson doesn't let through
+  void guard(Node& part);          // stops the touches on this part of the lesson, except permitted ones
   std::optional<Vec> aim() const;  // the point on the screen that the lesson points at; empty: there is none
   std::vector<engine::Rect> waysOut();  // areas of the buttons that close the window or leave the scene
   std::vector<engine::Rect> buttons();  // areas of all buttons that could be tapped without the lesson
@@ -41,7 +41,7 @@ class Lesson : public Group {
   engine::Box* veil;  // catches the touches that the lesson doesn't let through
   engine::Task watch;
   std::optional<Vec> lastAim;
-  Ms missed = 0;  // ms since the control could last be pressed
+  Ms missed = 0;  // ms for which the control couldn't be pressed; 0: it can be pressed now
   Ms calm = 0;    // ms for which the control has stood still and could be pressed
   bool seen = false, over = false;
 };

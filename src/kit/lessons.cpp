@@ -99,8 +99,8 @@ bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) 
            isDone(unit.research_2) && canSpare(d, unit.price());
   });
 }
-// Older versions didn't record the first order of a tank. So more tanks than at the start, or a tank
-// factory above level 1, also count as an order.
+// Older versions didn't record whether the player had ordered a tank. So more tanks than at the start, or a
+// tank factory above level 1, also count as an order.
 bool hasOrderedTanks(const Player& d) {
   constexpr int GIVEN = 4;
   return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankFactoryId, 2) ||
@@ -123,8 +123,8 @@ bool needsSteel(const Player& d) {
 }
 bool hasTimeForTasks(const Player& d) {
   const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
-  // After an upgrade of the headquarters, the lesson UPGRADE_HEADQUARTERS never appears, so BIG_TASKS doesn't
-  // wait for it.
+  // Players who upgrade the headquarters on their own never get the lesson UPGRADE_HEADQUARTERS. They get
+  // BIG_TASKS anyway, but only until they have passed it.
   const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
   return d.getSetting("base_scene_counter") % 3 == 0 &&
          (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;

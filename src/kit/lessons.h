@@ -44,9 +44,9 @@ const BaseLesson& baseLesson(int step);  // empty if the lesson doesn't belong t
 
 void tutorial(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
-// Whether the player can pay this price and keep enough for the next steps. For a price in coins, these are the
-// tank factory and the first research; for a price in steel, the army for the next mission. Players who lack
-// coins or steel get offers for real money, so a lesson mustn't make them spend too much.
+// Whether the player can pay this price and still has enough for the next steps: coins for the tank factory
+// and the first research, steel for the next mission's army. Players who lack coins or steel get offers for
+// real money, so a lesson mustn't make them spend too much.
 bool canSpare(const player::Player&, store::Price);
 
 bool isLessonPassed(const player::Player&, int step);

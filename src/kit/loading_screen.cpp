@@ -47,7 +47,7 @@ static const auto& paintOf(int party) {
   return PAINTS[party - 1];
 }
 
-constexpr Ms PAUSE = 300;  // between the work of one step and the next plate
+constexpr Ms PAUSE = 300;  // after each step of the loading work
 
 LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     : Group(parent), context(context) {
@@ -60,7 +60,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const auto& paint = paintOf(party);
   background = &add<Group>();
   block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
-  // Faint copies of all six plates. They fill the places at which no plate has arrived yet.
+  // Faint copies of the six steel plates show where the plates will arrive.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
@@ -75,7 +75,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
     steel.look = paint.plates;
     if (i % 3 == 1) steel.width += 2 * widen();
-    constexpr float OUT = 385;  // from the middle of the screen to each emblem, without widen()
+    constexpr float OUT = 385;  // from the middle to each emblem; on wide screens, two are farther out
     const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
     plate.add<Picture>("gui/loading/mark-" + country)
         .place(Vec{std::cos(angle), std::sin(angle)} * OUT - row.place);
@@ -169,7 +169,7 @@ void LoadingScreen::landed(std::size_t k) {
   if (steps[k]) steps[k]();
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
-    // Frees unused pictures before the plates begin to fly apart. This work would make them stutter.
+    // Frees unused pictures now. While the plates fly apart, this work would make them stutter.
     app().pictures.tidy();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});

@@ -1,5 +1,5 @@
-// The loading screen. For each step of the loading work, a steel plate flies in; then the step runs. If
-// the stage is its parent, the loading screen lies above all scenes.
+// The loading screen. For each step of the loading work, a steel plate flies in; then the step runs. Add the
+// loading screen to the stage if it shall cover all scenes.
 //   auto& loader = app.stage().add<kit::LoadingScreen>(context);
 //   loader.show();
 //   loader.run({[&] { level(); }, [&] { units(); }}, [&] { loader.hide(true); });
@@ -16,9 +16,10 @@ class LoadingScreen : public Group {
 
   void show();  // at once, but without the plates; in front of the parent's other nodes
   // Lets a plate fly in before each step, and calls `done` after the last step. If there are no steps, six
-  // plates fly in. Sends LoadScene before and after. If an earlier run() hasn't ended, stops it first.
+  // plates fly in. Sends LoadScene at the start and at the end. If an earlier run() hasn't ended, stops it
+  // first.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
-  void stand();                    // shows all plates at their places, without animation and work
+  void stand();                    // shows all plates at once, and runs no steps
   void stop();                     // runs no further steps, and doesn't call `done`
   void hide(bool remove = false);  // the plates fly apart in 600 ms; `remove`: then deletes the screen
 

@@ -9,7 +9,7 @@ namespace kit {
 
 enum class Message {
   empty,          // the player has placed no unit
-  more_units,     // the army has too few units of the kind in MessageParams::limit
+  more_units,     // the army lacks units that the mission demands (MessageParams::limit)
   banned,         // from online battles
   strike,         // banned from online battles for a limited time
   update,         // the game is too old for online battles
@@ -26,7 +26,7 @@ enum class Message {
 struct MessageParams {
   const store::dict::MissionLimit* limit = nullptr;  // for more_units
   int quest = 0;                                     // for confirm_quest: the big quest to start
-  std::string current_quest_name;                    // for confirm_quest
+  std::string current_quest_name;                    // for confirm_quest: the quest that is running now
   // Called after the box was closed by its button, not by the cross. For confirm_quest: only if the quest has
   // begun. Not called for `update`.
   std::function<void()> listener;
@@ -61,11 +61,12 @@ struct Purchase {
 Popup& askToPay(Context&, engine::App&, Purchase);
 // Gives a text such as "For this battle only: 10 × T-34". `kinds` contains the kind of each squad.
 std::string armyText(const Context&, std::span<const int> kinds);
-// Warns that reinforcements come only while the player has five squads or fewer. Empty if `squads` is at most
-// five, or if the player has no reinforcements left. Show the text: the battle won't repeat the warning.
+// The player can't call reinforcements while the army has more than five squads. Returns a warning about
+// this, or an empty text if the player needs no warning. Show the warning to the player, because the battle
+// won't warn again.
 std::string helpNeedsRoom(Context&, std::size_t squads);
 std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and helpNeedsRoom()
 
-struct ReturnToBase {};  // sent when the player closes a message that forbids online battles
+struct ReturnToBase {};  // sent when the player closes the message about a ban or a required update
 
 }

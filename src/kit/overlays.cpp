@@ -23,7 +23,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
-  constexpr Ms SEEN = 800;  // ms; an earlier tap was meant for something else
+  constexpr Ms SEEN = 800;  // ms after the hint appears; an earlier tap was meant for something else
   plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
     const bool isSeen = app().now() - begun > SEEN;
     // In a battle, a tap on the hint only closes it and gives no order. A drag still moves the map.
@@ -34,7 +34,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
 
 Node& Hint::addWhole(const std::string& text, const std::string& picture) {
   auto& plate = add<Picture>("gui/help/hint");
-  constexpr float CORNER = 236;  // width that the buttons of the base take in each corner
+  constexpr float CORNER = 236;  // room for the base's buttons on each side of the hint
   scale(std::min(1.f, (app().stage().width - 2 * CORNER) / plate.width));
   auto& face = add<Picture>(picture);
   face.place({-plate.width / 2 + 70, plate.height / 2 - face.height / 2 - 4});

@@ -1,4 +1,4 @@
-// Small animated widgets: hints, horns, a clock for waiting, trophies.
+// Small animated widgets: hints, horns, a clock that turns while the player waits, trophies.
 #pragma once
 #include "kit/text.h"
 
@@ -30,7 +30,7 @@ std::string hornsLeft(const Context&);  // the number of horns, or "unlimited" i
 class Spinner : public Group {
  public:
   enum Kind { standard, yellow };
-  explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // `time`: of one turn of the hand
+  explicit Spinner(Parent, Context&, Kind = standard, Ms time = 1500);  // time for one turn of the hand
   void giveUp(float width);  // replaces the clock by a message about network problems
 
  private:
@@ -51,7 +51,8 @@ class Cup : public Group {
 
  private:
   void glint(Ms delay);
-  engine::Picture *before, *behind;  // copies of the picture that cover the bright one
+  // They cover a brighter copy of the picture, except for a strip while the cup glints
+  engine::Picture *before, *behind;
 };
 
 }

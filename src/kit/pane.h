@@ -19,7 +19,7 @@ namespace kit {
 class Pane {
  public:
   Pane(Group& where, Vec size, Vec middle = {});
-  // The strips may lie beyond the visible part: the player scrolls to them.
+  // You can cut more strips than fit into the view. The player scrolls to the others.
   explicit Pane(engine::ScrollView&);
 
   float width() const { return at.width; }
@@ -62,7 +62,8 @@ class Pane {
   // A progress bar: `part` is done, from 0 to 1. Returns the picture that fills the bar.
   engine::Picture& bar(double part, std::string_view colour = "green") const;
   TextShadow& write(std::string words, float size, Colour = {}, Align = Align::centre) const;
-  // The text is as wide as the pane. Its greatest height is that of the style, or 85 % of the pane.
+  // The text is as wide as the pane. If the style sets no height, the text may fill 85 % of the pane's
+  // height.
   RichText& text(std::string_view words, RichStyle = {},
                  std::span<const core::Placeholder> values = {}) const;
 

@@ -16,7 +16,8 @@ using nlohmann::json;
 
 namespace {
 
-// A flag in Context::vars. A phone's payment window suspends the game, and the flag keeps the game from ending.
+// This flag is in Context::vars during a purchase. Without it, the game would end when a phone's payment
+// window suspends the game.
 constexpr const char* RUNNING = "purchasingInProgress";
 
 // Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.
@@ -112,8 +113,8 @@ void Payments::cancel(const std::string& key) {
   if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
 }
 
-// Saves the receipt and the goods in one transaction. If the game ends before finish(), the store reports the
-// purchase again. The receipt then shows that the goods are credited already.
+// Saves the receipt and the goods in one transaction. If the game ends before finish(), the app store reports
+// the purchase again. The receipt then shows that the player already has the goods.
 bool Payments::credit(const Product& product, const json& purchase) {
   player::Player& player = context.player;
   return player.transaction([&] {
@@ -148,7 +149,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!order(id, placement, goods)) {  // happened() reads the goods from the saved order
+    if (!order(id, placement, goods)) {  // the order wasn't saved, so happened() wouldn't know the goods
       if (done) done(false);
       return;
     }
@@ -219,7 +220,7 @@ void Payments::happened(const engine::Transaction& transaction) {
       cancel(key);
       return credit(product, purchase);
     });
-    if (!isSaved) {  // the store will report it again at the next start
+    if (!isSaved) {  // the app store reports the purchase again at the next start
       if (done) done(false);
       return;
     }

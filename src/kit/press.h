@@ -10,7 +10,7 @@ namespace kit {
 enum class Press {
   sink,   // moves down by 5 units and back, in 200 ms
   push,   // shrinks to 90 % and grows back, in 300 ms
-  press,  // its scale falls by 0.1 and returns, in 100 ms
+  press,  // `xScale` and `yScale` fall by 0.1 and return, in 100 ms
   slide,  // moves right by 10 units and back, in 300 ms
 };
 
@@ -31,17 +31,17 @@ struct Swipe {
   Direction direction;
   Vec delta;
 };
-// Reports swipes that end on the object, wherever they began. `least`: smallest distance in units, horizontal
-// plus vertical. Nodes behind the object get the touches, too.
+// Reports swipes that end on the object, wherever they began. `least`: how far the finger must move,
+// horizontally plus vertically. Nodes behind the object get the touches, too.
 engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200);
 
 // Lets a finger drag the object. `moved` is called after each step, `dropped` at the end. Without `dropped`,
 // the final position is written to the log, which helps to lay out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// Ignores repeated taps at the same place for 350 ms, or for `first` if that is longer. Taps during this time
-// can prolong it. Call this function when something new appears under the finger, such as a window: the second
-// tap of a double tap was meant for what was there before.
+// For 350 ms, or for `first` if that is longer, ignores taps at the place of the last tap. If the player goes
+// on tapping there, taps are ignored for longer. Call this function when something new appears under the
+// finger, such as a window: the second tap of a double tap was meant for what was there before.
 void ignoreRepeatedTaps(engine::App&, Ms first = 0);
 // Time that the player needs to notice something new on the screen. Earlier taps may have been meant for what
 // was there before.

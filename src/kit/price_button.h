@@ -20,7 +20,7 @@ struct PriceStyle {
 
 class PriceButton : public Button {
  public:
-  // Without a price, long words are wrapped into lines.
+  // Without a price, PriceStyle::words can fill several lines.
   PriceButton(Parent, Context&, PriceStyle, std::optional<store::Price>, std::function<void()> pressed);
   void set(std::optional<store::Price>);
 

@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-// In a step, each card moves to the next place. The wheel stops after STEPS steps, a veiled wheel after
-// STEPS + VEILED.
+// In a step, each card moves to the next place. The wheel stops after STEPS steps. A veiled wheel hides the
+// prize until it turns, and needs VEILED steps more.
 constexpr int STEPS = 52, VEILED = 5;
 constexpr Ms FAST = 60;  // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
@@ -90,8 +90,8 @@ void PrizeWheel::light() {
 
 bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
-  // The ticks in the sound slow down together with the cards. A veiled wheel slows down later, so its sound
-  // begins later.
+  // The ticks in the sound slow down together with the cards. A wheel with more than STEPS steps slows down
+  // later, so its sound begins later.
   after((steps - STEPS) * FAST, [this] { context.sounds.play(*this, "slot_machin"); });
   light();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {

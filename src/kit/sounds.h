@@ -17,7 +17,7 @@ class Sounds : public engine::Owner {
   // sound gets to its full volume.
   engine::Task loop(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
-  // Plays six tracks in random order, never the same twice in a row. Another call skips to the next track.
+  // Keeps playing six tracks in random order, never one twice in a row. Another call skips to the next one.
   void playMusic();
   void stopMusic();
   bool isPlayingTracks() const { return music.active(); }
@@ -28,7 +28,7 @@ class Sounds : public engine::Owner {
   bool isEcho(std::string_view name);
 
   const store::Settings& settings;
-  engine::Task music, own;  // the tracks, and the music of one screen
+  engine::Task music, own;  // `music` plays the tracks, `own` the music of one screen
   std::string last;         // the sound of the last call of play(); `lastAt`: the time of that call
   engine::Ms lastAt = 0;
   int track = 1;

@@ -19,8 +19,9 @@ class Spotlight : public Lesson {
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
-  Vec hole, at;      // where the hole's middle is on the screen, and where it moves to
-  engine::Rect lit;  // the control's area on the screen; empty if `target` has a `place`
+  Vec hole, at;  // where the hole's middle is on the screen, and where it moves to
+  // The control's area on the screen. Empty if the lesson points at a place instead of a control.
+  engine::Rect lit;
   float aperture = 0.5f;
   int strays = 0;  // taps that missed the control
   const float size;

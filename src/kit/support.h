@@ -5,7 +5,7 @@
 
 namespace kit::open {
 
-// Opens the address of the support. If it is a mail address, the mail begins with this subject and text.
+// Opens the support's web page, or a mail to the support with this subject and text.
 struct Support {
   std::string subject, text;
 };

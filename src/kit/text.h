@@ -48,14 +48,14 @@ struct RichStyle {
   Colour shadow{0, 0, 0, 1};
   Vec shadowShift{0, 2};
   std::string font = {};
-  // Width and height of an area without words in the upper left corner, or with gapRight in the upper right
-  // one. The caller can place a picture there.
+  // Width and height of an area that stays free of words, for example for a picture. It lies in the upper
+  // left corner, or in the upper right one if gapRight is true.
   Vec gap = {};
   bool gapRight = false;
 };
 
 // A text that wraps into lines. Marks in the text:
-// - "##N" or a real line break begins a new line.
+// - "##N" (with the letter N) or a real line break begins a new line.
 // - "##<" removes the space between the words before and after it.
 // - "@words@" and "@@words@@" are coloured.
 // - `values` replace their placeholders, such as "##1", "#" or "##BOXES##".

@@ -34,7 +34,7 @@ struct Target {
       : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
 
   Ref<const Node> control;
-  std::optional<Vec> place;                    // in the node's own coordinates; empty: the whole control
+  std::optional<Vec> place;                    // in the control's own coordinates; empty: the whole control
   std::function<bool()> isUseful;              // the lesson is only shown while this is true
   std::function<bool(Vec onScreen)> isAsGood;  // whether the player may press this place instead
 };
@@ -44,10 +44,10 @@ struct Talk {
   Target target = {};  // a control that the text mentions; it can be pressed while the officer speaks
   // Areas of the screen that the officer doesn't cover.
   std::function<std::vector<engine::Rect>()> keptVisible = {};
-  float size = 0;          // radius of a spotlight after the text, as a share of the screen's height; 0: none
-  std::string words = {};  // words of that spotlight
+  float size = 0;          // radius of the spotlight shown after the text, in screen heights; 0: none
+  std::string words = {};  // text shown with that spotlight; empty: the usual text
   Ms delay = 300;
-  bool isMission = false;  // a two-page text about a campaign mission, from a table of its own
+  bool isMission = false;  // `lesson` is a two-page text about a mission, in the table `help_missons`
   std::function<void()> began = {};
   std::function<void(LessonEnd)> ended = {};
 };
@@ -55,7 +55,7 @@ struct Talk {
 struct Light {
   int lesson = 0;  // id of the lesson that the spotlight belongs to
   Target target;
-  float size = 0.1f;  // radius of the hole, as a share of the screen's height
+  float size = 0.1f;  // radius of the spotlight, as a share of the screen's height
   std::string words = {};
   Ms delay = 0;
   std::function<void(LessonEnd)> ended = {};

@@ -71,7 +71,7 @@ Tutorial::Tutorial(Parent parent, Context& context, Tutor::Key, Group& host, Tal
   portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   guard(*portrait);
   context.server.send(api::SendStatsHelp{talk.lesson});
-  // The client sends this setting with the player's data.
+  // The game itself doesn't use this setting, but sends it to the server.
   context.player.setSetting("last_tutorial_step", talk.lesson);
 }
 
@@ -96,14 +96,14 @@ void Tutorial::build() {
   plate = {cloud.width, cloud.height};
   guard(cloud);
 
-  // The speech bubble stands to the right of the officer. It shrinks if there is too little room.
+  // The speech bubble stands to the right of the officer. If there is too little room, the bubble shrinks.
   const float small = isWide ? 0.6f : 1;
   portrait->anchor = {0.5f, 1};
   portrait->scale(small);
   const float taken = portrait->width * small;
   float left = isWide ? stage.safe.left : 0, right = stage.width, bottom = stage.height;
   if (const std::optional<Vec> at = aim(); at && isWide) {
-    // A control near the lower edge stays free if there is room beside it or above it.
+    // If there is room, the speech bubble stands beside or above a control near the lower edge.
     constexpr float NARROWEST = 0.55f;
     const Rect lit = spokenOf();
     const bool isLeft = lit.left - left > right - lit.right();
@@ -127,7 +127,7 @@ void Tutorial::build() {
       ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
-  // The small officer needs no button to continue, because a tap anywhere continues.
+  // The wide speech bubble needs no button "next", because the player can tap anywhere.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
@@ -154,7 +154,7 @@ Rect Tutorial::spokenOf() const {
 }
 
 // If the officer or the speech bubble covers the target or a button, both move to the right. If no place
-// at the right is free, a small speech bubble with only the officer's head may cover less elsewhere.
+// there is free, a small bubble with only the officer's head is shown elsewhere if that covers less.
 void Tutorial::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
@@ -174,7 +174,8 @@ void Tutorial::standAside(Picture& cloud) {
     return covered({window->x + aside - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
            covered({portrait->x + aside - man.x / 2, portrait->y - man.y, man.x, man.y});
   };
-  constexpr float LITTLE = 1500;  // the officer may cover this much, in square units
+  // The officer may cover this much of the target and the buttons, in square units.
+  constexpr float LITTLE = 1500;
   const float usual = coveredAt(0);
   for (float aside = 0; window->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
     if (coveredAt(aside) <= LITTLE) {
@@ -183,7 +184,7 @@ void Tutorial::standAside(Picture& cloud) {
       return;
     }
 
-  // A place is only better than another one if this many square units less are covered there.
+  // Another place is only better if the officer covers this much less there, in square units.
   constexpr float SLIVER = 500;
   float best = usual;
   Vec place;
@@ -271,7 +272,7 @@ void Tutorial::page(int number) {
 }
 
 void Tutorial::askToSkip() {
-  // While `asking` is empty, a window that opens can end the lesson. The question is such a window.
+  // Without this line, the window with the question could end the lesson.
   asking = Ref<Node>(*this);
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],

@@ -60,8 +60,8 @@ static void waits(Modal& window) {
 }
 
 // Makes a new window ignore taps for `time`, because the player may have aimed at something that was there
-// before. With `isSurprise`, the window ignores taps for SEEN instead. Buttons marked by markHarmless() work
-// after ARRIVED (with `isSurprise`: NOTICED) if that is earlier.
+// before. Buttons marked by markHarmless() already work after ARRIVED, if `time` is longer. A surprising window
+// (`isSurprise`) waits longer: for SEEN, and its marked buttons for NOTICED.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;
@@ -122,7 +122,7 @@ constexpr std::array<Kind, 15> KINDS{{
 
 }
 
-// Windows of this kind may cover other windows, because some of them appear when the server answers.
+// A `clanaward` window may cover another window, because an award can arrive from the server at any time.
 static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
 Window::Window(Parent parent, Context& context, WindowStyle given)

@@ -23,8 +23,8 @@ class Modal : public Group {
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
   const Node* exit() const { return cross.get(); }  // the close button; null: there is none
-  // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment. This moment
-  // may be shorter for marked buttons. The close button is always marked.
+  // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment, but marked
+  // buttons often work sooner. The close button is always marked.
   void markHarmless(const Node& button) { harmless.emplace_back(button); }
   bool isHarmless(Vec onScreen) const;  // whether a marked button is visible at this place
 
@@ -83,7 +83,7 @@ class Window : public Modal {
  private:
   void embed();
   WindowStyle style;
-  std::array<engine::Task, 2> guard;  // they catch the touches on the body
+  std::array<engine::Task, 2> guard;  // touch listeners, so that a tap on the body doesn't close the window
   engine::Picture* backdrop = nullptr;
   engine::Picture* frameImg = nullptr;
   Button* exitbtn = nullptr;
@@ -95,7 +95,7 @@ struct PopupStyle {
   std::string title;
   float titleY = 46;      // from the frame's upper edge to the middle of the title
   bool isSilent = false;  // sends no WindowAction
-  bool mayCover = false;  // may cover other windows, see Windows::stands()
+  bool mayCover = false;  // allowed to open above other windows without a tap, see Windows::stands()
   // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
   bool isInHaste = false;
   bool hideCloseButton = false;

@@ -49,7 +49,7 @@ void Windows::look(const engine::Node& window, bool mayCover) const {
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
-      if (other.get() == &window) break;  // windows that opened later check for themselves
+      if (other.get() == &window) break;  // compare only with windows that opened earlier
       if (!other || !other->shown()) continue;
       if (place(*other) > place(window))
         app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);

@@ -2,8 +2,8 @@
 // other parts can open them without including their headers:
 //   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // the owner
 //   windows.open(open::HQ{.building = id});                                        // any other part
-// Requests that nobody has registered do nothing and return null. The requests below are shared; other
-// requests stand beside their windows.
+// Requests that nobody has registered do nothing and return null. Other headers declare more requests, for
+// example base/open_base.h.
 #pragma once
 #include <any>
 #include <functional>
@@ -40,15 +40,16 @@ class Windows {
   bool has() const {
     return openers.count(&key<Request>) > 0;
   }
-  engine::Group& present() const;  // the overlay; without one the scene; without a scene the stage
+  engine::Group& present() const;  // the parent for new windows: the overlay, else the scene, else the stage
 
   bool isAnyOpen() const;
   int opened() const { return count; }  // grows each time a window opens
   // Windows call this when they open. Logs an error if the window covers another one although the player
   // hasn't just touched the screen. `mayCover`: the window may do this.
   void stands(engine::Node& window, bool mayCover = false);
-  void leaves(engine::Node& window);  // call it when the window closes without being removed
-  // Call them when a lesson or a question begins and ends: meanwhile, whenFree() opens no window.
+  void leaves(engine::Node& window);  // windows call this when they close
+  // After holdSurprises(), whenFree() opens no window until releaseSurprises() is called or `lesson` is
+  // removed.
   void holdSurprises(engine::Node& lesson);
   void releaseSurprises(engine::Node& lesson);
   void celebrates(engine::Node& goods);  // call it when received goods are shown
@@ -64,7 +65,7 @@ class Windows {
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
   using Seen = std::vector<engine::Ref<engine::Node>>;
-  static void take(Seen&, const engine::Node&);  // removes a node, and all that no longer exist
+  static void take(Seen&, const engine::Node&);  // removes this node and all destroyed ones from the list
   static bool isAny(const Seen&);
   // Logs an error if the window lies below another one, or covers one although the player did nothing.
   void look(const engine::Node& window, bool mayCover) const;
@@ -75,7 +76,7 @@ class Windows {
 
 namespace open {
 
-// building windows; `building`: id of the player's building, not of the dictionary
+// windows of buildings; `building`: id of the player's building, not of its kind
 struct HQ {
   int building = 0;
 };
@@ -84,7 +85,7 @@ struct WeaponFactory {
 };
 struct Research {
   int building = 0;
-  int wanted = 0;  // research that the player wants; no lesson about other research is shown
+  int wanted = 0;  // id of the research that the player is looking for; lessons point to no other research
 };
 struct Oil {
   int building = 0;
@@ -112,8 +113,8 @@ struct Shop {
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
   std::int64_t needValue = 0;  // the missing amount
-  // `packs`: packs of the missing resource. `headquarters`: a headquarters with land, for players who wanted a
-  // headquarters or land. `packsAlone`: packs, without a button that leads to the shop.
+  // `packs`: packs of the missing resource. `headquarters`: if medals are missing, one offer that contains a
+  // headquarters and land. `packsAlone`: packs, without a button that leads to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
 struct TechShop {
@@ -137,7 +138,7 @@ struct SpecialOffer {
 };
 struct RailwayOffer {};  // sells the second railway track
 struct SecondHQ {};
-struct MedalsShop {};   // packs of medals, and a building with land
+struct MedalsShop {};   // packs of medals, and a building that comes with more land
 struct PacksShop {};    // packs of resources and packs of units
 struct GadgetBoxes {};  // bought with medals; a prize wheel decides what is inside
 struct Boost {          // asks whether to pay a horn to end a wait, or sells horns
@@ -161,7 +162,7 @@ struct GlobalMissions {
 struct GeneralLevelup {
   int general = 0;  // id of the player's general, not of the dictionary
 };
-struct ClanSpoils {};  // a prize and points after a clan victory; opens after the server's answer
+struct ClanSpoils {};  // asks the server what a clan member gets for an online victory, and then shows it
 struct DueEvent {};    // announces a running timed event; each event at most once a day
 
 // awards, notices, clans
@@ -174,7 +175,7 @@ struct Award {
   enum Battle { task, netplay, top } battle = task;
   int place = 1;                // only for `top`: the tier that the player has reached
   bool isDemo = false;          // shows what could be won
-  store::GoodsList given = {};  // rewards that are credited already, of a task or of the leaderboard
+  store::GoodsList given = {};  // rewards that the player has already received
 };
 struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {
@@ -183,7 +184,7 @@ struct GiftsBuy {
 // Another player's gift, if one waits on the server. The window opens later, so open() always returns null.
 struct GiftsReceive {};
 
-struct Invites {         // asks the server for invitations to become friends
+struct Invites {         // shows new invitations to become friends, and answers to the player's own
   bool isAbove = false;  // true: opens above other windows; false: waits until they have closed
 };
 

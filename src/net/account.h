@@ -1,5 +1,5 @@
-// The player's account on the game server: registration, the player's data there, and the reminders that the
-// server sends.
+// The player's account on the game server: registration, the player's data there, and push notifications from
+// the server.
 #pragma once
 #include <string>
 #include <vector>
@@ -30,7 +30,7 @@ class Account : public engine::Owner {
   api::Gateway& gateway;
   Connection& connection;
   player::Player& player;
-  engine::Ms untilNextTry = 0;  // pause before the next attempt to register; 0: none follows
+  engine::Ms untilNextTry = 0;  // pause before the next attempt to register; 0: no attempt is planned
 };
 
 }

@@ -36,8 +36,8 @@ json knownPurchases(const api::LoadGame::Answer& account) {
   return bought;
 }
 
-// The purchases of the current game. A purchase gets `has_time` if its premium time mustn't be added again: the
-// loaded account already has it, or the setting `premium_owed` contains it.
+// The purchases of the game that the backup replaces. `has_time`: the purchase's premium time is already in
+// the loaded account or in the setting `premium_owed`.
 json ownPurchases(const player::Player& player, bool isSamePlayer) {
   json bought = player::receipts::creditedIn(player.makeBackup());
   std::int64_t owed = player.getSetting("premium_owed");
@@ -61,9 +61,9 @@ std::string Backup::gameData() const {
   return backup.dump(-1, ' ', false, json::error_handler_t::replace);
 }
 
-// The setting `last_save_date` holds the day of the last stored backup; 0 requests a new one. While the third
-// backup since the start of the game is being sent, the setting holds -3. If a purchase sets it to 0 meanwhile,
-// it stays 0.
+// The setting `last_save_date` holds the day of the last stored backup; 0 requests a new one. While a backup
+// is being sent, the setting holds a negative number, a new one for each backup. If a purchase writes 0
+// meanwhile, the 0 stays, because this backup doesn't contain the purchase.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -93,8 +93,8 @@ void Backup::doAutosave(bool isForced) {
   if (isForced || isDue) saveGameBackup();
 }
 
-// Saves the current game first, unless its last backup contains all purchases and gifts. A game without a
-// password can't be saved.
+// First stores a backup of the current game, if the player has a password and the last backup lacks purchases
+// or gifts.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
   if (isBackedUp || player.getSetting("is_password_set") != 1)
@@ -112,7 +112,7 @@ void Backup::fetchGameBackup(std::string login, std::string password, bool isBac
                done = std::move(done)](const api::Result<api::LoadGame>& answer) {
                 otherEdition = answer ? answer->edition : 0;
                 if (!answer) return done(answer.outcome());
-                // Starts again if a purchase has arrived meanwhile.
+                // If a purchase or gift has arrived meanwhile, starts again and saves the current game first.
                 if (isBackedUp && player.getSetting("last_save_date") <= 0)
                   return loadGameBackup(login, password, done);
                 const auto backup = parseJson(answer->saveData, api::LoadGame::OPTIONS.longest);
@@ -129,15 +129,15 @@ void Backup::fetchGameBackup(std::string login, std::string password, bool isBac
               });
 }
 
-// Fetches the premium time that the server owes the current player. After the backup is loaded, another player
-// would get it.
+// Fetches the premium time that the server still owes the current player, before another player's backup
+// replaces the game.
 bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t asked = player.getSetting("premium_asked");  // -1: the server refused
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason means that shop::Checkout has already received this parcel and changed both
-    // settings. They must stay, because shop::Checkout may be asking for the same number of days again.
+    // A refusal without a reason means that shop::Checkout has already received this premium time and changed
+    // both settings. They must stay, because shop::Checkout may be asking for the same number of days again.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);

@@ -8,7 +8,7 @@
 
 namespace net {
 
-// On the bus: the server has stored the first backup of this player.
+// Sent on the bus when the server has stored the player's first backup.
 struct FirstBackup {};
 
 class Backup : public engine::Owner {
@@ -16,7 +16,7 @@ class Backup : public engine::Owner {
   Backup(api::Gateway&, Connection&);
 
   void saveGameBackup(Done = {});  // refused while the player has no password
-  // Unless forced, saves only if the last backup isn't from today, or lacks a purchase or a gift.
+  // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: always saves.
   void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
   void loadGameBackup(std::string login, std::string password, Done);
@@ -24,9 +24,9 @@ class Backup : public engine::Owner {
 
  private:
   std::string gameData() const;
-  // `isBackedUp`: the server has a backup of the game that will be replaced, with all its purchases.
+  // `isBackedUp`: the server has a backup of the current game, including all purchases.
   void fetchGameBackup(std::string login, std::string password, bool isBackedUp, Done);
-  bool fetchOwedPremium(Done);  // false: there is none to fetch, and `Done` isn't called
+  bool fetchOwedPremium(Done);  // false: no request was sent, and `Done` isn't called
   // `isSamePlayer`: the backup is the current player's own.
   Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup, bool isBackedUp,
                   bool isSamePlayer);

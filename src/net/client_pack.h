@@ -32,15 +32,14 @@ class ClientPack : public engine::Owner {
   // Reads the server's index. Downloads the archive if a file of the index is missing in the caches folder, or
   // has another size there. `done` tells whether the folder has all files now.
   void fetch(std::function<void(double part)> progress, std::function<void(bool)> done);
-  // Writes index and archive into the documents folder, and into the folder from which the server inside the
-  // game sends files.
+  // Writes the index and the archive into the documents folder and to the server inside the game.
   void create(std::function<void(bool)> done);
 
  private:
   void download(PackIndex, std::function<void(double part)> progress, std::function<void(bool)> done);
   void show(const PackIndex&);  // the game uses these pictures from now on
   std::function<void(bool)> told(std::function<void(bool)> done, std::string problem) const;
-  const std::string address, name;  // name: of the index and the archive, without extension
+  const std::string address, name;  // name: file name of the index and the archive, without extension
 };
 
 }

@@ -14,14 +14,14 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // how often a request is sent again because of its date
+constexpr int MOST_DATES = 2;  // how often a request is sent again after the server refused its date
 
 }
 
 struct Connection::Sending {
   Post post;
-  bool isResent = false;  // after a refusal because of the signature's number
-  int daysAhead = 0;      // the connection's value when the form was signed
+  bool isResent = false;  // the request was sent again because the number in its signature was too low
+  int daysAhead = 0;      // Connection::daysAhead when the request was signed
   int dates = 0;          // how often the request was sent again because of its date
 };
 
@@ -38,9 +38,9 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
   forgetOtherServersClan();
 }
 
-// Uses the player's credentials on this server. If there are none, sets the id to 0, so that the game registers
-// the player. Exception: players of old versions have an id without credentials. The server inside the game
-// still accepts that id.
+// Uses the player's credentials on this server. If there are none, sets the id to 0, so that the game
+// registers the player. But players of old versions have an id without credentials, and the server inside the
+// game still accepts that id.
 void Connection::loadCredentials() {
   credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
@@ -72,8 +72,8 @@ std::string Connection::today() const {
   return isoDate(now + player.zone(now) + daysAhead * core::DAY);
 }
 
-// The server accepts each number only once. Numbers are at least the time in ms, so a restarted game doesn't
-// repeat them, unless the clock was set back.
+// The signature contains a number, which the server accepts only once. The numbers follow the clock, so that
+// a restarted game goes on with higher ones.
 std::string Connection::sign(std::string form) {
   lastNumber = std::max(lastNumber + 1, player.now() * 1000);
   const Credentials* credentials = isRegistering ? nullptr : credentialStore.find(access.server);
@@ -148,7 +148,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
     outgoing.body = this->sign(sending->post.form);
   };
   if (sending->post.isRepeated) {
-    // `true`: the answer may be empty.
+    // The last argument allows an empty answer.
     network.expeditedRequest(*this, std::move(request), came, sign, true);
   } else {
     sign(request);
@@ -159,7 +159,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
   if (!answer.status) return post.done(Outcome::failed, answer.error, false);
-  // Perhaps the server hasn't carried out the request: its disk may be full, or a proxy can't reach the server.
+  // These statuses don't count as an answer: the server's disk may be full, or a proxy can't reach the server.
   if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
     return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
@@ -187,7 +187,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
 // True: the number in the signature was too low. If the server doesn't know the player, this function registers
 // them again.
 bool Connection::handleRefusal(const json& refusal, std::string_view form) {
-  // For example, another device of this player has sent a higher number, or this device's clock was set back.
+  // The number is too low if another device of this player has sent a higher one, or if this device's clock
+  // was set back.
   if (refusal.contains("number")) {
     lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
     return true;
@@ -195,7 +196,8 @@ bool Connection::handleRefusal(const json& refusal, std::string_view form) {
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
   const bool isUnknown =
       why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
-  // A late answer to a request with the player's former id must not replace the new id.
+  // A late refusal can concern the player's former id. Then the player already has a new id, and isn't
+  // registered again.
   const std::int64_t id = player.getSetting("id");
   if (isUnknown && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
     onUnknownPlayer();

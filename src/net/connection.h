@@ -26,25 +26,26 @@ class Connection : public engine::Owner {
  public:
   Connection(engine::App&, player::Player&, const core::Texts&, Access);
 
-  // User agents: STARTING for deliveries and requests that are allowed before registration, PLAYING for others.
+  // User agents: STARTING for checkDelivery() and for requests that are allowed before registration, PLAYING
+  // for all others.
   static constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00",
                                     PLAYING = "Tarnel Network Agent/1.00";
   struct Post {
     std::string_view path, agent;
     std::string form;  // not signed yet
-    // `isHeard`: an answer came, even if it makes no sense. For repeated posts, the statuses 404 and 5xx are no
-    // answer.
+    // `isHeard`: an answer came, even if it makes no sense. If `isRepeated` is set, the statuses 404 and 5xx
+    // count as no answer.
     std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
-    std::size_t longest = 1 << 20;  // bytes of the answer
+    std::size_t longest = 1 << 20;  // maximum size of the answer, in bytes
     bool isRepeated = false;        // sent up to seven times, until an answer has a status below 400
   };
   void post(Post);
   std::string sign(std::string form);
   std::string authString() const;       // first fields of a form: the player's id, profile and goods
-  std::string authStringShort() const;  // only the id and the version
+  std::string authStringShort() const;  // only the player's id and the game's version
 
   void pingSpeed();                 // stores the server's response time in ms in the setting `ping`
-  std::string today() const;        // the device's date plus `daysAhead`, "2024-12-31"
+  std::string today() const;        // today's date, such as "2024-12-31"
   bool become(const Credentials&);  // uses these credentials on this server from now on
   Outcome logFailure(std::string_view what, std::string_view why);  // returns Outcome::failed
 

@@ -72,8 +72,8 @@ store::GoodsList contentOf(const Delivery& delivery, const store::Dictionary& di
 Deliveries::Deliveries(api::Gateway& gateway, Connection& connection)
     : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {}
 
-// Leaves out goods that this version of the game doesn't know. False: the parcel was credited before. Nothing:
-// the goods couldn't be stored.
+// Leaves out goods that this version of the game doesn't know. Returns false if the parcel was credited
+// before, and nullopt if the goods couldn't be stored.
 std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goods) {
   std::erase_if(goods, [this](const Goods& one) {
     if (player.wallet.knows(one)) return false;

@@ -17,7 +17,7 @@ class ErrorLog : public engine::Owner {
   std::function<std::string()> userid = [] { return "0"; }, lastServerRequest = [] { return ""; };
 
   void write(std::string_view message, std::string_view trace);
-  // The report for the server, a JSON list. Nothing: the log is empty.
+  // The report for the server, a JSON list; nullopt if the log is empty.
   std::optional<std::string> createReport() const;
   // Sends the report. After the server has stored it, empties the log, except for errors written meanwhile.
   void sendReport(std::string_view address);

@@ -30,7 +30,7 @@ class LevelDownloads : public engine::Owner {
   Connection& connection;
   player::Player& player;
   std::set<std::string, std::less<>> freshLevels;  // downloaded since the game started
-  std::string version;                             // of the game's own levels
+  std::string version;                             // empty until levelsVersion() is called
 };
 
 }

@@ -23,7 +23,7 @@ class Network : public engine::Owner {
   // If there is a cached answer to the same address and body, and it is younger than `ttl` seconds, calls
   // `done` with it at once. Otherwise sends the request.
   engine::Task cachedRequest(engine::Owner&, engine::HttpRequest, Done, int ttl = 60);
-  void cacheDelete(std::string_view text);  // deletes the answers to requests that contain the text
+  void cacheDelete(std::string_view text);  // deletes the answers to requests with `text` in address or body
 
   // Sends the request up to seven times, until a valid answer comes. The second attempt begins after 6 s; each
   // further wait is 1.2 times as long. Each attempt cancels the attempt before it. `done` gets the valid

@@ -9,7 +9,8 @@ namespace net {
 
 namespace {
 
-constexpr int NEEDED = 2;   // value of `downloaded`: the game has tried to show the unit
+// Value of CachedImage::downloaded: download this picture first, the game has tried to show it
+constexpr int NEEDED = 2;
 constexpr int AT_ONCE = 5;  // pictures of units that are downloaded at the same time
 
 bool isPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n"); }
@@ -39,7 +40,7 @@ void PictureDownloads::getAvatar(engine::Owner& owner, std::int64_t playerId,
 }
 
 // Downloaded pictures are in the caches folder under names such as "assets_images_vehicles_jagdtiger.png". If
-// the game has a picture of its own for the same unit or map, it shows the newer file.
+// the game already contains a picture of the same unit or map, the newer of the two is shown.
 void PictureDownloads::useDownloadedPictures() {
   std::error_code error;
   for (const auto& entry : std::filesystem::directory_iterator(app().ports().folders.caches, error)) {

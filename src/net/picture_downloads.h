@@ -27,7 +27,7 @@ class PictureDownloads : public engine::Owner {
 
   Connection& connection;
   player::Player& player;
-  std::set<std::string> requested;  // since the game started, so that a missing picture isn't requested again
+  std::set<std::string> requested;  // since the game started; a failed download isn't tried again
   int unitsComing = 0;
 };
 

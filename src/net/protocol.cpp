@@ -15,8 +15,8 @@ namespace {
 constexpr std::string_view NUMBER = "auth_number=", HASH = "&auth_hash=";
 constexpr std::size_t DIGITS = 32;
 
-// The input of a digest: the key, the signed values and the form. Forms may be long, so this copies them only
-// once.
+// The input of a digest: the key, the signed values and the request's form. They share one string, so that a
+// long form is copied only once.
 struct Signed {
   Signed(std::string_view key, std::string_view number, std::string_view date, std::string_view player)
       : text(key), secret(key.size()) {
@@ -31,7 +31,7 @@ struct Signed {
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;
-  std::size_t secret, start = 0;  // where the key itself ends, and where the form begins
+  std::size_t secret, start = 0;  // in `text`: where the signed values begin, and where the form begins
 };
 
 // Compares in constant time, against timing attacks.

@@ -22,9 +22,9 @@ constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/de
 
 using api::Form, api::FormFields, api::parseForm, api::parseJson, api::urlEncode;
 
-// signForm() signs a form with HMAC-MD5. The form must be complete and contain UNSIGNED. signForm() writes the
-// number and the digest into these two empty fields. If anybody changes the form on the way, isSigned() returns
-// false. `key`: the server's requestKey, followed by the player's secret.
+// signForm() signs a form with HMAC-MD5. Add all fields first, also the two empty ones in UNSIGNED:
+// signForm() fills them with `number` and the digest. If anybody changes the form on the way, isSigned()
+// returns false. `key`: the server's requestKey, followed by the player's secret.
 constexpr std::string_view UNSIGNED = "auth_number=&auth_hash=";
 std::string signForm(std::string form, std::string_view key, std::int64_t number, std::string_view date,
                      std::int64_t player);
@@ -36,8 +36,8 @@ constexpr std::array UPLOAD_HEADERS =
 std::string uploadForm(const FormFields& headers, std::string_view bytes);
 // Values of "refused" in answers. Requests of every kind can get such an answer.
 constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER = "unknown player";
-// The field of requests with the numbers of the last parcels whose goods the game has stored. The server then
-// deletes these parcels (server/parcels.h).
+// In this field, a request lists the last parcels that the game has stored. The server then deletes these
+// parcels (server/parcels.h).
 constexpr std::string_view PARCELS = "parcels";
 struct Owners {  // the receiver of goods: the player's id, and their ids at two game services
   std::int64_t id = 0, gc = 0, gp = 0;
@@ -51,15 +51,16 @@ std::optional<std::int64_t> dayOf(const std::string& isoDate);  // days since 19
 struct Access {
   std::string address;  // "http://127.0.0.1:8123", without a slash at the end
   std::string requestKey, deliveryKey;
-  std::string deliveryOverride;  // the game also accepts this digest, for any delivery; empty: none
-  // Player id of a developer, or 0. The developer may upload path caches. The game tells the server that the
-  // developer's headquarters has level 10.
+  // The game accepts any delivery with this digest. Empty: there is no such digest.
+  std::string deliveryOverride;
+  // Player id of a developer, or 0. On the server, this player may upload path caches and has a headquarters
+  // of level 10.
   std::int64_t tester = 0;
   std::string relay = {};  // host name of the relay; empty: the same as the server's
   int relayPort = 1337;
-  std::string server;  // identifies the server: a player has another id on each server
+  std::string server;  // the server's id; the game stores the player's credentials under it
 };
-constexpr std::string_view EMBEDDED_SERVER = "own";  // Access::server of the server inside the game
+constexpr std::string_view EMBEDDED_SERVER = "own";  // Access::server if the game runs its own server
 // `isOwn`: the server reads its own file; it needs only the keys, and may have no address yet.
 std::optional<Access> readAccess(const std::filesystem::path&, bool isOwn = false);
 bool writeAccess(const std::filesystem::path&, const Access&);

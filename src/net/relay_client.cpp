@@ -148,9 +148,9 @@ class RelayConnection : public PeerConnection {
   bool isOn = false;         // joined the channel, as far as we know
   bool hasJoined = false;    // at least once
   bool isHeard = false;      // false after a reconnection, until a ping has come back
-  bool isConfirmed = false;  // the next check sends a ping
+  bool isConfirmed = false;  // if true, the next check sends a ping
   bool isLost = false;
-  Ms checked, silent = 0;  // checked: time of the last check; silent: how long a ping has been missing
+  Ms checked, silent = 0;  // checked: time of the last check; silent: how long a ping has been on its way
   Ms reconnectAt = 0, reconnectDelay = 0;
 };
 

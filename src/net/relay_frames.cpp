@@ -18,7 +18,8 @@ std::string frame(const FrameKind& kind, std::string_view text) {
 
 std::string subscribeFrame(std::string_view channel) { return frame(SUBSCRIPTION, channel); }
 
-// Escapes marks inside the JSON. They can only be in strings, where "\u005f" means an underscore, too.
+// Escapes frame marks within the JSON. Only strings can contain such marks, and "\u005f" means an underscore
+// there.
 std::string messageFrame(std::string json) {
   constexpr std::string_view MARK = "__JSON__", HARMLESS = "\\u005f";
   for (std::size_t at = json.find(MARK); at != std::string::npos; at = json.find(MARK, at))
@@ -40,7 +41,7 @@ std::optional<FrameParser::Frame> FrameParser::next() {
       const std::string_view rest = std::string_view(bytes).substr(at);
       for (const FrameKind* kind : {&SUBSCRIPTION, &MESSAGE}) {
         if (rest.starts_with(kind->start)) open = kind;
-        // Waits if the rest of the mark may follow.
+        // The bytes may end with a part of the start mark.
         else if (kind->start.starts_with(rest))
           return {};
       }

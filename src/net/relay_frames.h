@@ -28,7 +28,7 @@ class FrameParser {
 
  private:
   std::string bytes;
-  // Everything before `at` is done. Before `searched` there is no end mark of the open frame.
+  // Everything before `at` is processed. The search for the next end mark continues at `searched`.
   std::size_t at = 0, searched = 0;
   const struct FrameKind* open = nullptr;
   bool spoilt = false;

@@ -112,7 +112,8 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   teach();
 }
 
-// Shows beginners the card of the beginner's army, a single time. Also tells players about the free groups.
+// Once, a lesson shows beginners the card of the beginner's army. A message explains that some groups of
+// units are free.
 void ArmyScene::teach() {
   player::Player& player = context.player;
   // Shows the message about the free groups once in each run of the game, but not during a search.
@@ -149,8 +150,8 @@ void ArmyScene::checkRights() {
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
 
-// Deletes the saved army only if it goes into battle now. After a failed search, or if another army fights, the
-// next visit places the saved army again.
+// If the placed units go into battle now, the next visit starts without them. Otherwise, the next visit
+// places them again.
 void ArmyScene::willHide() {
   if (arePlacedSent && search.hasMet()) sendOut();
   search.leave();
@@ -238,7 +239,8 @@ void ArmyScene::complain(const store::Price& price) {
   context.windows.open(kit::open::NoMoney{price.currency, context.player.wallet.missing(price)});
 }
 
-// In wars, cups and challenges, players can remove the free groups to make room for more units of their own.
+// In wars, cups and challenges, players can remove the groups that they get for free, to make room for more
+// units of their own.
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
   button
@@ -275,7 +277,8 @@ void ArmyScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::empty);
     return;
   }
-  if (search.running()) return;  // perhaps with another army, so `arePlacedSent` mustn't change
+  // If the running search began with a different army, `arePlacedSent` must stay false.
+  if (search.running()) return;
   arePlacedSent = true;
   keep(true);  // refresh() doesn't save an army that consists of planes alone
   search.start({.units = everybody()});

@@ -16,13 +16,13 @@ class ArmyScene : public campaign::DraftScene {
   void didShow() override;
   void willHide() override;
 
-  // The last army with which the player searched for an opponent; ready armies don't count. Empty: there is
-  // none, or the player lacks some of its units now.
+  // The last army with which the player searched for an opponent; ready-made armies don't count. Empty: there
+  // is none, or the player lacks some of its units now.
   static api::Army lastArmy(const player::Player&);
   // The ready army that costs coins. Its units and its price depend on the level of the headquarters. A big
   // quest may replace the units.
   static core::ReadyArmy baseArmy(const player::Player&);
-  // Five units of each kind.
+  // Five units of each kind, on random cells.
   static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
 
  private:
@@ -38,7 +38,7 @@ class ArmyScene : public campaign::DraftScene {
   void addLastArmy();
   void tellOfLastArmy();
   void addSkirmish();     // a button for developers
-  api::Army everybody();  // free groups and the player's own units
+  api::Army everybody();  // the groups that the player gets for free, and the player's own units
   float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
                 const Hire&);
   void teach();
@@ -47,9 +47,10 @@ class ArmyScene : public campaign::DraftScene {
 
   const OpenArmy terms;
   OpponentSearch search;
-  engine::Ref<engine::Group> pack;  // the last card in the row of ready armies
-  std::vector<bool> lent;           // for each free group, from group 1; false: the player has removed it
-  bool arePlacedSent = false;       // the search uses the placed units, not a ready army or the last one
+  engine::Ref<engine::Group> pack;  // the rightmost card; for beginners, it offers the beginner's army
+  // The groups that the player gets for free, from group 1. False: the player has removed the group.
+  std::vector<bool> lent;
+  bool arePlacedSent = false;  // the search uses the placed units, not lastArmy() or a ready army
 };
 
 }

@@ -29,8 +29,9 @@ bool DisconnectOutcome::isSure() const {
 bool DisconnectOutcome::claimVictory() {
   if (state == open) {
     state = claimed;
-    confirmed = std::min(confirmed, 1);  // needs a new answer: the opponent may have won since the last one
-    unanswered = 0;                      // gives the server the whole time again
+    // At least one new answer is needed, because the opponent may have won since the last answer.
+    confirmed = std::min(confirmed, 1);
+    unanswered = 0;  // the server's time to answer starts again
   }
   if (state == claimed && isSure()) state = settled;
   return state == settled;

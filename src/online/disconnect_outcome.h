@@ -19,8 +19,8 @@ class DisconnectOutcome {
     std::int64_t id = 0;
     bool isHost = true;
   };
-  // Calls `told` when the opponent has won, when our victory has become sure after claimVictory() returned
-  // false, and when the result stays unknown.
+  // Calls `told` when the opponent has won, and when the result stays unknown. If claimVictory() has returned
+  // false, also calls it as soon as our victory is sure.
   DisconnectOutcome(engine::Owner& scene, api::Server&, const Session&, const Battle&,
                     std::function<void()> told);
 

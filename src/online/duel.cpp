@@ -24,8 +24,9 @@ using battle::Side, nlohmann::json;
 
 namespace {
 constexpr player::TextKey UNHEARD = "unheard_duels";
-// The setting "running_duel" has this field while the player's connection is lost. If the game ends then, the
-// field's value is added to UNHEARD at the next start.
+// While the connection is lost, the setting "running_duel" contains this field. If the game is closed before
+// the connection is back, this device doesn't know who won. Then the next start adds the field's value to
+// UNHEARD.
 constexpr const char* UNHEARD_ENTRY = "unheard";
 constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
@@ -106,7 +107,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   setup.leaders[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
-  setup.online.endsInDraw = !duel.isChosenOpponent;  // no draw against a chosen opponent
+  setup.online.endsInDraw = !duel.isChosenOpponent;
   for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
     setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
@@ -115,8 +116,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
       unit.uniqueID = int(setup.army.size()) + 1;
       unit.side = side;
       if (side == Side::enemy) unit.origin = opponent;
-      // In a hunt, the partner's units are on the player's side. The partner's planes aren't. Otherwise
-      // this device would give them to the player.
+      // In a hunt, the partner's units are on the player's side. The partner's planes aren't, so that the
+      // player can't call them.
       const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
@@ -274,7 +275,7 @@ void saveConnectionState(player::Player& player, std::int64_t battle, bool isCut
 void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
                         const std::function<void(int)>& lost) {
   using Record = api::GetBattleData;
-  // If the server knows no winner after this time (s), the player loses no stars.
+  // If the server hasn't named a winner after this many seconds, the player keeps the stars.
   constexpr std::int64_t LONGEST = 3600;
   for (const json& duel : player.settings.getJson(UNHEARD)) {
     if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;

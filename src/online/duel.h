@@ -15,9 +15,9 @@
 
 namespace online {
 
-bool isWaterMap(std::string_view map);  // some of its zones lie at sea and give ships
-// Places both armies around their start cells, with the unit numbers that both devices use. If another device
-// takes part, `rules.peer` must already be set.
+bool isWaterMap(std::string_view map);  // some zones are at sea, and their owner gets ships from them
+// Places both armies around their start cells. Each unit gets the same number on both devices. If another
+// device takes part, set `rules.peer` in the setup first.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
 std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
@@ -53,13 +53,13 @@ std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, co
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
 void saveConnectionState(player::Player&, std::int64_t battle, bool isCut);
-// Call it at the base: asks the server for results that are still unknown. `lost` gets the stars that a
-// defeat cost.
+// Call it when the player arrives at the base. Asks the server for battle results that the game doesn't know
+// yet. For each defeat, takes stars from the player and calls `lost` with their number.
 void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
 // The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start
-  gone,   // silent for 5 s or longer: the opponent may never report a victory, so we report our defeat
+  gone,   // silent for 5 s or longer; we report our own defeat, because the opponent may be offline
   cut,    // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,

@@ -47,7 +47,7 @@ void DuelHints::hear(const battle::Event& event) {
 // Announces the zone's new owner. Arrows show the player which zones to take next.
 void DuelHints::announceOwner(const battle::Zone& zone) {
   versus.tell(zone.owner);
-  // Adds no arrows while the player reads the warning about the last units, which has arrows of its own.
+  // While the warning about the player's last units is shown, its arrows stay.
   if (warning && unitsAtWarning <= FEW_UNITS) return;
   field.hidePointers();
   pointing.cancel();
@@ -57,8 +57,8 @@ void DuelHints::announceOwner(const battle::Zone& zone) {
   hideArrowsAfter(ZONE_ARROW_TIME);
 }
 
-// Asks the player to take a zone back when the enemy holds four: with four zones the enemy wins after a
-// countdown, even if the last zone is never attacked.
+// While the enemy holds four zones, a countdown to the enemy's victory runs. Asks the player to take a zone
+// back.
 void DuelHints::warnOfLostZones() {
   if (battle.over() || !isEnemyWinning()) return field.hidePointers();
   showZonesToTake();
@@ -91,7 +91,7 @@ void DuelHints::hideArrowsAfter(engine::Ms time) {
   pointing = scene.after(time, [this] { field.hidePointers(); });
 }
 
-// Explains how the zones decide the battle: at the start, or on water maps when the first countdown begins.
+// Explains how the zones decide the battle.
 void DuelHints::explainRule() {
   if (field.officer.hint || !context.vars.insert("zones_told").second) return;
   field.officer.say("standard_fight", enemyCamp());
@@ -120,7 +120,8 @@ void DuelHints::warnOfLastUnits() {
   pointAt(last);
 }
 
-// Keeps the warning away from the officer's current message or, if there is none, from the last units.
+// If the officer's current message is in the upper half of the screen, the warning goes to the lower edge.
+// Without a message, it goes there if one of the last units is in the upper half.
 bool DuelHints::isLowerEdgeFree(const Units& last) const {
   const float middle = scene.app().stage().height / 2;
   if (field.officer.hint) return field.officer.hint->y < middle;
@@ -141,7 +142,7 @@ void DuelHints::pointAt(const Units& last) {
   pointing = scene.after(ARROWS_TIME, [this] { warnOfLostZones(); });
 }
 
-// Explains that a zone's new units are called by a tap on their pin, which doesn't look like a button.
+// Explains that the player has to tap a zone's pin to call the new units.
 void DuelHints::explainNewUnits() {
   if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freePlace() ||
       kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
@@ -162,7 +163,7 @@ void DuelHints::explainNewUnits() {
 void DuelHints::unitsCalled() {
   field.officer.learned(core::lesson::ZONE_UNITS);
   if (!aboutUnits) return;
-  aboutUnits->remove();  // it says "tap their picture", but the picture disappears now
+  aboutUnits->remove();  // the message asks for a tap on a picture that disappears now
   if (field.arrowChanges() == arrowToUnits) field.hidePointers();
 }
 

@@ -1,5 +1,5 @@
-// Advice in an online battle for zones: which zones to take, how a side wins, and when the player is about to
-// lose.
+// Helps the player in an online battle for zones: shows which zones to take, explains how a side wins, and
+// warns when the player is about to lose.
 #pragma once
 #include <vector>
 
@@ -37,12 +37,13 @@ class DuelHints {
   battlefield::CommandPanel& commandPanel;
   VersusBar& versus;
   const battle::Battle& battle;
-  int silentChanges;  // new owners that won't be announced: at the start, each army takes its camp
-  engine::Ref<kit::Hint> warning;        // about lost zones, or about the last units
-  std::size_t unitsAtWarning;            // units left of the starting army at the last warning
+  // Camps that no army has taken yet. A camp's first owner isn't announced.
+  int silentChanges;
+  engine::Ref<kit::Hint> warning;  // about lost zones, or about the last units
+  std::size_t unitsAtWarning;  // how many units of the starting army were left at the last warning about them
   engine::Ref<engine::Node> aboutUnits;  // the message about a zone's new units
-  int arrowToUnits = 0;                  // Field::arrowChanges() when that message appeared
-  engine::Task pointing;                 // removes the arrows
+  int arrowToUnits = 0;                  // Field::arrowChanges() when that message's arrow appeared
+  engine::Task pointing;                 // hides or replaces the arrows after some seconds
 };
 
 }

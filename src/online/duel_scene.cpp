@@ -77,7 +77,7 @@ void DuelScene::callPlayer() {
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
   if (isShared) setup.rules.peer = [this] { return session->peer(); };
-  if (session && !isShared) duel.opponent.name += " (bot)";  // the opponent was found but hasn't joined
+  if (session && !isShared) duel.opponent.name += " (bot)";  // a bot replaces a player who hasn't joined
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
   if (context.isDeveloper && !isShared) {  // makes tests easier, but would be unfair against another player
@@ -96,7 +96,7 @@ void DuelScene::addControls() {
     commandPanel
         ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
         .place({55 + battlefield::controlInsets(app().stage()).left, 180});
-  // Partners win or lose together, so neither can surrender.
+  // In a tank hunt with another player nobody can surrender, because both win or lose together.
   if (!duel.hunt || !reporter)
     battlefield::addBackButton(context, *commandPanel, [this] { askToSurrender(); });
   if (duel.hunt) {
@@ -133,7 +133,6 @@ void DuelScene::addSilenceSign() {
   constexpr int OFTEN = 250, SOON = 6;
   auto& sign = commandPanel->add<engine::Group>();
   auto &ours = sign.add<engine::Group>(), &theirs = sign.add<engine::Group>();
-  // On dark plates, as white text is invisible on snow.
   battlefield::addLine(ours, context.texts["network_problems"]);
   battlefield::addLine(theirs, context.texts["no_answer"]);
   sign.x = app().stage().width / 2;
@@ -146,13 +145,14 @@ void DuelScene::addSilenceSign() {
     theirs.visible = !ours.visible;
     const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
     sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
-    // Stays above the line that tells where to aim.
+    // Makes room for the text that tells the player where to aim.
     sign.y = field->input.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
 }
 
 void DuelScene::begin() {
-  if (session && !reporter && duel.isChosenOpponent) {  // a bot may replace a stranger, but not a friend
+  // No bot replaces a chosen opponent who hasn't joined.
+  if (session && !reporter && duel.isChosenOpponent) {
     kit::showMessageWindow(context, app(), kit::Message::no_answer);
     return app().scenes.go(base::OpenBase{.showNetwork = true});
   }
@@ -172,7 +172,8 @@ void DuelScene::begin() {
   app().bus.send(DuelStarted{});
 }
 
-// Moves the camera between the army and its home zone, where the first ship appears.
+// Moves the camera to the point halfway between the army and its home zone. The first ship appears in that
+// zone.
 void DuelScene::showFirstShip() {
   core::MapPoint army;
   float count = 0;
@@ -194,7 +195,7 @@ void DuelScene::watchConnection() {
       });
 }
 
-// Shows each partner in a hunt where the other one taps.
+// Partners in a tank hunt see each other's taps.
 void DuelScene::shareTaps() {
   field->input.pointed = [this](core::MapPoint at) { session->point(at); };
   session->pointed = [this](core::MapPoint at) { field->showTap(at); };
@@ -231,7 +232,9 @@ void DuelScene::addBots() {
 }
 
 void DuelScene::step() {
-  if (reporter)  // before the bots' orders, because events of these orders would be reported twice
+  // The reporter comes before the bots. Otherwise it would report the events of their orders twice: now, and
+  // after the next step.
+  if (reporter)
     for (const battle::Report& report : reporter->step()) session->tell(report);
   for (const auto& bot : bots) bot->step(*battle);
 }
@@ -269,7 +272,8 @@ void DuelScene::finish() {
     disconnectOutcome->close();
   }
   std::optional<DuelResult> stored;
-  const bool isStored = context.player.transaction([&] {  // stores the report to the server, too
+  // Saves the result together with the report for the server.
+  const bool isStored = context.player.transaction([&] {
     stored = recordDuel(context.player, outcome, duel, isUnheard);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
@@ -279,7 +283,7 @@ void DuelScene::finish() {
     return;
   }
   DuelResult result = *stored;
-  // Opponents who have vanished count as having surrendered, but the player shouldn't read that they did.
+  // An opponent who has vanished counts as having surrendered, but the result window shouldn't say so.
   if (result.kind == DuelResult::won && other() == OpponentState::gone) result.hasSurrendered = false;
   commandPanel->close();
   if (question) question->hide();  // the result would open below it

@@ -1,5 +1,5 @@
-// The window for battles against chosen players: past opponents, received challenges, and a challenge by
-// name.
+// The window for battles against chosen players: past opponents, received challenges, and a field for the
+// name of a player to challenge.
 #pragma once
 #include "api/friends.h"
 #include "engine/widgets.h"
@@ -22,7 +22,7 @@ class DuelsWindow : public kit::Popup {
   void challenge(std::int64_t player);
   engine::ScrollView *history, *active;
   kit::InputBox* name;
-  std::string shown;  // the last answer of the server
+  std::string shown;  // the server's answer that the lists show, as text
 };
 
 }

@@ -22,7 +22,7 @@ namespace {
 
 using kit::GOLD, kit::IVORY;
 
-constexpr float SIDE = 216, COLUMN = 420;  // middle and width of the two columns
+constexpr float SIDE = 216, COLUMN = 420;  // the two columns are at -SIDE and SIDE, and COLUMN wide
 constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the button for the battle is below
 constexpr float PLAYER = 104;              // height of the player's panel
 
@@ -40,7 +40,7 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
                     .avatar = std::to_string(one.avatar),
                     .wins = one.wins,
                     .is_premium = one.isPremium});
-  std::ignore = player.transaction([&] {  // if it fails, the next list is saved
+  std::ignore = player.transaction([&] {  // if this fails, the list is saved when it comes again
     return tables[std::size_t(period)]->addAll(std::move(rows)) && player.setSetting(seen, player.now());
   });
 }

@@ -27,7 +27,7 @@ class GamePage : public Page {
 
   kit::Context& context;
   OnlineWindow& window;
-  engine::Owner& lobby;  // exists as long as the game
+  engine::Owner& lobby;  // isn't destroyed with the window
   engine::Group* player = nullptr;
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled

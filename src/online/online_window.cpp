@@ -13,7 +13,7 @@ namespace online {
 
 using namespace engine;
 
-constexpr Vec PEN{-141, -233}, START{300, 280};  // places on the first page at which lessons point
+constexpr Vec PEN{-141, -233}, START{300, 280};  // lessons point at these places on the first page
 
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
@@ -111,7 +111,7 @@ void OnlineWindow::askForNews() {
         });
 }
 
-// Shows on the tabs what the player's settings say about the cup and the battle of the best players.
+// Updates the tabs of the cup and of the battle of the best players from the saved settings.
 void OnlineWindow::refreshed() {
   if (pages[std::size_t(Tab::cup)]) markCup();
   const player::Player& player = context.player;
@@ -121,7 +121,7 @@ void OnlineWindow::refreshed() {
   tabs->countDown(Tab::best, isBest ? player.getSetting("clan_war_end") - player.now() : 0);
 }
 
-// Asks the server anew when a countdown has ended, because its earlier answers are outdated then.
+// When a countdown has ended, the server's earlier answers are outdated. Asks the server again.
 void OnlineWindow::renewAll() {
   if (std::exchange(isTurning, true)) return;
   constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
@@ -136,7 +136,7 @@ void OnlineWindow::renewAll() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      // Opens the clans' page, which shows when the clan war begins or ends.
+      // Opens the clans' page: a countdown there shows the time until the clan war begins or ends.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();

@@ -15,7 +15,7 @@ class OnlineWindow;
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}  // called when the page is opened, and again if an answer of the server is missing
+  virtual void chosen() {}  // called when the page opens, and again later if the server doesn't answer
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
 using Pages = std::array<MakePage, TABS>;  // an empty function: the tab has no page

@@ -10,7 +10,8 @@ namespace online {
 struct OpenArmy {
   enum War { none, clans, leaders, best, cup } war = none;
   std::int64_t targetId = 0;  // the opponent's id, in a challenge or the cup; 0: any opponent
-  // For tests: the search starts at once, with five units of each of these kinds. A bot can lead them.
+  // For tests: the search for an opponent starts at once, with five units of each of these kinds.
+  // `isLedByBot`: a bot leads them instead of the player.
   std::vector<int> units = {};
   bool isLedByBot = false;
 };

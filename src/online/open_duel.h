@@ -24,17 +24,18 @@ struct TankHunt {
   int restSeconds = 5;  // pause in each zone
 };
 
-// How the player got the army. It is paid when the battle begins, so a search costs nothing.
+// How the player got the army. The price of a ready army is paid when the battle begins, so a search for an
+// opponent costs nothing.
 struct Hire {
   bool isReady = false;      // a ready army instead of the player's own
   store::Price price;        // of the ready army
-  bool isBeginners = false;  // a ready army that is free for beginners, a few times
+  bool isBeginners = false;  // one of the few ready armies that beginners get for free
 };
 
 // Opens the battle:
 //   app.scenes.go(online::OpenDuel{...});
 struct OpenDuel {
-  std::int64_t battleId = 0;  // number of the server's record
+  std::int64_t battleId = 0;  // the server's number for the battle
   std::string key;            // secret part of the names of the battle's channels
   std::string map;            // name of an online map
   int mapId = 0;              // the server's number for the map
@@ -49,13 +50,13 @@ struct OpenDuel {
   bool isLedByBot = false;        // for tests: a bot leads the player's own army
   std::int64_t warEnd = 0;        // when the clan war or leaders' war of this battle ends; 0: no war
   Hire hire;
-  std::uint64_t seed = 0;  // the same on both devices; 0: random
+  std::uint64_t seed = 0;  // the server gives both devices the same one; 0: a random one is chosen
   bool isCovered = false;  // the versus screen covers the scene, so there is no loading screen
 };
 
 // For developers: the placed army fights on an online map without another player.
 struct OpenSkirmish {
-  std::vector<battle::PlacedUnit> army;  // cells as in OpenDuel
+  std::vector<battle::PlacedUnit> army;  // the units' cells are relative, as in OpenDuel
 };
 
 // The battle has begun, so the versus screen can disappear.

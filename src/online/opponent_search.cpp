@@ -15,7 +15,7 @@ namespace {
 
 constexpr int MOST_FAILURES = 3;  // failed requests after which the connection counts as lost
 constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
-constexpr int BRIEFING = 8;  // s; countdown from the introduction of the players to the battle
+constexpr int BRIEFING = 8;  // s; countdown to the battle after an opponent was found
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
   const auto rates = player.generals.currentGeneralRates();
@@ -98,7 +98,8 @@ void OpponentSearch::tryAgain(engine::Ms delay) {
     if (delay > SEARCH_AGAIN) failures = 0;
     if (handshake) handshake->note("timeout");
     handshake.reset();
-    // Counts the attempts that the server has answered. After some of them, the server sends a bot.
+    // Counts the attempts that the server has answered. When the number is high enough, the server sends a
+    // bot.
     if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
     request();
   });
@@ -134,7 +135,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   known->battleId = duel.battleId, known->key = duel.key;
   known->isHost = duel.isHost, known->isFake = duel.isFake;
   known->hire = army.hire;
-  known->isChosenOpponent |= terms.targetId > 0;  // the record of an older server lacks it
+  known->isChosenOpponent |= terms.targetId > 0;  // older servers leave the target out of the record
   known->isLedByBot = terms.isLedByBot;
   if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
     known->warEnd = player.getSetting("clan_war_end");
@@ -143,7 +144,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
   players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
-  // The opponent may still be waiting for the record, so this attempt gets more time.
+  // The opponent may still be waiting for the record: give them some time before the next attempt.
   handshake->hasRecord();
   handshake->note("data collected");
   handshake->note("timer extend");
@@ -156,7 +157,7 @@ void OpponentSearch::introduce() {
   overlay->introduce(players[0], players[1], duel.hunt ? 2 : 1, BRIEFING, [this] { enter(); });
 }
 
-// The versus screen stays until the battle has begun or failed.
+// The versus screen stays until the battle has begun or, if that fails, until the player is back at the base.
 void OpponentSearch::enter() {
   isCleared = isMet = true;
   overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });

@@ -1,4 +1,4 @@
-// Searches for an opponent in an online battle, and leads into the battle or back to the base.
+// Searches for an opponent for an online battle. Then opens the battle, or the base if nobody was found.
 #pragma once
 #include "api/battles.h"
 #include "online/handshake.h"
@@ -8,9 +8,9 @@
 
 namespace online {
 
-// The server pairs the players and stores the battle's record. The two devices then find each other by a
-// Handshake. If the opponent's device doesn't answer, the search begins again, until the countdown on the
-// versus screen ends. Battles against bots need no handshake.
+// The server pairs the players. Their devices then find each other by a Handshake. If the opponent's device
+// doesn't answer, the search begins again, until the countdown on the versus screen ends. Battles against
+// bots need no handshake.
 class OpponentSearch : public engine::Owner {
  public:
   struct Army {
@@ -26,7 +26,7 @@ class OpponentSearch : public engine::Owner {
  private:
   void request();
   void answered(const api::Result<api::FindOpponent>&);
-  void look(engine::Ms elapsed);  // continues the handshake
+  void look(engine::Ms elapsed);  // continues the handshake with the opponent's device
   void fetch();
   void received(const api::Result<api::GetBattleData>&);
   void tryAgain(engine::Ms delay);

@@ -45,7 +45,8 @@ class ReportFields {
   // 0 hit points.
   ReportFields& real(const char* name, float& value, double lowest, double highest) {
     if (to) {
-      // `noise` prevents that 12.00001 becomes 12.1. Below 0.1 it is 0, because 0.00001 must become 0.1.
+      // Subtracting `noise` makes 12.00001 become 12, not 12.1. But 0.00001 must become 0.1, so `noise` is 0
+      // for values below 0.1.
       const double noise = value < 0.1f ? 0 : 0.001;
       const double tenths = std::ceil(double(value) * 10 - noise);
       at(name) = std::fmod(tenths, 10) == 0 ? json(std::int64_t(tenths / 10)) : json(tenths / 10);
@@ -158,7 +159,7 @@ class ReportFields {
   bool has(const char* name) const { return find(name); }
 
  private:
-  // `name` null: the value itself.
+  // `name` is null for a value without a name, such as an element of a list of numbers.
   json& at(const char* name) { return name ? (*to)[name] : *to; }
   const json* find(const char* name) const {
     if (!name) return from;
@@ -337,7 +338,7 @@ const Kind* find(std::string_view action) {
 EncodedReport encodeReport(const Report& report) {
   const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
   EncodedReport told{kind.action, nullptr};
-  Report fields = report;  // the field list works in both directions, so it needs a mutable copy
+  Report fields = report;  // `visit` can also fill a report, so it needs a mutable one
   ReportFields writer(told.value);
   kind.visit(writer, fields);
   return told;

@@ -62,7 +62,8 @@ bool Session::isCut() const {
   return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
 }
 
-// An absence of up to SHORT ms can't have ended the battle: the opponent's device waits for GONE ms.
+// The opponent's device waits GONE ms for this device. So an absence of up to SHORT ms can't have ended the
+// battle.
 bool Session::cameBackToNobody() const {
   constexpr engine::Ms SHORT = 10'000;
   return now == alone && absence > SHORT;
@@ -93,7 +94,7 @@ void Session::hear(const api::Message& told) {
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, told.value);
-  // Invalid reports don't count for the rate limit. So another client can't block valid reports with them.
+  // Invalid reports don't use up the rate limit.
   if (!report) return drop(told.action);
   if (--reportsLeft < 0) return drop("too much at once");
   heard.push_back(std::move(*report));

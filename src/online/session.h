@@ -1,6 +1,5 @@
-// The connection to the other player's device during an online battle. It passes reports between the relay and
-// the battle. Session checks the form of incoming reports; the battle checks whether they can be true.
-//
+// The connection to the other player's device during an online battle. The devices send each other reports
+// about the battle. Session checks the form of incoming reports; the battle checks whether they can be true.
 // "The opponent" is the other player, even if that player is the partner in a tank hunt.
 #pragma once
 #include <functional>
@@ -19,7 +18,7 @@ class Session {
  public:
   enum State : std::uint8_t {
     calling,   // waits for the opponent's device
-    together,  // both fight; only the opponent's messages are accepted from now on
+    together,  // both players fight; messages from anybody else are ignored
     alone,     // the opponent didn't come or has gone, or this device was cut off; the connection is closed
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
@@ -58,7 +57,7 @@ class Session {
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
-  double reportsLeft = 0;  // how many more reports and taps the rate limit accepts now
+  double reportsLeft = 0;  // how many more reports and taps of the other player are accepted now
   double answersLeft = 0;  // how many more answers may be sent now
   int dropped = 0;
 };

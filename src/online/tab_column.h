@@ -20,7 +20,7 @@ class TabColumn : public kit::Group {
   bool active(Tab tab) const { return at(tab).isActive; }
   void countDown(Tab, std::int64_t seconds);  // 0 or less: hides the time
   void mark(Tab, bool);
-  std::function<void()> ended;  // called when one of the times has run out
+  std::function<void()> ended;  // called when a countdown has ended
 
   static constexpr float WIDTH = 116, STEP = 95;
 

@@ -22,7 +22,7 @@ namespace {
 using kit::GOLD, kit::IVORY;
 
 constexpr Ms SHOWN_FOR = 1800;               // ms; even a quick search stays visible this long
-constexpr float TITLE_Y = 62, STRIP_Y = 66;  // distance from the upper and the lower edge
+constexpr float TITLE_Y = 62, STRIP_Y = 66;  // TITLE_Y: distance from the top; STRIP_Y: from the bottom
 enum { ZONES = 1, HUNT = 2 };
 
 }
@@ -159,7 +159,7 @@ void Versus::present() {
   emblem->place(middle);
   emblem->add<Picture>("gui/netplay/vs", Vec{160, 190});
   for (const float side : {-1.f, 1.f}) {
-    std::vector<Vec> round;  // along one side of the emblem
+    std::vector<Vec> round;  // the spark's path on this side of the emblem
     for (int i = 0; i < 7; ++i) {
       const float angle = 0.25f + 0.44f * float(i);
       round.push_back({side * 78 * std::sin(angle), -92 * std::cos(angle)});

@@ -12,8 +12,8 @@ class Versus : public kit::Group {
   Versus(kit::Parent, kit::Context&);
   // Starts the search's countdown. `timedOut` is called if it ends without an opponent.
   void wait(int seconds, std::function<void()> timedOut);
-  // Shows both players and counts down the seconds to the battle. Then calls `over`. If the search has only
-  // just appeared, the players appear a little later.
+  // Shows both players and counts down the seconds to the battle, then calls `over`. If this screen has only
+  // just opened, the players appear a moment later.
   void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
                  std::function<void()> over);
   void hide();  // with an animation; then removes this screen

@@ -9,7 +9,7 @@ using battle::Side, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
 constexpr float REACH = 251, BEYOND = 307;
-constexpr int LAST = 120;  // s before a draw at which the countdown appears
+constexpr int LAST = 120;  // length of the countdown to a draw, in seconds
 }
 
 VersusBar::Half VersusBar::half(const char* colour, float direction) {

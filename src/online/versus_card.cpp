@@ -20,7 +20,7 @@ namespace {
 constexpr Vec SIZE{330, 380};
 using kit::GOLD, kit::IVORY;
 
-constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals that give the shield a golden or silver frame
+constexpr int GOLDEN = 28, SILVER[] = {26, 27};  // generals whose card is a golden or silver shield
 constexpr Ms HALF_TURN = 700;
 
 }

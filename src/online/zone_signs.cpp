@@ -12,7 +12,8 @@ namespace online {
 using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-constexpr Vec AREA{323, 163}, BESIDE{-58, -100};  // `BESIDE`: from the flagpole to the next unit's picture
+// `BESIDE`: from the flagpole to the picture of the unit that the zone gives next
+constexpr Vec AREA{323, 163}, BESIDE{-58, -100};
 constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: turns the red flag green
 constexpr double WAVE_MS = 900;
 const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};

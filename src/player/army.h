@@ -17,7 +17,7 @@ struct Unit {
   enum { queued = 0, ready = 1, inProduction = 2, produced = 3, inBattle = 4 };
   int status = queued;
   Time time_start = 0, time_end = 0;
-  int building_id = 0;  // row of the factory
+  int building_id = 0;  // id of the player's factory that makes the unit
   COLUMNS("units", dict_unit_id, status, time_start, time_end, building_id)
 };
 
@@ -27,7 +27,7 @@ struct Research {
   enum { queued = 0, done = 1, running = 2 };
   int status = queued;
   Time time_start = 0, time_end = 0;
-  int building_id = 0;  // row of the laboratory
+  int building_id = 0;  // the laboratory that does the research
   COLUMNS("researches", dict_research_id, status, time_start, time_end, building_id)
 };
 
@@ -57,7 +57,7 @@ class Army : PlayerModule {
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return from the battle
   struct Home {
     int units = 0;
-    Price hire;            // refunded to the player
+    Price hire;            // the refunded price of a hired army
     bool wasLost = false;  // loseBattle() had been called for this battle
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };

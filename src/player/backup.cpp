@@ -19,8 +19,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr std::size_t MOST_ROWS = 20'000;  // more than any player has
-constexpr int LAST_ID = 1'000'000'000;     // leaves room for the ids of new rows
+constexpr std::size_t MOST_ROWS = 20'000;  // in each table of a backup; no player has that many
+constexpr int LAST_ID = 1'000'000'000;     // greatest id allowed in a backup, as new rows need greater ones
 constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow down the game's start
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
@@ -28,16 +28,17 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow do
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
                                               "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
                                               "orders",   "clan_server",  "unheard_duels"};
-// Settings about received cup prizes, which can be units. Backups of older versions contain no units. After
-// such a backup, the player keeps the present units and the present values of these settings.
+// Settings about the last cup prize that the player has received. Backups of older versions contain no units.
+// Restoring such a backup changes neither the player's units nor these settings. Otherwise the player could
+// get the same units as a prize again.
 constexpr std::string_view CUP_PRIZES[] = {"last_tournament_id", "tournament_round_award"};
 
 bool isAmong(const auto& names, std::string_view name) {
   return std::ranges::find(names, name) != std::end(names);
 }
 
-// Calls the visitor for each table that backups contain, with a test whether the dictionary still knows a row.
-// The visitor returns false to stop.
+// Calls visit(name, table, isKnown) for each table that backups contain. isKnown(row) is false if the
+// dictionary no longer has an entry for the row. `visit` returns false to stop.
 template <class Player, class Visitor>
 bool eachList(Player& player, Visitor visit) {
   const auto known = [](const auto& table, auto id) {
@@ -111,8 +112,8 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     });
   };
   return transaction([&] {
-    // Removes the turns of the prize wheel, because the backup may lack this setting. Bought turns return
-    // with the purchases.
+    // The backup may lack this setting. Then the prize wheel's turns from the replaced game must not remain.
+    // Bought turns return with the purchases.
     if (!setSetting("prize_turns", 0)) return false;
     if (!setSetting("research_news", "")) return false;  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
@@ -128,7 +129,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    // Deletes notes about rows and quests of the replaced game.
+    // These settings refer to quests and rentals that the backup has just replaced.
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
     army.comeHome();  // in case the backup was made during a battle
     if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;

@@ -9,10 +9,10 @@
 namespace player {
 
 enum class BuildingRole : std::uint8_t {
-  land,  // gates and posts, which belong to the map
+  land,  // part of the base's map, such as a gate
   headquarters,
   laboratory,
-  factory,  // produces units; also barracks and airfields
+  factory,  // any building that produces units, such as barracks and airfields
   oilRig,
   station,
   warehouse,
@@ -23,9 +23,9 @@ enum class BuildingRole : std::uint8_t {
 // What a building produces without an order. It makes the next product only after the player has collected the
 // last one.
 struct Yield {
-  store::Goods::Kind kind = store::Goods::gadget;  // for gadgets, a random one each time
+  store::Goods::Kind kind = store::Goods::gadget;  // each gadget is chosen at random
   int number = 0;
-  int every = 0;  // seconds from collecting one until the next is ready; 0: it produces nothing
+  int every = 0;  // seconds to make a product; 0: the building makes none
 };
 
 // To add a building, create its dictionary row, a picture, an id in core/constants.h, a row in
@@ -37,8 +37,8 @@ struct BuildingKind {
   store::Currency currency = store::Currency::balance;  // for a new building
   store::Currency upgrade = store::Currency::balance;   // for its next level
   std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
-  std::string_view sign = {};     // the sign's picture, without "-en" or another language
-  std::string_view columns = {};  // text key of the factory window's headings
+  std::string_view sign = {};     // the sign's picture; the game appends the language, such as "-en"
+  std::string_view columns = {};  // key of the text list with the factory window's headings
   Yield yield = {};
 };
 

@@ -1,6 +1,5 @@
-// Corrects saved times after the device's date was wrong, because the player changed it or the battery was
-// empty. The game saves when quests, upgrades and rentals of generals end. After a wrong date, they could end
-// too early or too late.
+// Corrects saved times after the device had a wrong date. Otherwise a quest could end too early, or an
+// upgrade too late.
 #include "player/clock_correction.h"
 
 #include <algorithm>
@@ -27,15 +26,16 @@ struct ClockNote : DateDoubt {
 };
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 
-constexpr Time A_WHILE = 600;  // seconds; smaller steps back are ordinary corrections of a clock
+constexpr Time A_WHILE = 600;  // seconds; ordinary corrections set a clock back by less
 constexpr Time MONTH = 30 * core::DAY;
 
-// If the date from before a change is probably back, restores the times in the note about this change. Keeps
-// the notes that may still be needed.
+// If a change of the date was probably undone, restores the times that were noted at this change. Keeps the
+// notes that may still be needed.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;
-  std::set<std::pair<std::string, int>> isBack;  // restored already; their later notes are dropped
+  // The clock, rentals and quests whose times are restored. Later notes about them are dropped.
+  std::set<std::pair<std::string, int>> isBack;
   for (const ClockNote& note : notes) {
     const std::pair one(note.what, note.id);
     if (note.isSettled(last) || isBack.contains(one)) continue;
@@ -66,17 +66,18 @@ bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   return true;
 }
 
-// Called when the date was set back by `by` seconds. Moves back saved times that are in the future, because the
-// player would have to wait longer. Notes the old times of quests and rentals of generals, in case the later
-// date was right.
+// Called when the date was set back by `by` seconds. Sets saved times in the future back, too, so that the
+// player doesn't have to wait longer. Notes the old times of quests and rentals of generals, in case the date
+// is set forward again.
 bool goBack(Player& player, Time by) {
   const Time now = player.now();
   const auto back = [&](Time& time) {
     if (time > now) time -= by;
   };
-  // Quests and rentals with a time after `later` probably began under the later date. Only these are moved.
+  // Halfway between the new date and the old one. Quests and rentals with a time after this probably began
+  // while the clock was ahead. Only these are moved.
   const Time later = now + by / 2;
-  // In each row whose time `first` is after `since`, moves back the given times that are in the future.
+  // Calls back() for the times `first` and `others` in each row whose `first` is after `since`.
   const auto shift = [&](auto& table, Time since, auto first, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*first <= since; });
@@ -98,7 +99,7 @@ bool goBack(Player& player, Time by) {
   if (const auto& quests = player.quests.quests_local; !quests.empty() && quests.newest().time_end > later)
     note("quest", quests.newest().id, now, quests.newest().time_end);
   player.quests.goBack(by);
-  std::vector<int> offers;  // removed, because no new offer is created while one starts in the future
+  std::vector<int> offers;  // offers that start in the future; removed, because they would block new ones
   for (const SpecialOffer& row : player.offers.special_offers)
     if (row.time_start > now) offers.push_back(row.id);
   for (const NumberKey key :
@@ -120,11 +121,11 @@ bool goBack(Player& player, Time by) {
 
 }
 
-// If the player still plays a day after the change, the new date counts as right.
+// If the player has played again at least a day after the change, the new date counts as right.
 bool DateDoubt::isSettled(Time last) const { return last >= at + core::DAY; }
 
-// Players seldom set a clock exactly. So the date may be too early by a tenth of the change, or by half of it
-// if the date had changed by more than a month.
+// Players seldom set a clock exactly. So this also accepts a date before `since`: earlier by up to a tenth of
+// the change, or by up to half if the change was more than a month.
 bool DateDoubt::isRightAgain(Time now) const {
   const Time by = std::abs(since - at);
   return now >= since - (by > MONTH ? by / 2 : by / 10);
@@ -139,7 +140,7 @@ bool Player::correctClock() {
     auto notes = notesIn<ClockNote>(settings.getJson("clock_moved"));
     const json known = notes;
     quests.followDate(hasJumped);
-    quests.endLapsed();  // before bringBack(), which may change `last_barrel_fill`
+    quests.endLapsed();  // needs the `last_barrel_fill` from before bringBack()
     if (!bringBack(*this, notes, true)) return false;
     if (hasJumped)
       for (ClockNote& note : notes) note.at = now();

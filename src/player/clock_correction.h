@@ -9,16 +9,16 @@
 namespace player {
 
 struct DateDoubt {
-  Time since = 0;                     // the date before the change
-  Time at = 0;                        // the date after the latest change
-  bool isSettled(Time last) const;    // the new date was right; `last`: when the player played last
-  bool isRightAgain(Time now) const;  // the date from before the change is probably back
+  Time since = 0;  // the date before the change
+  Time at = 0;     // the date after the change; later changes update `at`
+  // The new date was right if the player still played a day later. `last`: when the player last played.
+  bool isSettled(Time last) const;
+  bool isRightAgain(Time now) const;  // the device's date has probably been corrected
 };
-// Seconds. If an old start is further in the future, it isn't restored.
+// How far in the future the start of a restored quest or rental may be, in seconds.
 constexpr Time FARTHEST_START = 31 * 86'400;
 
-// Reads notes from a setting. Skips those that it doesn't understand, because another version has written
-// them.
+// Reads the notes in a setting. Skips notes that another version has stored in a different format.
 template <class Note>
 std::vector<Note> notesIn(const nlohmann::json& stored) {
   std::vector<Note> notes;

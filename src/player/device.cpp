@@ -21,12 +21,12 @@ bool Device::takeParcel(std::int64_t number) {
   }
   if (received.size() >= KEPT && !parcels.removeAll({received.begin(), received.end() - KEPT + 1}))
     return false;
-  // Also requests a new backup, because the server won't send the contents again.
+  // The server won't send these goods again, and an old backup lacks them. So this requests a new backup.
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }
 
 std::vector<std::int64_t> Device::lastParcels() const {
-  constexpr std::size_t FEW = 10;  // earlier requests have confirmed the older parcels
+  constexpr std::size_t FEW = 10;  // the server already knows that the older parcels have arrived
   std::vector<std::int64_t> last;
   for (const Parcel& parcel : parcels)
     if (parcel.server == server) last.push_back(parcel.number);

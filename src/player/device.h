@@ -52,8 +52,9 @@ class Device : PlayerModule {
   // credits the goods. Returns false if the parcel was credited before, or if its number can't be stored.
   // Number 0: the goods came without a parcel, and the server sends them only once.
   bool takeParcel(std::int64_t number);
-  std::vector<std::int64_t> lastParcels() const;  // numbers of the parcels that each request confirms
-  std::string server;                             // Access::server of the server that the game uses
+  // Numbers of the last received parcels. Each request to the server confirms them.
+  std::vector<std::int64_t> lastParcels() const;
+  std::string server;  // identifies the server that the game uses (Access::server)
 
   store::Table<CachedImage> cached_images;
   store::Table<LevelCache> level_caches;

@@ -51,11 +51,12 @@ class Generals : PlayerModule {
 
   using Rates = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
   Rates currentGeneralRates(int unitId = 0) const;
-  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only the points of gadgets
+  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only the points that the general's gadgets give
   Rates ratesOfGadgets(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  bool processGadgets(bool isForced = false);  // merges rows of the same gadget; only once, except if forced
+  // Merges rows of the same gadget. This happens once for each saved game; `isForced` repeats it.
+  bool processGadgets(bool isForced = false);
   bool activateGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only award that a player can have several times
   bool addReward(int rewardId);
@@ -69,17 +70,17 @@ class Generals : PlayerModule {
     int skill;
     double percent;
   };
-  // The bonus for each skill of a general. `points`: the general's points, [0] is skill 1.
+  // The bonus for each skill of a general. `points`: the points for skill 1, skill 2, and so on.
   std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
 
   // Appoints the default general if there is no current general, or if the current one's rental has ended.
   // Removes used-up gadgets. If the general who was current before this call has enough victories for a
   // promotion, returns the row id of that general, else 0.
   int checkGeneralLevelup();
-  int levelupPoints(int generalId) const;  // skill points of a promotion: up to 3 with premium, else up to 1
+  int levelupPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int levelupGadget(int generalId);        // dictionary id of the random gadget for the promotion; 0: none
-  // `skills`: the number of a skill for each point that the player has assigned. The general's skills get the
-  // other points in turn.
+  // `skills`: which skill gets each point that the player has assigned. The remaining points go to the
+  // general's skills in turn.
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
   bool consumeGeneral();               // a battle begins: each gadget of the current general is used once

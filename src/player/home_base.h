@@ -22,8 +22,8 @@ struct Building {
   int level = 1;
   enum { idle = 0, upgraded = 1, upgrading = 2 };  // `idle` and `upgraded`: no upgrade is running
   int status = idle;
-  // Gift building: id and number of the gadget that waits there. Allied factory: resource_count is 1 if it was
-  // paid for with steel, until the player buys its higher levels (see home::areLevelsClosed).
+  // Gift building: which gadget waits there, and how many. Allied factory: resource_count is 1 if it was paid
+  // for with steel, until the player buys its higher levels (see home::areLevelsClosed).
   int dict_resource_id = 0, resource_count = 0;
   BuildingPlace position;
   // Start and end of the upgrade. Gift building: time_end is when the next gift is ready.
@@ -37,7 +37,7 @@ struct RoadCell {
   bool operator==(const RoadCell&) const = default;
 };
 struct Road {
-  int id = 0;           // 1 to 6: the fixed roads, which belong to the ground picture
+  int id = 0;           // 1 to 6: the fixed roads, which are part of the ground picture
   int building_id = 0;  // the building at the start of the road; 0 for fixed roads
   RoadCell start, finish;
   std::vector<RoadCell> cells;
@@ -70,14 +70,15 @@ class HomeBase : PlayerModule {
   struct HQLimits {
     int building_copy_number = 0, buiding_at_the_same_time = 0;  // sum over all headquarters
     int building_max_upgrade = 0;                                // of the best headquarters
-    int base_expansion = -1;  // of the best headquarters, and one more for each further headquarters
+    int base_expansion = -1;  // the value of the best headquarters, plus 1 for each other headquarters
   };
   HQLimits calcHQLimits() const;
   // The limits after `headquarters` has reached `level`.
   HQLimits limitsAt(int level, const Building& headquarters) const;
-  // The level that the best headquarters must reach, so that `limit` is at least `wanted`. 0: none is enough.
+  // The level that the best headquarters must reach, so that `limit` is at least `wanted`. 0: even the
+  // highest level isn't enough.
   int hqLevelWith(int HQLimits::* limit, int wanted) const;
-  struct HQLevel {  // highest level, and the row of that headquarters
+  struct HQLevel {  // the level of the best headquarters, and its id in `buildings`
     int level = 0, building = 0;
   };
   HQLevel getHQLevel() const;
@@ -91,7 +92,7 @@ class HomeBase : PlayerModule {
   };
   WarehouseLimit getWarehouseLimit() const;
   store::Price getBuildingPrice(int dictBuildingId) const;
-  store::Price priceOfNext(int dictBuildingId) const;  // 0 if `prebuilded` has such a building
+  store::Price priceOfNext(int dictBuildingId) const;  // 0 if the player owns one that isn't placed yet
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
   // How much faster a factory or laboratory of this level works, in per cent, and what the next level adds.
@@ -104,7 +105,7 @@ class HomeBase : PlayerModule {
   int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none
   bool addPrebuilded(int dictBuildingId, int count, int parts);
-  bool removePrebuilded(int dictBuildingId);  // uses up one whole building
+  bool removePrebuilded(int dictBuildingId);  // false if the player has no complete one
   const Road* getBuildingRoad(int buildingId) const;
   const Road* getRoadByCell(RoadCell) const;
   struct BarrelList : std::vector<const Barrel*> {

@@ -7,7 +7,7 @@ namespace player {
 using nlohmann::json;
 
 namespace {
-// The state of a lesson that the player has closed before its end. The other states are true and false.
+// Stored instead of `true` for a lesson that the player has closed before its end.
 constexpr const char* UNWANTED = "unwanted";
 }
 

@@ -46,8 +46,8 @@ int Offers::addNextSpecialOffer() {
     if (offer.sort > last && offer.mission <= won && (!next || offer.sort < next->sort)) next = &offer;
   if (next) return later(next->id);
 
-  // No later offer is open to the player, so the series starts again with offer 1. If they have won few
-  // missions, each call decides by chance whether it starts now.
+  // No later offer is open to the player, so the series starts again with offer 1, but only if the player has
+  // won enough missions for a randomly drawn offer. Otherwise, this call adds no offer.
   if (!dict.special_offer.size()) return 0;
   return dict.special_offer[player.random.whole(1, dict.special_offer.size())].mission <= won ? later(1) : 0;
 }
@@ -127,8 +127,8 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   return offer;
 }
 
-// Only the Soviet campaign has the mission pack. The pack isn't offered to players who have it, or who have
-// won it in a quest and can take it now.
+// Only the Soviet campaign has the mission pack. The pack isn't offered to players who have it or can take it
+// as a quest's prize.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
     return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);

@@ -93,8 +93,8 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   std::ignore = transaction([&] {  // after a failure, the next start tries again
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints the default general
-    // The base doesn't repeat the last special offer (setting `special_offer_showed`). If the game starts an
-    // hour later or more, the base can show this offer again.
+    // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
+    // here if the offer was shown at least an hour ago.
     constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
                            "SELECT modified FROM settings WHERE var = 'special_offer_showed'");

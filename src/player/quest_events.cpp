@@ -50,7 +50,8 @@ Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) con
     const bool isReached =
         quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
     if (isReached) status.waiting = id;
-    // Ordinary quests are completed when their prize is waiting, premium quests when it was taken.
+    // An ordinary quest counts as completed even before the player takes its prize, a premium quest only
+    // afterwards.
     const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
                                               : isReached || big_quests.find(&BigQuest::big_quest_id, id);
     completed += isCompleted;

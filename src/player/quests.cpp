@@ -44,7 +44,8 @@ static void from_json(const json& stored, Quests::QuestState& state) {
             {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
 }
 
-// A quest whose start was moved by a change of the date (`running`), or which was ended by it.
+// Remembers a quest in case the device's date is wrong. `running`: the game has only moved the quest's start;
+// false: the game has ended the quest.
 struct TaskNote : DateDoubt {
   bool premium = false, running = true;
   int quest = 0;
@@ -125,7 +126,8 @@ void Quests::resetGlobalMission(int questId) {
 
 // --- wrong dates (clock_correction.cpp) ---
 
-// Also updates earlier notes of this quest, so that each of them contains its latest progress.
+// Adds a note about the quest. The quest's earlier notes get its current progress, too, because any of them
+// may restore the quest later.
 void Quests::doubt(bool isPremium, bool isRunning) {
   auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   const QuestState state = globalMission(isPremium);
@@ -151,7 +153,8 @@ bool Quests::bringBack(const TaskNote& note) {
   if (note.running) {
     state.objectives = globalMission(note.premium).objectives;
   } else if (!note.premium) {
-    // Doesn't restore the quest if the player has started a quest since then, or has taken this quest's prize.
+    // Doesn't restore the quest if the player has already started a new quest, or has taken this quest's
+    // prize.
     if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
       return false;
     setSetting("current_global_mission", note.quest);
@@ -167,8 +170,8 @@ void Quests::followDate(bool hasJumped) {
   std::array<bool, 2> isBack{};
   for (TaskNote note : notes) {
     bool& isDone = isBack[note.premium];
-    // When a note has restored its quest, drops the later notes with the same `premium`. They were made under a
-    // wrong date.
+    // After a note has restored its quest, the later notes of the same kind (`premium` or not) are dropped:
+    // they were made while the date was wrong.
     if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
     if (hasJumped) note.at = now();
     left.push_back(note);
@@ -180,7 +183,7 @@ void Quests::goBack(Time by) {
   followDate(true);
   for (const bool isPremium : {false, true})
     if (QuestState state = globalMission(isPremium);
-        state.start_time > now() + by / 2) {  // probably started while the date was about now() + by
+        state.start_time > now() + by / 2) {  // the quest probably started before the date was set back
       if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
       state.start_time -= by;
       settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
@@ -231,7 +234,8 @@ void Quests::countForPremium(int type, std::int64_t value) {
   if (!state.start_time) return;
   reportTo(state, type, value);
   settings.setJson(PREMIUM_STATE, state);
-  // A quest that a wrong date has ended may return, so progress and payments are also added to its note.
+  // If a wrong date has ended the premium quests, they may return later. So the progress is also added to
+  // their TaskNote.
   auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
   if (notes.empty()) return;
   for (TaskNote& note : notes)
@@ -281,12 +285,11 @@ bool Quests::startGlobalMission(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
   return transaction([&] {
-    // Gives the prize of the running quest if it is finished, even if that happened while the player was
-    // asked whether to abandon it.
+    // If the running quest is finished, the player gets its prize before the new quest starts.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
-    // Also counts the missions and the building levels that the player has reached earlier.
+    // Missions and building levels that the player reached before the quest count for it, too.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
@@ -353,7 +356,7 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
   const std::int64_t left = getObjectivePayment(questId, type).left;
-  checkGlobalMissionCompleted();  // ends the quest if its time ran out while the window was open
+  checkGlobalMissionCompleted();  // ends the quest if its time is over
   const ObjectivePayment payment = getObjectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && payment.left <= left &&

@@ -33,7 +33,7 @@ struct PremiumQuest {
 struct Event {
   int id = 0;
   int event_id = 0;
-  int showed = 0;  // days from the event's start to its last announcement
+  int showed = 0;  // days from the event's start to its latest announcement
   COLUMNS("events", event_id, showed)
 };
 
@@ -63,20 +63,24 @@ class Quests : PlayerModule {
   bool takeOverLocalQuest();  // copies an older version's tasks from settings to `quests_local`
 
   // --- big quests
-  bool updateGlobalMission(int type, std::int64_t value);  // `type`: a TaskKind; its `tally` explains `value`
+  // Call it when the player has made progress. `type`: id of a TaskKind, whose `tally` says how `value` is
+  // counted.
+  bool updateGlobalMission(int type, std::int64_t value);
   void countLevel(int dictBuildingId, int level);  // reports a building's level to updateGlobalMission
-  // For Player::correctClock, after the date was set back by `by` seconds. If a quest's start is now far in the
-  // future, moves it back, too.
+  // Player::correctClock calls this after the date was set back by `by` seconds. If a big quest's start is
+  // now far in the future, subtracts `by` from the start.
   void goBack(Time by);
-  // For Player::correctClock. If the date from before a change seems right again, undoes what the change did to
-  // quests. `hasJumped`: the date has just jumped.
+  // For Player::correctClock. A wrong date can end a quest or move its start. Undoes this if the date seems
+  // right again. `hasJumped`: the date has just jumped.
   void followDate(bool hasJumped);
   // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
   void endLapsed();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
-  static bool isRemembered(int task);          // progress from before the quest counts, too
-  std::int64_t reachedBefore(int task) const;  // highest mission or building level so far; 0 for other types
+  static bool isRemembered(int task);  // whether the quest counts earlier progress, too
+  // For TaskKind::mission, the highest mission that the player has won. For a building's task, the building's
+  // highest level. For other tasks, 0.
+  std::int64_t reachedBefore(int task) const;
   // The progress in per cent, for display. In a running quest, unfinished objectives count in part. In a quest
   // that hasn't begun, they don't count. 101: the prize of a premium quest was taken.
   int progressOf(const dict::BigQuest&) const;
@@ -92,20 +96,21 @@ class Quests : PlayerModule {
   bool hasGlobalMissionPrize() const;
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;  // also disabled ones
+  // All whose prize wasn't taken yet, including disabled ones
+  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;
   std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {
     int type = 0;
     std::int64_t value = 0;
     bool isDone = false;
   };
-  struct QuestState {     // of the running quest, or of all premium quests together
+  struct QuestState {     // the state of the running quest; all premium quests share one state
     Time start_time = 0;  // 0: no quest has begun yet
     std::vector<Objective> objectives;
     std::int64_t value(int type) const;
   };
   QuestState globalMission(bool isPremium) const;
-  Time endOf(const dict::BigQuest&) const;  // only for the running quest and premium quests
+  Time endOf(const dict::BigQuest&) const;  // call it only for the running quest or a premium quest
 
   // --- events (quest_events.cpp)
   static constexpr int HERO = 77;  // a quest that belongs to every event; it is also offered without one
@@ -132,7 +137,8 @@ class Quests : PlayerModule {
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
   Goods award(int id) const;
   Goods knowledge(int id) const;
-  // Notes a quest before a new date changes it. `isRunning`: the quest goes on; false: the new date ends it.
+  // Saves a quest's state before the quest ends because its time is over, or before goBack() moves its start
+  // (`isRunning`). If the date was wrong, bringBack() restores the quest.
   void doubt(bool isPremium, bool isRunning);
   bool bringBack(const TaskNote&);
   void countForRunning(int type, std::int64_t value);

@@ -8,7 +8,8 @@ namespace player::receipts {
 
 namespace {
 
-// Names of the lists in "orders". ELSEWHERE: credited on this device, in a saved game that was replaced.
+// Names of the lists in "orders". ELSEWHERE: purchases credited in an earlier saved game, which a backup has
+// replaced.
 constexpr const char *CREDITED = "credited", *OWED = "owed", *ELSEWHERE = "elsewhere";
 constexpr std::size_t MOST = 500;
 

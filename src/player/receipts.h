@@ -1,10 +1,11 @@
-// Receipts of purchases with real money, so that each is credited once, even after a backup was loaded.
+// Keeps the receipts of purchases with real money, so that each purchase is credited only once, even after a
+// backup was loaded.
 #pragma once
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// The setting "orders" contains lists of purchases: {"receipt", "key", "goods"}. Some entries are only the
-// receipt. Beside these lists, the setting contains the orders that aren't paid yet.
+// The setting "orders" contains three lists of purchases. A purchase is {"receipt", "key", "goods"}, or only
+// the receipt. The setting also contains the orders that aren't paid yet.
 namespace player::receipts {
 
 using nlohmann::json;

@@ -29,7 +29,7 @@ struct Rating {  // an entry of a leaderboard; its id is the place
 
 struct CupPrize {  // one row for each cup and server: the last stage for which the player got a prize
   int id = 0;
-  std::string server;  // empty: counts on every server, and all earlier cups count as fully rewarded
+  std::string server;  // empty: the row counts on every server, and earlier cups give no more prizes
   std::int64_t cup = 0;
   int stage = 0;
   COLUMNS("cup_prizes", server, cup, stage)

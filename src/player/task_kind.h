@@ -19,7 +19,7 @@ struct TaskKind {
     airfield,
     leadership,  // the player leads a clan
     mission,
-    coins,  // paid for this objective; the same for steel and soldiers
+    coins,  // the player pays coins; the same for steel and soldiers
     steel,
     soldiers,
     baseArmyWins,
@@ -41,13 +41,13 @@ struct TaskKind {
   enum class Look : std::uint8_t {
     progress,      // shows the progress and the goal
     goal,          // shows only the goal
-    goalOnPicture  // the goal is written on the picture
+    goalOnPicture  // shows the goal as a number on the objective's picture
   };
 
   int id = 0;
   Tally tally = Tally::sum;
   Look look = Look::progress;
-  std::optional<store::Currency> currency = {};  // the currency to pay in
+  std::optional<store::Currency> currency = {};  // set only if the player has to pay for the objective
   std::string_view inscription = {};             // start of a picture's name; the language follows
 };
 

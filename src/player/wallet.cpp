@@ -18,7 +18,7 @@ namespace {
 constexpr NumberKey PURSES[] = {"balance", "steel", "soldiers", "badges", "horns", "gold"};
 constexpr NumberKey purse(Currency currency) { return PURSES[int(currency)]; }
 
-// Goods with more units than this are refused.
+// Goods of the kind `unit` are refused if their number is greater.
 constexpr int MOST_UNITS = 10'000;
 
 bool isSound(const Goods& goods, const store::Dictionary& dict) {
@@ -154,8 +154,8 @@ GoodsList Wallet::goodsOf(const dict::Product& product) const {
     addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
     return goods;
   }
-  // "usafactory": the product contains a factory for American units. In the American edition, that factory
-  // makes Soviet units.
+  // A product whose name begins with "usafactory" contains a factory for units of another country: Soviet
+  // units in the American edition, American units in the others.
   const int factory = edition.party == core::AMERICANS ? core::LENT_SOVIET_FACTORY : core::ALLIED_FACTORY;
   add(Goods::building, 1, product.name.starts_with("usafactory") ? factory : edition.hqId);
   add(Goods::baseExtension, 2);
@@ -174,7 +174,8 @@ GoodsList Wallet::draw(const core::Prizes& prizes, const GoodsList& remote) {
     for (const auto& [item, good] : RESOURCES)
       if (item == kind) goods.push_back({good, number});
   };
-  const auto row = [&](const auto& table, const Item& item) {  // the named row, or a random row of the type
+  // Returns the item's id. If the item has none, returns the id of a random row of its type.
+  const auto row = [&](const auto& table, const Item& item) {
     if (item.id) return item.id;
     std::vector<int> ids;
     for (const auto& candidate : table)

@@ -19,7 +19,7 @@ struct Receipt {
   enum Why {
     done,
     tooPoor,  // the player lacks `missing` of the currency
-    gone,     // the goods don't exist, or `also` refused the deal (see settle)
+    gone,     // the goods don't exist, or settle()'s callback refused the deal
     failed,   // it couldn't be saved; nothing has changed
   } why = failed;
   std::int64_t missing = 0;
@@ -33,16 +33,16 @@ class Wallet : PlayerModule {
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
-  bool hasEndlessHorns() const;              // the player needs no more horns
+  bool hasEndlessHorns() const;
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
 
-  bool knows(const Goods&) const;  // false: unknown to this version of the game, or an impossible number
+  bool knows(const Goods&) const;  // whether this game version knows them, and their number is possible
 
   GoodsList goodsOf(const dict::Product&) const;
-  // Returns the goods of a prize table, with its random entries drawn. `remote`: the server's goods,
-  // which replace the entries of the kind `remote`.
+  // Makes the random choices in a prize table, and returns its goods. `remote`: the server's goods, which
+  // replace the entries of the kind `remote`.
   GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
 
  private:

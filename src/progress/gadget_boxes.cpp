@@ -109,7 +109,7 @@ void GadgetBoxes::open(Grade grade) {
   turns = buyBox(player, grade);
   isBought = !turns.empty();
   if (!isBought) return;
-  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // blocks the other boxes
+  auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // catches touches on the gadget boxes
   shield.touchWhenHidden = true;
   kit::block(shield);
 
@@ -169,7 +169,7 @@ void GadgetBoxes::showPrize() {
   });
 }
 
-// Asks before it takes medals or gold. For real money, the store asks.
+// Asks the player before a purchase with medals or gold. For real money, the app store asks.
 void GadgetBoxes::buyPremium(const shop::Product& product) {
   const auto buy = [self = Ref<GadgetBoxes>(*this), &product] {
     if (self)

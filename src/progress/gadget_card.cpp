@@ -17,7 +17,7 @@ using kit::Pane;
 
 namespace {
 
-constexpr float READABLE = 0.95f;  // scale from which a card's back can be read
+constexpr float READABLE = 0.95f;  // smallest scale at which a card's back can be read
 constexpr Vec SQUARE{251, 253}, TALL{262, 330};
 
 std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::name(metal)); }
@@ -78,7 +78,7 @@ void GadgetCard::addButton(std::function<void(Group&)> draw) {
 void GadgetCard::turn() {
   context.sounds.click();
   if (!back) addBack();
-  // The back of a small card is larger than its place, so it must be in front of the other cards.
+  // The back of a small card overlaps the cards beside it, so the turned card must be in front of them.
   if (xScale < READABLE) {
     if (face->visible)
       toFront();

@@ -39,11 +39,12 @@ Colour colourOf(kit::Metal);
 // Adds a line such as "Infantry: damage" with its value and bar.
 void addSkill(kit::Pane, kit::Context&, const Skill&);
 
-// Adds the portrait in the frame of the general's grade, with the level unless it is 0 (187 × 188 at scale 1).
+// Adds the general's portrait, 187 × 188 at scale 1. Level 0 isn't shown.
 void addPortrait(const kit::Pane&, kit::Context&, const store::dict::General&, int level, float scale);
 
 // Adds a strip (850 × 106) with a button that opens the premium window. If the player has premium, the strip
-// shows when premium ends. Otherwise it shows what premium brings. `andMore`: the last advantage.
+// shows when premium ends. Otherwise it says that premium triples the experience, and adds the text
+// `andMore`.
 Group& addPremiumStrip(Group&, kit::Context&, const std::string& andMore);
 
 }

@@ -69,8 +69,8 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 }
 
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
-  // Only one purchase at a time: all gadgets are one product of the store, so a second order would replace the
-  // first one. The running purchase may have been started in a window that is closed by now.
+  // All gadgets are one product of the app store, so a second order would overwrite the first one. `isBuying`
+  // is false if an earlier window started the running purchase.
   if (isBuying || closing() || context.vars.contains("purchasingInProgress")) return;
   isBuying = true;
   payments.buy(

@@ -85,7 +85,7 @@ void GadgetStock::askToTakeAll() {
                    .other = context.texts["not_now"]});
 }
 
-// Calls `next` after this window has closed, so that the player can see what changes.
+// Closes this window, then calls `next`. So the player can see what `next` changes.
 void GadgetStock::leaveFor(std::function<void()> next) {
   if (closing()) return;
   closed = std::move(next);

@@ -19,8 +19,8 @@ using player::Player;
 
 namespace {
 
-// True for generals of other editions, which listGenerals() leaves out. Also true for the first generals of
-// this edition, because listGenerals() adds them separately.
+// True for generals of other editions. Also true for the first generals of this edition, which listGenerals()
+// adds separately.
 bool isLeftOut(const player::Player& player, int dictId) {
   constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };

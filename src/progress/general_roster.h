@@ -19,7 +19,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player&);
 bool updateRoster(player::Player&);
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 
-bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2, without a gadget
+bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2, must be empty
 bool takeGadget(player::Player&, int general, int slot);
 bool takeAllGadgets(player::Player&);
 

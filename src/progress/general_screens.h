@@ -1,4 +1,4 @@
-// Registers the windows about generals and gadgets, and sells gadgets in the device's store.
+// Registers the windows about generals and gadgets, and sells gadgets in the app store.
 #pragma once
 #include "kit/payments.h"
 #include "kit/windows.h"

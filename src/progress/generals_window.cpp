@@ -120,7 +120,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
   list->jumpTo(0);  // hired generals stand at the top
-  // Selects the general in command. If the hired one stayed selected, draw() would give them the command.
+  // Selects the general in command, because draw() gives the command to the selected one.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
@@ -130,8 +130,8 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// Removes generals from the list whose time has ended while the window is open. Doesn't open the window of a
-// due promotion, because it would catch taps that were meant for this window.
+// Takes generals off the list when their service has ended. Ignores a promotion that checkGeneralLevelup()
+// reports, because the promotion's window would catch taps that were meant for this one.
 void GeneralsWindow::dismiss() {
   player.generals.checkGeneralLevelup();
   updateRoster(player);

@@ -27,7 +27,7 @@ class GeneralsWindow : public kit::Popup {
   engine::ScrollView* list;
   Group* details;
   int chosen = 0;       // dictionary id
-  player::Time looked;  // last check for generals whose time has ended
+  player::Time looked;  // last check whether a general's rental has ended
   engine::Task redraw;
 };
 

@@ -20,7 +20,7 @@ class LevelupWindow : public kit::Popup {
   player::Player& player;
   const int general;
   int points;  // all points of this promotion, also those in `learned`; buying premium adds more
-  std::vector<int> learned;  // the number of a skill for each point that the player has given out
+  std::vector<int> learned;  // one entry for each point given out: the skill that got it
   Group* content;
 };
 

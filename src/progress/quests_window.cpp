@@ -167,7 +167,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
   Pane rest(row, {ROW.x, ROW.y - 16});
   drawPrizeIcon(rest.left(108), quest);
-  rest.right(42);  // room for the event's sign
+  rest.right(42);  // room for the icon of the quest's event
   Pane foot = rest.bottom(32);
   rest.text(quest.name.text, {.size = 23, .height = 50});
   if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
@@ -235,7 +235,7 @@ void QuestsWindow::drawDetails() {
     drawActions(rest.inside(15, 0), *quest);
 }
 
-// Draws two objectives side by side. If the last one is alone, it stands in the middle.
+// Draws the objectives in rows of two. If the last one is alone, it stands in the middle.
 void QuestsWindow::drawObjectives(const Pane& field, int quest) {
   std::vector<const store::dict::BigQuestTask*> tasks;
   for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
@@ -355,7 +355,8 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
         }))
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
-             !player.quests.isQuestAvailable(quest.id).eventId)  // the event may end before the running quest
+             // Doesn't promise this for an event's quest: its prize may be lost when the event ends.
+             !player.quests.isQuestAvailable(quest.id).eventId)
       words = "done_task_waits";
     if (words) note.write(context.texts[words], 21, CREAM);
   }
@@ -376,7 +377,7 @@ void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds)
 }
 
 void QuestsWindow::start(const Quest& quest) {
-  // If the quest's event has ended, only shows the current list.
+  // If the quest's event has ended, the quest can't start. The window only updates its list.
   if (!player.quests.isQuestAvailable(quest.id).isAvailable) return openTab(isPremium);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begun = [&context = context, &game = app(),

@@ -17,7 +17,8 @@ namespace progress {
 
 class QuestsWindow : public kit::Popup {
  public:
-  QuestsWindow(kit::Parent, kit::Context&, shop::Checkout&, int quest = 0);  // `quest`: selected first
+  // `quest`: the quest that is selected when the window opens.
+  QuestsWindow(kit::Parent, kit::Context&, shop::Checkout&, int quest = 0);
 
  private:
   using Quest = store::dict::BigQuest;

@@ -13,7 +13,7 @@ using namespace kit;
 
 namespace {
 
-// A full wide bar means this many points more than the best general of the dictionary.
+// A wide bar is full when the general has this many points more than the best general of the dictionary.
 constexpr double ROOM_TO_GROW = 20;
 constexpr double NARROW_FULL = 300;
 

@@ -4,8 +4,9 @@
 
 namespace progress {
 
-// A wide bar shows one skill, in per cent. A narrow bar shows the points of all skills together.
-// Blue: `own`; green: `added`; red: `more`. Values beyond the end of the bar aren't shown.
+// A wide bar shows one skill, in per cent. A narrow bar shows the points of all skills together. Blue: `own`,
+// from the dictionary; green: `added` by promotions; red: `more` from gadgets. Values beyond the end of the
+// bar aren't shown.
 class SkillBar : public engine::Group {
  public:
   enum Width { narrow, wide };

@@ -129,7 +129,8 @@ void Banners::getUserInfo(std::function<void()> done) {
 
 std::filesystem::path Banners::fileOf(const std::string& name) const {
   const bool isPicture = engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg")) &&
-                         !name.starts_with("assets_images_");  // these names replace the game's pictures
+                         // The game would show such a picture instead of its own
+                         !name.starts_with("assets_images_");
   return isPicture ? app().ports().folders.caches / name : std::filesystem::path();
 }
 
@@ -355,7 +356,8 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
   }
 }
 
-// Pays only once for each game. If the server hasn't noted the payment, this only reports it again.
+// Gives the player the bonus for this game only once. Later calls only report it to the server again, because
+// the first report may have been lost.
 void Banners::giveBonus(const Announced& game) {
   const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
   const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;

@@ -9,7 +9,7 @@ namespace shop {
 
 class Banners : public engine::Owner {
  public:
-  // `salt`: the key for hashing the id in `device`.
+  // `salt`: the key for hashing the device's id.
   Banners(engine::App&, kit::Context&, std::string salt = "tangerine58Coated");
   ~Banners();
 
@@ -34,7 +34,8 @@ class Banners : public engine::Owner {
   void fetch(engine::Owner&, std::string_view folder, const std::string& name,
              std::function<void()> got = {});
   void follow(const std::string& link);
-  std::filesystem::path fileOf(const std::string& name) const;  // empty if the name isn't safe for a picture
+  // Empty if a downloaded picture can't have this name.
+  std::filesystem::path fileOf(const std::string& name) const;
   bool isAndroid() const;
   const std::string& pictureOf(const api::banners::Advert&) const;
 

@@ -22,7 +22,7 @@ class Bonuses : public engine::Owner {
 
   struct Top {
     std::int64_t wins = 0;
-    // How many victories tiers 1 to 4 require today.
+    // The number of victories that the player needs today for each tier, from 1 to 4.
     std::array<std::int64_t, 4> thresholds{};
     int tier = 5;           // 1 (the best) to 4; 5: below all tiers
     float progress = 0;     // filled part of the progress bar, 0 to 1

@@ -74,7 +74,7 @@ void BoostWindow::addHorns() {
   addCards(Pane(*content, {600, 190}, {0, 132}), player.offers.getProducts("horns"),
            [this](const Product& product) {
              sell(product, "popap_nohorns", [this](Checkout::Outcome outcome) {
-               if (outcome == Checkout::sold) fill();  // now asks whether to spend a horn
+               if (outcome == Checkout::sold) fill();  // the window now offers to spend a horn
              });
            });
 }

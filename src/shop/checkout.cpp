@@ -26,9 +26,9 @@ namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
-constexpr const char* PREMIUM = "premium time";             // name of a promise, see kit::promise
+constexpr const char* PREMIUM = "premium time";             // kit::promise() saves an order under this name
 
-// Asks the home base to place a building that is sold with land. False: nothing was placed.
+// Asks the home base to place the sold building on new land. False: the base did nothing.
 bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   if (building == goods.end()) return false;
@@ -184,7 +184,8 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
   const bool isForHorns = key == "hornsunlim";
   if (!product && !isForHorns) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, key);
-    if (!product && premiumDays == 0) return false;  // another version of the game may know the key
+    // The purchase stays open, because another version of the game may know the key.
+    if (!product && premiumDays == 0) return false;
   }
   if (product && !shop::credit(app(), player, *product, extra)) return false;
   if (!isForHorns) return true;
@@ -210,8 +211,8 @@ void Checkout::deliverPremium() {
     isDelivering = false;
     if (!given) return;
     std::ignore = player.transaction([&] {  // if this fails, the next try repeats the request
-      // If another player's saved game was loaded meanwhile, `premium_asked` is 0. The server has given the
-      // time to the former player. `premium_owed` stays, so the present player will get the same time.
+      // `premium_asked` is 0 if another player's saved game was loaded during the request. Then the days went
+      // to the former player's account. `premium_owed` stays, so the present player gets them, too.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
              player.setSetting("premium_asked", 0);
     });
@@ -250,7 +251,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
   done(isSold ? sold : cancelled);
 }
 
-// Takes the price only after the server has given the time.
+// The player pays only after the server has added the premium time.
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   if (isSubscribing) return done(cancelled);
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
@@ -274,7 +275,8 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   store::Price price = priceOf(product);
-  const std::int64_t left = player.wallet.amount(price.currency);  // the player may have spent some meanwhile
+  // If the player can no longer pay the full price, takes what is left.
+  const std::int64_t left = player.wallet.amount(price.currency);
   price.amount = int(std::min<std::int64_t>(price.amount, left));
   return bool(player.wallet.settle({price, {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);

@@ -14,7 +14,7 @@ class Checkout : public engine::Owner {
  public:
   Checkout(engine::App&, kit::Context&, kit::Payments&);
 
-  // The text of a button: the price as the store writes it, or a number of medals or gold.
+  // The text of a button: the price as the app store writes it, or a number of medals or gold.
   std::string price(const Product&) const;
 
   enum Outcome {
@@ -30,17 +30,19 @@ class Checkout : public engine::Owner {
   void buyLevels(int building, Done);  // allows upgrades of an allied factory beyond level 5
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
-  // Gives the player premium time as soon as the server can be reached. Returns false if this can't be saved.
+  // Gives the player premium time as soon as the server can be reached. Returns false if `days` can't be
+  // saved.
   bool owePremium(int days);
 
   // Calls `once` immediately if the player has premium time, or else when the server has given it.
   void whenPremium(std::function<void()> once);
 
-  Seller seller();  // for the units shop
+  Seller seller();  // price() and buy() for the units shop
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);
-  // Takes the price of premium time, and credits the other goods of the purchase.
+  // Called when the server has given the premium time. Takes the price, and credits the other goods of the
+  // product.
   bool pay(const Product&, const store::GoodsList& extra);
   void payPromised();
   [[nodiscard]] bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
@@ -52,7 +54,7 @@ class Checkout : public engine::Owner {
   bool isDelivering = false, isSubscribing = false;
 };
 
-store::Price priceOf(const Product&);  // of products that cost medals or gold
+store::Price priceOf(const Product&);  // only for products that cost medals or gold
 
 // Gives the player the goods of a product, but not its premium time: only the server can give that.
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});

@@ -46,7 +46,8 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
   for (const auto& [id, count] : counts) army.goods.push_back({Goods::unit, count, id});
 
   if (const store::dict::General* leader = player.dict.generals.find(last.general.id)) {
-    if (leader->isvisible) {  // is hired for good, not for some days, so another general replaces this one
+    // A general with `isvisible` would stay forever, not for DAYS days, so the offer contains another one.
+    if (leader->isvisible) {
       std::vector<const store::dict::General*> others;
       for (const store::dict::General& other : player.dict.generals)
         if (other.type == store::dict::General::silver) others.push_back(&other);
@@ -129,7 +130,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
     payments.sell(keyOf(RATES[i]), PRICES[i],
                   [&player = context.player, rate = RATES[i]](const kit::Payments::Purchase& purchase) {
                     store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
-                    if (goods.empty())  // the order is lost: the newest opponent's army replaces it
+                    if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
                     return bool(player.wallet.settle({{}, goods}, [&] { return addPlaces(player, goods); }));
                   });

@@ -49,7 +49,7 @@ Product drawBox(player::Player& player) {
     if (general.type == store::dict::General::silver) generals.push_back(general.id);
   if (!generals.empty()) {
     box.generals_id = {player.random.pick(generals)};
-    box.generals_num = {1};  // day
+    box.generals_num = {1};  // the player gets the general for one day
   }
   std::vector<int> tanks = player.tuning.rare_tanks[0];
   tanks.insert(tanks.end(), player.tuning.rare_tanks[1].begin(), player.tuning.rare_tanks[1].end());

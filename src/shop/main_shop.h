@@ -14,7 +14,7 @@ Product drawBox(player::Player&);
 class MainShop : public SellingWindow {
  public:
   MainShop(Parent, kit::Context&, Checkout&, Bonuses&);
-  void open(kit::open::Shop::Section);  // scrolls to the section, or to a free bonus that can be taken
+  void open(kit::open::Shop::Section);  // shows a free bonus if one is due, otherwise the section
 
  private:
   Group& section(float height, bool hasGround = true);  // adds a section; its origin is its middle

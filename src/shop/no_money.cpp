@@ -89,7 +89,8 @@ void NoMoneyWindow::buy(const Product& product) {
                                                                : "");
 }
 
-// Opens the shop. Meanwhile this window is only hidden, because its opener may wait for its removal.
+// Opens the shop and hides this window. Removing the window now could end the scene, which would also close
+// the shop.
 void NoMoneyWindow::toShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(

@@ -1,4 +1,5 @@
-// The window for a player who can't pay. It shows the missing amount, and sells packs or a headquarters.
+// The window for a player who can't pay. It shows the missing amount, and usually sells packs of the missing
+// resource.
 #pragma once
 #include "kit/windows.h"
 #include "shop/shop_widgets.h"

@@ -19,7 +19,8 @@ class TanksOfferWindow : public SellingWindow {
   void buy(const Product&);
 };
 
-// Sells a second railway track, and shows how much steel and how many soldiers trains bring with it.
+// Sells a second railway track. Shows how much steel and how many soldiers trains bring now, and with two
+// tracks.
 class RailwayOfferWindow : public SellingWindow {
  public:
   RailwayOfferWindow(Parent, kit::Context&, Checkout&);
@@ -31,13 +32,13 @@ class SecondHQWindow : public SellingWindow {
   SecondHQWindow(Parent, kit::Context&, Checkout&);
 };
 
-// Sells a second headquarters with more land for real money.
+// Sells a pack for real money: a second headquarters and more land for the base.
 class AdditionalHQWindow : public SellingWindow {
  public:
   AdditionalHQWindow(Parent, kit::Context&, Checkout&);
 };
 
-// Sells three packs of medals, and a building with land.
+// Sells three packs of medals, and a building that comes with new land for the base.
 class MedalsWindow : public SellingWindow {
  public:
   MedalsWindow(Parent, kit::Context&, Checkout&);

@@ -9,12 +9,12 @@ namespace shop {
 
 // The periods of premium time that are sold on this device, the longest first.
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
-// Returns one of premiumOffers(), chosen at random, for windows with prizes that premium doubles. Doesn't
-// return the week if the player has ever bought something for real money. Null: no period is for sale.
+// Chooses one of premiumOffers() at random, for windows with prizes that premium doubles. Leaves out the
+// period of one week if the player has ever bought something for real money. Null: there is no offer.
 const Product* drawPremiumOffer(engine::App&, player::Player&);
 // Like premiumOffers(), but the week costs less. On iOS it costs the same.
 std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
-// If this product is the cheaper week of singlePremiumOffers(): the week at its usual price. Else null.
+// For the cheaper week of singlePremiumOffers(), returns the week at its usual price. Otherwise null.
 const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
 
 // The four advantages of premium, side by side; returns a group for each, from left to right.
@@ -45,7 +45,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(Pane, const store::Goods&, bool isDoubled);
-  bool isWanted = false;  // the player is buying premium; closing the window then doesn't call `refused`
+  bool isWanted = false;  // the player is buying premium, so closing the window is no refusal
 };
 
 }

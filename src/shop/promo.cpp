@@ -20,7 +20,7 @@ namespace {
 constexpr player::Time MONTH = 30 * core::DAY;
 constexpr int FIRST_BATTLES = 30;  // online battles before the first monthly code
 
-// `target` and `prize` are dictionary ids.
+// The first two numbers are the dictionary ids of the condition and the prize.
 constexpr CodeKind MONTHLY{"YUB", 1, 1, 30, MONTH}, WELCOME{"REG", 3, 3, 5, 0};
 
 int targetType(const player::Player& player, const Promo& code) {
@@ -167,7 +167,8 @@ bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return checkout.owePremium(code.prize_number);
   return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
-    return player.setSetting("last_save_date", 0);  // requests a new backup: in an old one the code is unused
+    // Requests a new backup: by restoring an old one, the player could use the code again
+    return player.setSetting("last_save_date", 0);
   }));
 }
 

@@ -206,7 +206,8 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});
-    // A ready code below 100 per cent has no condition. The player can then tap the whole ticket.
+    // A code without a condition is ready before its progress is 100. The player can also tap its whole
+    // ticket.
     if (code.progress < 100)
       kit::onPress(context, ticket, [this, number = code.number] { take(number); }, kit::Press::press);
     return;

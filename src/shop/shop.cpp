@@ -140,8 +140,8 @@ void Shop::addCodes() {
   });
 }
 
-// Opens a window for a new promo code. It doesn't open for welcome codes, nor for codes that need a purchase
-// while the player is a beginner. These codes only appear in the settings window.
+// Opens a window for a new promo code. Two kinds of codes only appear in the settings window: welcome codes
+// and, as long as the player is a beginner, codes that need a purchase.
 void Shop::showTicket(Group& view, const player::Promo& code) {
   constexpr int EXPERIENCED = 3;  // missions to win; until then the player is a beginner
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;

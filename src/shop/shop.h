@@ -12,7 +12,7 @@ namespace shop {
 class Shop : public engine::Owner {
  public:
   Shop(engine::App&, kit::Context&, kit::Payments&, engine::Phone&);
-  Checkout checkout;  // also for windows of other folders
+  Checkout checkout;  // windows outside this folder use it, too
   Bonuses bonuses;
   Promoter promoter;
   Adverts adverts;

@@ -51,7 +51,8 @@ void SellingWindow::addCards(const Pane& row, std::span<const Product* const> pr
   for (const Product* product : products.first(std::min<std::size_t>(products.size(), 3))) {
     auto& card = rest.left(PITCH).add<OfferCard>(context, checkout, *product, place++,
                                                  [buy, product] { buy(*product); });
-    if (product->extra.empty()) card.toBack();  // the badges of its neighbours reach over it
+    // A card without a badge lies behind its neighbours, because their badges may overlap it.
+    if (product->extra.empty()) card.toBack();
   }
 }
 
@@ -177,7 +178,7 @@ Group& addCount(Group& where, int number, Vec at) {
 
 namespace {
 
-// Lets a light cross the card again and again. `light` is a bright copy of the card's ground.
+// Lets a light cross the card again and again. `light` is a bright copy of the card's background.
 void sweep(Picture& light, Ms delay) {
   light.wipe = {Wipe::linear, 0, 0, 0.25f};
   light.to({.shown = 1}, {1500, delay, ease::linear}, [&light] {
@@ -396,7 +397,7 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   Pane row(all, {220 * float(count), 0});
   for (std::size_t i = 0; i < count; ++i) {
     Group& place = row.left(220).add<Group>();
-    if (goods[i].kind == store::Goods::building)  // else it would seem to stand on the base
+    if (goods[i].kind == store::Goods::building)  // a building's card has no background
       place.add<Picture>("gui/kit/card-bg-small", Vec{262, 222});
     auto& card = place.add<kit::Card>(context, goods[i]);
     place.scale(kit::Card::evenScale(card.props.kind));

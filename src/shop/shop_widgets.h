@@ -22,18 +22,20 @@ class SellingWindow : public kit::Window {
 
  protected:
   using Done = std::function<void(Checkout::Outcome)>;
-  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods.
-  // If the player has too few medals or too little gold, the window closes: Checkout opens another one.
+  // Buys the product, then calls `done` if the window still exists. Without `done`, shows the goods. If the
+  // player has too few medals or too little gold, Checkout opens a window that sells them, and this window
+  // closes.
   void sell(const Product&, std::string placement = {}, Done done = {});
   // Like sell() without `done`, but the window closes after the purchase.
   void sellAndHide(const Product&, std::string placement = {});
-  // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days on sale.
-  // `extra`: additional goods. `bought` runs after the purchase, as soon as the player has premium time, if
-  // the window still exists.
+  // Adds a band that sells premium time. In `text`, "#" stands for `days`, and "##3" for the days that the
+  // player buys. `extra`: additional goods. `bought` runs after the purchase, as soon as the player has
+  // premium time, if the window still exists.
   Group& addPremiumBand(Group& where, const Product&, std::string_view text, std::int64_t days,
                         std::string placement, store::GoodsList extra, std::function<void()> bought);
-  // Adds a band that sells premium time, beside prizes that premium doubles. `extra`: the second half of the
-  // prizes, which comes with the purchase. Players with premium time have it already, and only buy more days.
+  // Adds a band that sells premium time, which doubles the window's prizes. `extra`: the second half of the
+  // prizes, which comes with the purchase. Players with premium time got this half before, and only buy more
+  // days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> bought);
   // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
@@ -43,8 +45,8 @@ class SellingWindow : public kit::Window {
   Checkout& checkout;
 };
 
-// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. It decides
-// which background horns get, and when a light first crosses the card.
+// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. The number
+// decides when a light first crosses the card. It also decides the background of a card with horns.
 class OfferCard : public Group {
  public:
   OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);
@@ -80,15 +82,16 @@ Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
 // An offer that sells a building with land. It fits into 800 × 250 around its origin.
 Group& addBuildingOffer(Group&, kit::Context&, const Checkout&, const Product&, std::function<void()> buy);
-// Chooses a headquarters with land. If the player has bought one before, half of the calls choose an allied
-// factory with land instead.
+// Chooses a headquarters with land. In half of the cases, players who have bought one before are offered an
+// allied factory with land instead.
 const Product* chooseBuildingOffer(engine::App&, player::Player&);
 
-// Three packs of gold, larger ones after earlier purchases. The first covers `needed`, if any pack does.
+// Three packs of gold. Players who have bought something before get larger packs. The first pack covers
+// `needed`, if any pack does.
 std::vector<const Product*> goldOffers(const player::Player&, std::int64_t needed = 0);
 
-// The goods as cards show them: buildings instead of complete sets of pieces, and days of generals instead of
-// hours.
+// Prepares goods for their cards: complete sets of building parts become buildings, and a general's hours of
+// service become days.
 store::GoodsList listed(store::GoodsList);
 
 // Shows cards of the goods over the screen for two seconds.

@@ -166,7 +166,7 @@ void SpecialOfferWindow::buy() {
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showBought(context, app, offer.product);
-                   // In the units shop this window stays open, so disable its button.
+                   // In the units shop, hide() doesn't close this window, so disable its button.
                    if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
                  }
                  if (self && outcome != Checkout::cancelled) self->hide();

@@ -17,8 +17,8 @@ class SpecialOfferWindow : public SellingWindow {
   void addGoods(float top, float height, int columns);
   void addBuy(const Pane&);
   void buy();
-  // Adds the time left and the button. `text`: name of a text above the button, in which "#" stands for
-  // `days`.
+  // Adds the time left and the purchase button. `text`: name of a text above the button, in which "#" stands
+  // for `days`.
   void addStrip(const char* text = nullptr, int days = 0);
   void fillFactory(), fillMissions(), fillEvent(), fillPremiumEnds(), fillGeneral();
   void addSkill(Pane, const store::dict::General& leaving, const store::dict::General& next,

@@ -21,7 +21,6 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Checkout& c
   panel.y = 10;
   scroll.length = panel.bounds().right() + 12;
 
-  // Arrows show where the panel goes on.
   const auto addArrow = [&](const char* picture, float x) {
     auto& arrow = body().add<Picture>(picture, Vec{44, 46});
     arrow.place({x, 32});

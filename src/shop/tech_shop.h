@@ -1,4 +1,4 @@
-// The window of the units shop. Its panel is wider than the window and scrolls sideways.
+// The window of the units shop. It contains the panel UnitsShop, which scrolls sideways.
 #pragma once
 #include "player/offers.h"
 #include "shop/shop_widgets.h"

@@ -38,7 +38,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   embed(context.windows.open(open::GiftsBuy{true}, this), end + 20);
 }
 
-// Makes the body of a window a part of the panel. Returns the body's width.
+// Shows the body of a window inside this panel, to the right of `left`. Returns the width of the body.
 float UnitsShop::embed(Node* window, float left) {
   auto* modal = dynamic_cast<Window*>(window);
   if (!modal) return 0;

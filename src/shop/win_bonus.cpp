@@ -14,8 +14,8 @@ namespace shop {
 using namespace engine;
 
 namespace {
-// The longest premium time that this window offers, in days. Players who have premium are offered only
-// this time.
+// The longest premium time that this window offers, in days. Players who already have premium get only this
+// offer.
 constexpr int LONGEST = 60;
 }
 

@@ -199,8 +199,8 @@ InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Fr
 
 namespace {
 
-// Tells the server that the player has seen the answer to their invitation. If the invitation earns medals,
-// they are credited after the server's confirmation.
+// Tells the server that the player has seen the message about an accepted invitation. Medals for the
+// invitation are credited after the server's confirmation.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
   context.server.ask(
       app.stage(), api::ProcessReward{invite},

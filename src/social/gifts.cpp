@@ -206,7 +206,7 @@ void GiftsBuyWindow::send() {
         const bool isSent = answer && answer->isYes();
         if (isSent) {
           context.player.setSetting("gift_purchased", "[]");
-          // Asks for a new backup: from the old one the gift could be sent again.
+          // Requests a new backup. With the old one, the player could send the gift again.
           context.player.setSetting("last_save_date", 0);
         }
         if (!self) return;
@@ -294,7 +294,8 @@ Group& GiftsReceiveWindow::addBack(Group& back, int part) {
 
 namespace {
 
-// A friend's gift is credited when the server delivers it, and shown after that.
+// The player gets a friend's gift as soon as the server confirms it. The window that shows the gift may open
+// later.
 void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
   using namespace api;
   context.server.ask(
@@ -319,7 +320,7 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 
 void addGifts(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
-    // Fails if the player hasn't sent the last gift yet.
+    // Fails if the player still has an unsent gift.
     if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
     GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
     if (!set.isWhole())  // the player's choice is lost, so take the first of each kind

@@ -19,7 +19,7 @@ struct GiftSet {
 };
 // The form in which a bought gift is saved until it is sent.
 nlohmann::json write(const player::Player&, const GiftSet&);
-GiftSet readGiftSet(const nlohmann::json&);  // ids of 0: there is no gift
+GiftSet readGiftSet(const nlohmann::json&);  // all ids are 0 if there is no gift
 std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
 // Skips parts that this version of the game doesn't know.
 [[nodiscard]] bool credit(player::Player&, const GiftSet&);
@@ -42,7 +42,7 @@ class GiftsBuyWindow : public kit::Window {
   engine::Group* view;
   std::array<engine::Group*, 3> cards{};
   kit::InputBox* name = nullptr;
-  engine::Group* cover = nullptr;  // covers the window while the store or the server is asked
+  engine::Group* cover = nullptr;  // covers the window during a payment or a request to the server
 };
 
 // Shows a gift that was already credited: its sender, and its cards, which come out of a golden box.

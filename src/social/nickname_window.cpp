@@ -69,7 +69,7 @@ void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
     return again(context.texts[said == Answer::taken ? "name_already_used" : "name_not_allowed"]);
   context.server.updateMyData([self = Ref<NicknameWindow>(*this)](api::Outcome) {
     if (!self) return;
-    // If no moderator has to check the name, the server has already accepted it, and the window closes.
+    // The window stays open only if a moderator has to check the name.
     const bool isPending = self->context.player.getSetting("rename_pending") == 1;
     self->setMode(moderation);
     if (isPending) return;

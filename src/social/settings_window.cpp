@@ -19,7 +19,8 @@ namespace {
 constexpr float EDGE = 13, GAP = 10, ROW_HEIGHT = 78;
 constexpr Vec GROUND{856, 536};  // the area below the tabs; its middle is the origin of each page
 constexpr Vec ICON{0, 82};
-constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};  // of texts
+// The texts of the rows have these colours in turn.
+constexpr std::array TINTS = {rgb(0xFFF1BB), rgb(0xCFE8FF), rgb(0xD6F5C4), rgb(0xFFDDBE)};
 using kit::GOLD, kit::Pane;
 
 struct Sound {

@@ -29,7 +29,8 @@ ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& networ
 
 void ShareWindow::draw() {
   rows->clear();
-  // Saves that the step is done, even if the window closes before the network answers.
+  // Saves that the player has shared the game or joined the community, even if the window closes before the
+  // social network answers.
   const auto done = [this](store::NumberKey key) {
     return [&player = context.player, key, self = Ref<ShareWindow>(*this)](bool isDone) {
       if (!isDone) return;

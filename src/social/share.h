@@ -1,4 +1,4 @@
-// The window where players get medals for sharing the game on a social network and joining its community.
+// The window that gives medals for sharing the game on a social network and joining the game's community.
 #pragma once
 #include "core/texts.h"
 #include "kit/pane.h"

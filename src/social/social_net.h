@@ -1,4 +1,5 @@
-// Connects to the player's social network: joins the community, shares the game, takes over name and photo.
+// Connects to the player's social network: joins the community, shares the game, and copies the player's name
+// and photo from there.
 #pragma once
 #include "engine/app.h"
 #include "kit/context.h"

@@ -20,7 +20,8 @@ using kit::CREAM, kit::Pane;
 namespace {
 
 constexpr int TRANSLATION_REWARD_COINS = 10;
-// No further task opens by itself when the player has got more rewards than this since the game's start.
+// If the player has got more rewards than this since the program was started, the next phrase doesn't open by
+// itself.
 constexpr int MOST_REWARDS = 30;
 
 struct Language {

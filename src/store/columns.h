@@ -32,8 +32,8 @@
 
 namespace store {
 
-// A translated text of the dictionary. The game only loads the player's language; the content build writes
-// all of them.
+// A translated text of the dictionary. The game only loads the text in the player's language; the content
+// build writes the texts in all languages.
 struct Localised {
   std::string text;
   std::vector<std::string> all;  // in the order of core::LANGUAGES; empty in the game

@@ -7,14 +7,15 @@
 
 namespace store::dict {
 
-// A way of `i` cells and then `j` cells. Each number goes down-right if it is positive, down-left if negative.
+// A way of `i` cells and then `j` cells. Positive numbers lead down-right, negative ones down-left.
 struct Steps {
   int i = 0, j = 0;
 };
 
 struct Building {
   int id = 0;
-  // The picture of an upgradable building depends on its level. Fixed ones belong to the map.
+  // The picture of an upgradable building depends on its level. Fixed buildings, such as gates, are part of
+  // the map.
   enum { upgradable = 1, fixed, decoration };
   int type = 0;
   int width = 1, height = 1;  // cells: width runs down-left from the top cell, height down-right
@@ -35,7 +36,8 @@ struct BuildingLevelPic {
   COLUMNS("building_level_pic", building_id, building_level, pic)
 };
 
-// In the next four tables the row's id is a level. Levels above the last row use the last row.
+// In the next four tables, a row's id is a level. If a level is higher than the last row's, the last row is
+// used.
 struct Headquarters {
   int id = 0;
   int price = 0;  // medals to reach this level
@@ -48,7 +50,8 @@ struct Railway {
   int id = 0;
   // resource_total_count: a train's cargo. arrival_time: seconds from unloading a train until the next one.
   int resource_total_count = 0, arrival_time = 0;
-  int upgrade_price = 0, upgrade_time = 0;  // to reach this level; also for the laboratory and most factories
+  // The upgrade to this level. The laboratory and most factories have the same prices and times.
+  int upgrade_price = 0, upgrade_time = 0;
   COLUMNS("railway", resource_total_count, arrival_time, upgrade_price, upgrade_time)
 };
 struct PumpPrice {

@@ -22,9 +22,9 @@ struct Mission {
   std::string pic;                                // below assets/images/maps/, with extension
   std::vector<std::vector<MapPiece>> animation;   // keyframes
   int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended soldiers, guns and vehicles
-  // For each family of units: the greatest total weight in the army.
+  // Limits for the total weight of the army's soldiers, guns, vehicles and aircraft.
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
-  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal: battle::Goal
+  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal, see battle::Goal
   int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;                                                     // see clock()
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
@@ -81,7 +81,7 @@ struct MissionBackup {  // reinforcements that the player can call
   COLUMNS("mission_backups", mission, game_party, unit1, unit2, unit3)
 };
 
-struct HForce {  // from `mission` on, the headquarters and laboratory should have these levels
+struct HForce {  // the headquarters, laboratory and research that the game recommends from `mission` on
   int id = 0;
   int mission = 0, hp_level = 0, lab_level = 0, research_id = 0;
   COLUMNS("h_force", mission, hp_level, lab_level, research_id)

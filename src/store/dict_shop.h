@@ -10,7 +10,7 @@ namespace store::dict {
 struct LocalQuest {
   int id = 0;
   int special = 0;                   // 0: an ordinary quest; otherwise its number among the special ones
-  std::string date_start, date_end;  // of special quests, such as "31 12 2026"
+  std::string date_start, date_end;  // "31 12 2026"; empty for ordinary quests
   int time = 0;                      // seconds that it lasts
   // The progress of produceUnit is in player::LocalQuest, that of the others in settings.
   enum { winBattles = 1, destroyFamily, produceUnit, MISSION_TYPES };
@@ -26,7 +26,7 @@ struct LocalQuest {
 
 struct BigQuest {
   int id = 0;
-  int type = 1;  // 2: part of a series, of which only the first open one is offered
+  int type = 1;  // 2: quests of this type are offered one after another
   int is_premium = 0, is_enabled = 1;
   int time = 0;  // days
   enum {
@@ -34,7 +34,7 @@ struct BigQuest {
     oilRig,
     missionPack,
     medals,
-    general,  // `prize_number` is a dictionary id, as for `reward`, `units` and `research`
+    general,  // for `general`, `reward`, `units` and `research`, `prize_number` is a dictionary id
     reward,
     thirdReward,
     units,
@@ -55,12 +55,13 @@ struct BigQuestTask {
   int id = 0;
   int big_quest_id = 0;
   int type = 0, target = 0;  // `type`: a row of big_quests_targets
-  std::vector<int> unites;   // units of the base army while this quest runs; empty: the usual ones
+  // Until this task is done, the ready army for online battles has these units. Empty: it has its usual ones.
+  std::vector<int> unites;
   COLUMNS("big_quests_tasks", big_quest_id, type, target, unites)
 };
 struct BigQuestTarget {
   int id = 0;
-  std::string field_name;  // unused; see TaskKind::currency
+  std::string field_name;  // the currency to pay in; the game uses TaskKind::currency instead
   std::string pic;
   Localised name;
   COLUMNS("big_quests_targets", field_name, pic, name)
@@ -79,12 +80,13 @@ struct Product {
   std::string name, tag, extra;
   enum { forMoney = 1, forMedals, forGold };
   int type = forMoney;
-  std::string purchase_id;  // the store's product key
-  // Price in medals or gold, former price in dollars, discount in per cent.
+  std::string purchase_id;  // the product's key in the app store
+  // `price_1`: in medals or gold. `price_2`: for real money, the former price in dollars. `discount`: per
+  // cent.
   double price_1 = 0, price_2 = 0, discount = 0;
   int subscr_days = 0, subscr_months = 0;
   int coins = 0, soldiers = 0, steel = 0, badges = 0, horns = 0, gold = 0;
-  // Pairs of lists: ids and amounts. Buildings are counted in parts, generals in days.
+  // Ids, and how many of each: units, gadgets, parts of a building, days with a general.
   std::vector<int> units_id, units_num, gadgets_id, gadgets_num, buildings_id, buildings_num, generals_id,
       generals_num;
   COLUMNS("products", name, tag, extra, type, purchase_id, price_1, price_2, discount, subscr_days,
@@ -100,7 +102,7 @@ struct SpecialOffer {
   int sort = 0;     // position in the series of offers without a date
   int mission = 0;  // offered after this mission
   int unit_id = 0, unit_number = 0, gadget_id = 0, gadget_number = 0, building_id = 0, building_number = 0;
-  int general_id = 0, ganeral_dates_num = 0;  // days
+  int general_id = 0, ganeral_dates_num = 0;  // ganeral_dates_num: days that the general serves
   COLUMNS("special_offer", type, product_id, date_start, date_end, sort, mission, unit_id, unit_number,
           gadget_id, gadget_number, building_id, building_number, general_id, ganeral_dates_num)
 };

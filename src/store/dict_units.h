@@ -26,16 +26,16 @@ struct Unit {
   int country = 0;  // 1 to 3, as in core::Edition
   std::string pic;  // name of the sprite sheet and all icons
   Localised name;
-  // `level`: the row of the unit's card in a factory of its own country. `hq_level`: the row in an allied
-  // factory. An allied factory makes the unit only if it has reached the level `hq_level`.
+  // `level`: the row of the unit's card in the factory's window. Players of another country see the card in
+  // the row `hq_level`, and their factory needs this level to build the unit.
   int level = 1, hq_level = 1;
   int research_1 = 0, research_2 = 0;      // must be finished first; 0: none
   int build_price = 0, resource_type = 0;  // 1 steel, 2 soldiers
   int build_time = 0;
   int weight = 0;  // counts towards the mission's weight limit for its family
   float hp = 0, armor = 0;
-  float speed = 0;                 // screen units a second, except for planes; 0: it can't move
-  float rotation_speed = 0;        // facings a second, 16 to a turn
+  float speed = 0;           // screen units a second; planes fly several times as fast; 0: it can't move
+  float rotation_speed = 0;  // facings a second; a full turn has 16
   float tower_rotation_speed = 0;  // 10: the turret turns by one facing a second
   int gun_type = 0;                // 0 none, 1 fixed, 2 in a turret
   int gun_animation_type = 1;
@@ -44,7 +44,7 @@ struct Unit {
   float machine_gun_damage = 0, machine_gun_distance = 0, machine_gun_fire_delay = 0;
   float vision = 0;  // cells that the unit sees ahead; it sees less far to the sides and behind
   float towing_distance = 0;
-  // The turret's distance in front of the middle of the hull, and how much lower it is drawn.
+  // Where the turret is drawn: how far in front of the hull's middle, and how far it is then moved down.
   float tower_position = 0, tower_offset_y = 0;
   // Muzzles of machine guns and of guns without a turret, by facing. Infantry: 8 standing, then 8 lying.
   Points machine_gun_rotation_positions;
@@ -73,14 +73,14 @@ struct Unit {
 // Buildings, bridges and towers of battle maps. Level files name them by their picture.
 struct IngameBuilding {
   int id = 0;
-  std::string pic;  // in assets/images/, without the destruction stage ("-1": intact) and the extension
+  std::string pic;  // path below assets/images/, without the destruction stage ("-1") and ".png"
   float hp = 0, armor = 0;
   int width = 1, height = 1;  // cells on the ground
   Point anchor_point, tile_point;
   int destruction_stages = 0;       // intact and ruin included; 0: it can't be damaged
   int units = 0;                    // soldiers that fit inside
   Points selection_points;          // outline for taps
-  std::vector<Points> fire_points;  // windows by side: lower right, lower left, upper left, upper right
+  std::vector<Points> fire_points;  // windows in each wall: lower right, lower left, upper left, upper right
 
   COLUMNS("buildings_ingame", pic, hp, armor, width, height, anchor_point, tile_point, destruction_stages,
           units, selection_points, fire_points)
@@ -90,8 +90,9 @@ struct General {
   enum Type { plain = 1, silver, golden };
   int id = 0;
   int type = plain;
-  int isvisible = 0;  // 1: can be bought for good; 0: serves for a limited time, except Edition::keptGenerals
-  int price = 0;      // medals
+  int isvisible =
+      0;          // 1: for sale, stays forever; 0: serves for a limited time, except Edition::keptGenerals
+  int price = 0;  // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;
   std::string pic;
@@ -103,7 +104,7 @@ struct General {
 
 struct MilitaryRank {
   int id = 0;
-  int sort = 0;  // number of the rank, from 1; each rank has five stars
+  int sort = 0;  // number of the rank, from 1
   std::string pic;
   Localised name;
   COLUMNS("generals_military_rank", sort, pic, name)

@@ -31,7 +31,8 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
 }
 
 // The ORDER BY clause that reads a table from its end. The rows lie in the file in the order of rowid, or in
-// that of the primary key if the table is WITHOUT ROWID. Another order would read the damaged page first.
+// that of the primary key if the table is WITHOUT ROWID. For any other order, SQLite would first read the
+// whole table to sort it, including the damaged page.
 std::string backwards(Database& from, const std::string& table) {
   if (!from.number("SELECT wr FROM pragma_table_list('" + table + "')")) return "ORDER BY rowid DESC";
   Statement key(from, "SELECT name FROM pragma_table_info('" + table + "') WHERE pk ORDER BY pk");

@@ -14,7 +14,7 @@ namespace store {
 class Database;
 class Statement;
 
-// A member's value in the form that the database stores.
+// One value of a row, in the form that the database stores.
 struct Value {
   enum Kind { integer, real, text } kind = integer;
   std::int64_t whole = 0;
@@ -23,7 +23,7 @@ struct Value {
   std::string json;  // for members that are stored as JSON; then `words` points to this text
 };
 
-// How members of a C++ type are stored.
+// How a member with a certain C++ type, such as int, is stored.
 struct ColumnType {
   std::string_view sql;
   // Returns false if the column contains another kind of value.
@@ -54,7 +54,7 @@ struct Schema {
 template <class Row>
 const Schema& schemaOf();
 
-// readRow() reads the result of a query for `id` and then columnNames(). It returns false if a value has the
+// A query for readRow() selects `id` first, then columnNames(). readRow() returns false if a value has the
 // wrong type.
 std::string columnNames(const Schema&, std::string_view language = {});
 bool readRow(const Schema&, const Statement&, void* row);

@@ -261,12 +261,12 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_net_army"},
     {"kept_army", "", false},      // armies that the player has begun to choose
     {"clock_moved", "", false},    // old times of quests and rentals, from before the date was set back
-    {"lapsed_tasks", "", false},   // big quests as they were before a possibly wrong date changed them
+    {"lapsed_tasks", "", false},   // copies of big quests, to restore them if the date was wrong
     {"clan_news", "", false},      // name of a text about the player's clan that wasn't shown yet
     {"research_news", "", false},  // ids of finished research that the player hasn't been told about yet
     {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result
-    {"bonus_apps", "", false},     // ids of other games whose bonus was paid, each followed by a space
+    {"bonus_apps", "", false},     // ids of games whose install bonus was paid, each followed by a space
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},

@@ -19,7 +19,7 @@ using nlohmann::json;
 
 namespace {
 
-struct Row {  // a saved setting; its value is in one of the two columns
+struct Row {  // a saved setting; its value is in `text` or in `number`
   int id = 0;
   std::string_view var, text;
   std::int64_t number = 0;

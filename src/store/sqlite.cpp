@@ -14,8 +14,8 @@ DatabaseError::DatabaseError(const std::string& what, int code)
 Database::Database(const std::filesystem::path& file, Mode mode) {
   open(file, mode);
   if (mode != readWrite) return;
-  // Phones can lose power at any moment. With a write-ahead log (WAL), changes stay whole without waiting for
-  // the disk each time. After a power cut the latest changes may be missing, but no change is half written.
+  // Phones can lose power at any moment. With a write-ahead log (WAL), the latest changes may be missing
+  // then, but no change is half written. The game needn't wait for the disk after each change.
   constexpr const char* LOG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
   try {
     run(LOG);

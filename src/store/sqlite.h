@@ -14,8 +14,8 @@ namespace store {
 
 struct DatabaseError : std::runtime_error {
   explicit DatabaseError(const std::string& what, int code = 0);  // SQLite's error code
-  bool isDamage;      // the file is damaged; otherwise it may be locked, out of reach, or the disk full
-  const bool isFull;  // the disk has no room
+  bool isDamage;                                                  // the file itself is damaged
+  const bool isFull;                                              // the disk has no room
 };
 
 // A connection to a database file. Functions that fail throw a DatabaseError.

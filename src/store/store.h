@@ -1,5 +1,5 @@
-// The player's save file: transactions, and a checksum for each row, which detects tampering and damage. The
-// checksum is an HMAC.
+// The player's save file: transactions, and an HMAC for each row, which shows whether the row was damaged or
+// edited outside the game.
 #pragma once
 #include <functional>
 #include <memory>
@@ -28,7 +28,7 @@ class Store {
   // false. A change() inside `steps` belongs to the same transaction, and is saved or undone with it.
   bool change(const std::function<bool()>& steps);
 
-  // Call it before each write. At the end of the transaction, calls the journal's saved() or undone().
+  // Call it before each write. When the transaction ends, the store calls saved() or undone().
   void enter(Journal&);
 
   // The HMAC of a row's text: 32 hexadecimal digits, or "" without a key.

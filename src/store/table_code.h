@@ -39,7 +39,7 @@ Table<Row>::~Table() = default;
 
 template <class Row>
 typename std::vector<Row>::iterator Table<Row>::place(int id) {
-  // Ids are unique, so a row's index is at most its id minus the first id.
+  // The rows are sorted by id, and no id occurs twice. So a row's index is at most its id minus the first id.
   if (list.empty() || id <= list.front().id) return list.begin();
   const auto limit = std::min<std::size_t>(list.size(), std::size_t(id - list.front().id));
   if (limit < list.size() && list[limit].id == id) return list.begin() + std::ptrdiff_t(limit);
@@ -166,7 +166,7 @@ void Table<Row>::undone() {
 
 template <class Row>
 void Table<Row>::saved() {
-  // If a row was written several times, the first record has its original value.
+  // If a row was written several times, its first journal entry has the original value.
   std::vector<Before> changes = std::exchange(journal, {});
   const auto byId = [](const Before& a, const Before& b) { return a.first < b.first; };
   std::stable_sort(changes.begin(), changes.end(), byId);

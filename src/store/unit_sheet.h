@@ -5,7 +5,7 @@
 
 namespace store {
 
-// Returns the name below assets/images/ for a unit's `pic`. Three transport planes share the Halifax's sheet.
+// Returns the sheet's name, relative to assets/images/. Three transport planes share the Halifax's sheet.
 inline std::string unitSheet(std::string_view pic) {
   return "vehicles/" + std::string(pic.starts_with("desant-") && pic != "desant-n" ? "halifax" : pic);
 }

@@ -58,7 +58,7 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
     }
     return seen;
   };
-  // final, middle and initial form; the number keeps its direction.
+  // Final, middle and initial form; the number keeps its direction.
   EXPECT_EQ(codes("سلم 12"), U"12 \ufee2\ufee0\ufeb3|");
   EXPECT_EQ(codes("T-34 سلم"), U"T-34 \ufee2\ufee0\ufeb3|");
   // A line can end between two characters, but not before a full stop.

@@ -24,7 +24,7 @@ namespace {
 struct Moment {
   bool (*isDue)(Site&);
   bool (*open)(Site&);
-  bool isLight = false;  // a window about a promo code may follow
+  bool isLight = false;  // a new promo code can be shown after this window
 };
 
 template <class Window>
@@ -41,8 +41,8 @@ bool isNow(const std::vector<int>& missions, const std::string& seen, const play
          seen.find(mark(player)) == std::string::npos;
 }
 
-// Whether the player has lost three online battles since the last offer of an opponent's army. Before the first
-// offer, counts from the first arrival in the base after a defeat.
+// Whether the player has lost three online battles since the game last offered an opponent's army for sale.
+// Before the first offer, counts from the first arrival in the base after a defeat.
 bool hasLostAgain(player::Player& player) {
   const std::int64_t losses = player.getSetting("online_loses");
   if (losses > 0 && player.getSetting("last_enemy_army_counter") == 0)
@@ -157,8 +157,8 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // `vars` contains the offers that were shown since the game started. The setting contains the last shown
-       // offer, even after a restart within an hour.
+       // Because of `vars`, no offer is shown twice while the game runs. Because of the setting, the last
+       // offer isn't shown again if the game restarts within an hour.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.vars.contains(seen(*offer));
      },

@@ -14,7 +14,7 @@ namespace base {
 using namespace engine;
 
 namespace {
-constexpr Ms SHORT_ABSENCE = 15'000;  // in the background; after a longer time, the base is built anew
+constexpr Ms SHORT_ABSENCE = 15'000;  // after a longer time in the background, the scene is created anew
 }
 
 BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry)
@@ -35,14 +35,15 @@ void BaseScene::didShow() {
   loader->run({[this] { buildLand(); }, [this] { buildFence(); }, [this] { buildRoads(); },
                [this] { buildBuildings(); }, [this] { buildHud(); }, [this] { buildServices(); }},
               [this] {
-                // Waits one frame, because pictures that arrive() adds are loaded when first drawn.
+                // The loading screen stays for one more frame, because the pictures that arrive() adds are
+                // loaded when they are first drawn.
                 loader->after(0, [this] { loader->hide(true); });
                 arrive();
               });
 }
 
 void BaseScene::willHide() {
-  if (loader) loader->remove();  // the player may leave while the base is still being built
+  if (loader) loader->remove();  // the player may leave while the loading screen is still there
   endAll();
   if (traffic) traffic->cancel();
 }
@@ -59,7 +60,7 @@ void BaseScene::buildFence() {
 }
 
 void BaseScene::buildRoads() {
-  // Removes roads to pieces of the map, such as the gates. A former version built them.
+  // Removes roads that lead to fixed parts of the map, such as the gates. A former version built such roads.
   for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
       if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
@@ -81,7 +82,7 @@ void BaseScene::buildBuildings() {
 
   for (const player::Building& building : player.homeBase.buildings) site.show(building);
   site.land->sortBuildings();
-  // Builds missing roads. A building loses its road when it is lifted, and the game may have ended then.
+  // Builds missing roads. A road is missing if the game ended while the player was moving the building.
   for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
         (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
@@ -91,9 +92,9 @@ void BaseScene::buildBuildings() {
 
 void BaseScene::buildHud() {
   hud = &add<Hud>(site);
-  // `begin` is the land's x at the left edge of the screen. On a narrow screen it is larger, so that the
-  // buttons on the right don't cover the oil rig and the trains. If the bars on the left would then cover the
-  // headquarters, `begin` is up to SPARE less.
+  // On a screen narrower than ROOMY, the base opens with the view's right edge at x = ROOMY, so that the
+  // buttons there don't cover the oil rig and the trains. If the bars on the left would cover the
+  // headquarters, the view begins up to SPARE further to the left.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
   if (const BuildingView* hq = site.firstOf(player.edition.hqId))

@@ -47,8 +47,8 @@ void BaseTutorial::show(int step, bool forcibly) {
   }
   if (step == lesson::ONLINE_BATTLES && !context.windows.has<kit::open::OnlineWindow>()) return;
   if (step == lesson::BIG_TASKS && !hud.quests()) return;
-  // If the player has passed one of these two lessons, a short hint replaces it. The hint doesn't block the
-  // screen.
+  // If the player has already passed the lesson BATTLE_BUTTON or BIG_TASKS, only a short hint appears. It
+  // doesn't block the screen.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
   if (isCall && kit::isLessonPassed(player, step)) {
     const std::string& words = player.dict.help[step].text;
@@ -61,7 +61,6 @@ void BaseTutorial::show(int step, bool forcibly) {
   isShown = true;
   context.tutor.say(site.view, {.lesson = step,
                                 .target = named(step),
-                                // The officer avoids the battle button and its strip.
                                 .keptVisible = [this] { return std::vector{hud.battle().boundsOnScreen()}; },
                                 .size = 0.12f,
                                 .words = context.texts["press_button"],
@@ -77,7 +76,7 @@ kit::Target BaseTutorial::named(int step) {
                         : lit == Lit::tasksButton  ? hud.quests()
                                                    : nullptr;
   kit::Target target = control ? kit::Target(*control) : kit::Target();
-  // Instead of pressing the button, the player can also collect goods. That ends the lesson.
+  // The player may also collect goods. This ends the lesson, like a press on the button.
   target.isAsGood = [this](Vec at) {
     if (!isPin(at)) return false;
     tookAt = app().now();
@@ -96,12 +95,12 @@ bool BaseTutorial::isPin(Vec onScreen) const {
 }
 
 bool BaseTutorial::hasJustTaken() const {
-  constexpr Ms CREDITED = 500;  // longer than a tap on a pin needs to collect the goods and to start a lesson
+  constexpr Ms CREDITED = 500;  // a tap on a pin collects goods and may start a lesson, all within this time
   return app().now() - tookAt < CREDITED;
 }
 
 void BaseTutorial::closed(int step, kit::LessonEnd how) {
-  // A lesson doesn't count as passed if something interrupted it, or if the player collected goods instead.
+  // Interrupted lessons don't count as passed. Collecting goods interrupts a lesson, too.
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
   kit::passLesson(player, step);
   if (how == kit::LessonEnd::read) point(step);

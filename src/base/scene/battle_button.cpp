@@ -18,7 +18,8 @@ namespace base {
 using namespace engine;
 using namespace kit;
 
-constexpr engine::Ms IDLE = 10'000;  // time after reset() until the strip slides out or shakes
+// After this time, the strip beside the button slides out, or shakes if it is open
+constexpr engine::Ms IDLE = 10'000;
 constexpr Vec STRIP{420, 110};
 constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
@@ -59,7 +60,8 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // Shows the goals of a mission that was won before. Missing goals are grey.
+  // If the mission was won before, shows a medal for each of its goals. The medal is grey if the player
+  // hasn't reached the goal yet.
   const auto goals = context.player.records.getMissionGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})

@@ -1,5 +1,5 @@
 // The big battle button in the lower left corner of the base. A strip beside it offers a mission with a ready
-// army, for steel. The strip slides out by itself, and then shakes from time to time.
+// army, which costs steel. The strip slides out by itself, and then shakes from time to time.
 #pragma once
 #include "kit/button.h"
 #include "player/player.h"
@@ -16,8 +16,8 @@ class BattleButton : public engine::Group {
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
   int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
-  // Whether the strip covers a pin. Called before the strip slides out by itself or shakes. If true, the strip
-  // closes or stays closed.
+  // Whether the strip covers one of the pins over the buildings. Called before the strip slides out by itself
+  // or shakes. If true, the strip closes or stays closed.
   std::function<bool(const engine::Rect& strip)> covers;
 
  private:
@@ -34,8 +34,8 @@ class BattleButton : public engine::Group {
   bool isTiltNext = true, isPressed = false;
 };
 
-// The mission that the strip offers: the current one, or after the campaign the first one with a missing
-// goal. 0: none.
+// The mission that the strip offers: the current one. After the campaign, the first one whose goals aren't all
+// reached. 0: none.
 int offeredMission(const player::Player&);
 
 }

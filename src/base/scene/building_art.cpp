@@ -18,7 +18,7 @@ std::vector<Vec> vecs(const json& list) {
   return found;
 }
 
-// The file counts places from the middle of the picture. The result counts from the middle of the
+// Positions in the file are relative to the middle of the picture; those in a Spot, to the middle of the
 // building's footprint.
 std::vector<Spot> spots(const json& look, const char* name, Vec middle) {
   std::vector<Spot> found;

@@ -18,7 +18,7 @@ struct Spot {
   Vec at;  // from the middle of the building's footprint
   float scale = 1;
 };
-struct Look {                // of one picture
+struct Look {
   std::vector<Vec> outline;  // corners of the area that answers taps, counted from the middle of the picture
   std::vector<Spot> flags, signs, chimneys, pumps, lights;
 };
@@ -35,8 +35,8 @@ struct KindArt {
   Vec size, shift;         // shift: from the middle of the footprint to the middle of the picture
   std::optional<Box> box;  // the scaffolding during an upgrade
   std::map<std::string, Look, std::less<>> pictures;
-  // The key is a road of the background ("3") or one cell of that road ("3:20-11"). If both exist, the
-  // cell's pictures are drawn.
+  // By number of the road ("3"), or by road and cell ("3:20-11"). If both exist, the pictures of the cell are
+  // drawn.
   std::map<std::string, std::vector<Join>, std::less<>> joins;
 };
 
@@ -44,10 +44,11 @@ class BaseArt {
  public:
   explicit BaseArt(const std::filesystem::path& resources);
   const KindArt& kind(int dictBuildingId) const;
-  // Where a picture of the landscape belongs. Pictures on added land count from the left edge of that land.
+  // The position of a landscape picture. If the picture is for land that was added to the base, x = 0 is the
+  // left edge of that land.
   Vec place(std::string_view piece) const;
-  // Places at the station, from the middle of its footprint. `buffers`: at the ends of the tracks. `cover`: the
-  // picture that hides the second track until the player buys that track.
+  // Positions of the station's pictures, measured from the middle of its footprint. `buffers`: at the ends of
+  // the tracks. `cover`: the picture that hides the second track until the player buys that track.
   std::vector<Vec> rails, buffers;
   Vec cover;
 

@@ -18,7 +18,7 @@ using namespace engine;
 namespace {
 
 constexpr Ms LONG_PRESS = 150;
-constexpr float STILL = 8;  // screen units: a drag up to this length counts as a long press
+constexpr float STILL = 8;  // screen units: a long press with more movement than this counts as a drag
 // Screen units. A finger that moves farther than this up or down lifts the building without a long press.
 constexpr float PULL = 20;
 
@@ -88,7 +88,7 @@ void BuildingView::draw() {
   const auto found = shape.pictures.find(pic);
   if (found != shape.pictures.end()) {
     addGear(found->second);
-    // Pieces of the map can't be tapped.
+    // Fixed buildings can't be tapped.
     if (meta().type != store::dict::Building::fixed) updatePad(found->second);
   }
   if (isWorking) {
@@ -115,7 +115,7 @@ void BuildingView::addGear(const Look& look) {
     pump.place(spot.at);
     pump.scale(spot.scale);
     pump.speed = 0.7f;
-    pump.show(pumps.empty() ? 5 : 1);  // the pumps don't move in step
+    pump.show(pumps.empty() ? 5 : 1);  // so that two pumps don't go up and down together
     pumps.push_back(&pump);
   }
   for (const Spot& spot : look.chimneys) {
@@ -185,7 +185,7 @@ void BuildingView::listen() {
     } else if (finger != touch.id) {
       return true;
     } else if (touch.phase == Touch::moved) {
-      // If the finger moves sideways, the land takes over the touch and scrolls.
+      // A finger that moves up or down lifts the building. A finger that moves sideways scrolls the land.
       if (std::abs(touch.travel.y) > PULL && std::abs(touch.travel.x) <= PULL) lift(touch.id);
     } else {
       finger = NOBODY;
@@ -223,7 +223,7 @@ void BuildingView::touched(const Touch& touch) {
     return;
   }
   app().input.release(touch.id);
-  ignoresTap = true;  // the one that follows this release
+  ignoresTap = true;  // this release may also count as a tap
   after(20, [this] { ignoresTap = false; });
   setMode(normal);
   // A long press without a drag opens the building's window, unless the building is new.
@@ -279,7 +279,7 @@ void BuildingView::drawBox() {
 
   // The time left, with a button that finishes the upgrade at once.
   Group& timer = box->add<Group>();
-  constexpr float CLEAR = 232;  // smallest y on the land; higher up, the clans' button would cover the timer
+  constexpr float CLEAR = 232;  // y on the land; farther up, the clans' button would cover the timer
   timer.y = std::max(-20.f, CLEAR - y);
   timer.scale(1.25f);
   boost = &timer.add<Group>();

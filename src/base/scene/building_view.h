@@ -15,7 +15,7 @@ struct Building;
 
 namespace base {
 
-struct Corners {  // of a footprint
+struct Corners {  // of a building's footprint
   Vec top, right, bottom, left;
 };
 bool liesBehind(const Corners&, const Corners& other);
@@ -30,13 +30,13 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
 };
-struct BoostProcess {  // an event: finishes something at once for a horn
+struct BoostProcess {  // an event: the player wants to end a wait with a horn
   // will: asks the player if necessary; go: shows the horn at a building; finish: takes it and ends the wait.
   enum Phase { will, go, finish } phase = will;
   enum Process { building, research, train } process = building;
-  int id = 0;          // of the player's building or research, or the number of the track
+  int id = 0;          // of the player's building or research; for a train, the number of its track
   Vec at = {};         // where the horn appears on the screen; not needed for buildings
-  bool isSure = true;  // false: the player tapped the time left, not the button, perhaps by mistake
+  bool isSure = true;  // false: the player tapped the countdown instead of the button, perhaps by mistake
 };
 
 // The group's origin is the middle of the building's footprint.
@@ -52,15 +52,15 @@ class BuildingView : public engine::Group {
   };
   Size cells() const { return {meta().width, meta().height}; }
 
-  static constexpr float RAISED = 48;  // units; a dragged building hovers this high above the ground
+  static constexpr float RAISED = 48;  // a dragged building hovers this high above the ground
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
   void setMode(Mode);
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
-  void speedUp();                    // only shows a countdown from 20 to 0 within a second
+  void speedUp();                    // only an animation: a countdown from 20 to 0 within a second
   bool canSpeedUp() const { return state == construction && boost; }
-  // Until setPin(nullptr), taps on the building collect this pin, and the building can't be dragged.
+  // Until setPin(nullptr), a tap on the building acts like a tap on this pin, and drags are ignored.
   void setPin(Pin*);
   // true: the building ignores touches, for example while the player is asked about it.
   void setLocked(bool locked) { isLocked = locked; }
@@ -68,7 +68,7 @@ class BuildingView : public engine::Group {
   void showClock(std::int64_t seconds);  // time until the building has a gift for the player; 0: no clock
 
   Corners corners() const;  // in the parent's coordinates
-  // On the screen: the point of the ground under the top corner of a dragged building's footprint.
+  // The point on the ground below the top corner of a dragged building, in screen coordinates.
   Vec marker() const;
   // On the screen: where the finger holds the building.
   Vec grip() const { return toScreen(held); }
@@ -77,7 +77,7 @@ class BuildingView : public engine::Group {
   engine::Group& yard() { return *yardLayer; }
 
  private:
-  Corners footprint() const;  // in this group's coordinates
+  Corners footprint() const;  // in the coordinates of this BuildingView
   void draw();
   void addGear(const Look&);
   void updatePad(const Look&);
@@ -91,7 +91,7 @@ class BuildingView : public engine::Group {
   const KindArt& shape;
   Mode state = normal;
   int shownLevel = 0;
-  float roof = 0;  // smallest y of the pad
+  float roof = 0;  // y of the upper edge of the area that answers taps
   bool isWorking = false, isLocked = false, ignoresTap = false;
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that presses the building and may begin to drag it

@@ -23,7 +23,7 @@ using namespace engine;
 using store::Changed, store::Currency;
 
 namespace {
-// The drawn pumps stop when the rig holds this many coins per level. The rig still produces coins.
+// When a rig holds this many coins per level, its pumps stop moving, but it still produces coins.
 constexpr int COINS_AT_REST = 20;
 constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
 
@@ -169,12 +169,12 @@ void Collector::standingTrains() {
     if (player.getSetting(home::TRACKS[track - 1].arrived)) cargo(track, true);
 }
 
-// The player tried to collect more than they can hold, so all goods stay where they are. If collecting would
-// still bring something, asks whether the player agrees to lose the rest.
+// Not all the goods fit into the player's stores, so none were collected. If some of them fit, asks whether
+// to take these and lose the rest.
 void Collector::leaveThere(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  // Shows the pin again after a while. Until then a tap opens the building's window, for an upgrade.
+  // The pin comes back after a while. Until then, the player can tap the building to upgrade it.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
     if (!isOil) return standingTrains();
     if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
@@ -242,7 +242,7 @@ void Collector::researched(const player::Research& research) {
   player.setSetting("research_news",
                     player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
-  if (!view) return;  // the player is dragging the laboratory; the pin comes when it stands again
+  if (!view) return;  // while the player drags the laboratory; its pin appears when the player puts it down
   news(*view);
   if (research.dict_research_id != 1) return;
   if (kit::canFollow(player, core::lesson::FIRST_TANK))

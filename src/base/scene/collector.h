@@ -48,7 +48,7 @@ class Collector : public engine::Owner {
   void unload();
   void upgraded(const player::Building& now, const player::Building& before);
   void tellFinished();
-  void showProduction(int building);  // by a factory's smoke
+  void showProduction(int building);  // lets a factory smoke while it produces units
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   Site& site;

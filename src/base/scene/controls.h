@@ -1,4 +1,4 @@
-// Answers the buttons of the base and taps on buildings. Most open a window, some lead to a battle.
+// Reacts to the buttons of the base and to taps on buildings, usually by opening a window.
 #pragma once
 #include "base/scene/hud.h"
 #include "base/scene/traffic.h"
@@ -22,7 +22,7 @@ class Controls : public engine::Owner {
   Traffic& traffic;
   kit::Context& context;
   player::Player& player;
-  engine::Task pause;  // runs after a tap on a resource bar, so that a second tap opens no second shop
+  engine::Task pause;  // after a tap on a resource bar, ignores further taps on the bars for 1 s
 };
 
 }

@@ -74,7 +74,7 @@ void Hud::addBars() {
 void Hud::addLeftButtons() {
   const float left = app().stage().safe.left, bottom = app().stage().height;
   awardButton = &add<DailyAwardBtn>(context);
-  // Right of the build button, above the arrow of the battle button.
+  // Right of the build button.
   awardButton->place({left + 218, bottom - 262});
   battleButton = &add<BattleButton>(context);
   battleButton->place({left + 126, bottom - 104});
@@ -197,7 +197,7 @@ void Hud::showClans() {
   if (clansButton || context.player.getSetting("online_battles") == 0) return;
   const Stage& stage = app().stage();
   clansButton = &add<ClansButton>(context, [this] { app().bus.send(OpenClans{}); });
-  // If `isLong`, the resource bars fill the middle of the screen, so the button hangs near the settings.
+  // On a long screen, the resource bars reach the middle, so the button hangs further right.
   clansButton->place({isLong ? stage.width - stage.safe.right - 270 : stage.width / 2, 0});
 }
 

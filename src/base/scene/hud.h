@@ -1,4 +1,4 @@
-// The buttons and resource bars around the land of the base. The class Controls answers most of them.
+// The buttons and resource bars around the land of the base. The class Controls handles most taps on them.
 #pragma once
 #include <array>
 

@@ -106,7 +106,7 @@ void MegaTaskButton::update() {
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);
-  // The mark also appears while no quest runs, because most objectives count only during a quest.
+  // Most objectives count only during a quest. So the mark also reminds the player to start a quest.
   mark->visible = hasPrize || (!running && !offered.empty());
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
@@ -267,7 +267,7 @@ void DailyAwardBtn::decide(std::int64_t left) {
     return;
   }
   context.vars.erase("daily_award_notif");
-  if (player.getSetting("daily_award_timer") > 0) {  // the wait is over: the next prize needs a new victory
+  if (player.getSetting("daily_award_timer") > 0) {  // the wait has just ended; earlier victories don't count
     player.setSetting("daily_award_timer", 0);
     player.setSetting("recent_netplay_win", 0);
     now = battle;

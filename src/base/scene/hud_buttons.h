@@ -85,7 +85,7 @@ class DailyAwardBtn : public engine::Group {
  public:
   DailyAwardBtn(engine::Parent, kit::Context&);
   void update();
-  enum State { battle, award, wait };  // first win an online battle; take the prize; wait for the next one
+  enum State { battle, award, wait };  // must win an online battle, can take the prize, or has to wait
   State state() const { return now; }
 
  private:

@@ -111,7 +111,7 @@ void Land::addSurroundings(int number) {
 
   const float edge = FENCE + core::grownLand(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
-  // The trees reach the upper and lower edge of the screen, and are wider than their piece of land.
+  // `exp-env-...` are trees, which touch the edges of the screen. `exp-top` and `exp-bottom` are fences.
   Picture& above =
       lay(*surroundings, FOLDER + "exp-env-top" + std::to_string(top), {at("exp-env-top").x, -1}, 0.8f);
   above.anchor = {0.5f, 0};

@@ -19,7 +19,7 @@ class NoticeScheduler : public engine::Owner {
   kit::Context& context;
   const std::function<bool()> isReady;
   std::deque<kit::open::Congratulation> queue;
-  bool isBusy = false;  // a congratulation is shown, or waits
+  bool isBusy = false;  // a congratulation is shown, or waits for a free moment
 };
 
 }

@@ -10,7 +10,7 @@ class Pin : public engine::Group {  // its origin is the tip
   enum Kind { money, metal, sol, tech, research, gadget };
   struct Style {
     Kind kind = money;
-    int id = 0;  // of its building; 0: steel and soldiers of the railway station
+    int id = 0;  // the building's id; 0 for the railway station
     int value = 0;
     int info = 0;  // for the kinds research and gadget: dictionary id of what the pin shows
     // Lets taps on the building collect this pin, too. The pin calls `setPin` with itself when it appears, and

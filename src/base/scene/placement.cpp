@@ -81,7 +81,7 @@ void Placement::begin(int kind) {
   const Vec place = home::footprintCentre(*room, w, h);
   const auto hover = [this, place] {
     if (!waiting || !dark) return;
-    // The offset of 4 keeps rounding from choosing a neighbouring cell.
+    // Without the offset of 4, rounding could choose a neighbouring cell.
     const Vec ground = site.land->onScreen(place) + Vec{-4, 4};
     waiting->place(ground - Vec{0, BuildingView::RAISED});
     look();
@@ -293,7 +293,7 @@ void Placement::returnTo(BuildingView& building) {
 }
 
 void Placement::takeBack(BuildingView& building) {
-  player.homeBase.buildings.remove(building.id);  // it wasn't paid for
+  player.homeBase.buildings.remove(building.id);  // no refund: the building isn't paid for yet
   building.setLocked(true);
   const Stage& stage = app().stage();
   building.to({.x = stage.safe.left + 80, .y = stage.height - 262, .scale = 0.03f}, {200, 0, ease::inExpo},

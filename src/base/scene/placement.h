@@ -30,15 +30,15 @@ class Placement : public engine::Owner {
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
-  void callOff();  // takes back a new building that still waits
+  void callOff();  // removes the new building when the player cancels
   void dropped(BuildingView&);
   bool isNew(const BuildingView&) const;  // whether the building has no place yet
   void askToPay(BuildingView&, home::BaseCell);
   void settle(BuildingView&, home::BaseCell);  // puts the building down; the cell is its top corner
-  void returnTo(BuildingView&);  // puts the building back at its stored place; removes a new one
+  void returnTo(BuildingView&);  // puts the building back where it stood; removes it if it is new
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
-  void deliver(int kind);  // places a building that the shop has sold
+  void deliver(int kind);  // calls placeBought(), and keeps the old place of a dragged building free
   void placeBought(int kind);
   void hideArea();
 
@@ -49,8 +49,8 @@ class Placement : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   BuildingDestroyArea* area;
-  kit::BlackoutScreen* dark = nullptr;  // darkens the screen while a new building waits
-  engine::Ref<BuildingView> waiting;    // the new building that waits
+  kit::BlackoutScreen* dark = nullptr;  // darkens the screen until the player drags or cancels a new building
+  engine::Ref<BuildingView> waiting;    // the new building that the player has to drag to its place
   engine::Ref<kit::Hint> hint;          // says that the new building can't stand here
   engine::Task backKey;                 // lets the back key cancel the new building
   int size;                             // number of pieces of land that are shown

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Pictures that join a built road to a road of the background. The first one has number 101.
+// Pictures that join a built road to a road of the background. RoadPiece::connector counts them from 101.
 struct Connector {
   const char* picture;
   Vec size;
@@ -87,7 +87,7 @@ void RoadView::draw() {
     section.add<Picture>("basescene/" + std::to_string(piece.kind));
   }
 
-  // If an entrance lies directly at a road of the background, draws the piece between them.
+  // If a building's entrance lies directly beside a fixed road, draws the piece that joins them.
   for (const player::Building& building : context.player.homeBase.buildings) {
     const home::Road* road = roads.ofBuilding(building.id);
     if (!road || !road->cells.empty() || !road->finish) continue;

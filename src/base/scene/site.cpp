@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.homeBase.buildings.find(building->id))  // not a removed one that still shrinks
+        building && player.homeBase.buildings.find(building->id))  // a removed building still shrinks here
       return building;
   return nullptr;
 }
@@ -75,7 +75,6 @@ void Site::askForClan() {
 
 engine::Node* Site::openLobby(kit::open::OnlineWindow::Tab tab) {
   using kit::open::OnlineWindow;
-  // Opens the battle of the best only for players who have won online, and not if they want to see the clans.
   const bool mayOpenBest = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
   // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();

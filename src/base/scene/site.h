@@ -35,7 +35,7 @@ struct Site {
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
   BuildingView* inAir() const;                  // the building that is being dragged or placed
-  // Calls `build` while the old place of a dragged building counts as occupied, because the building may return
+  // Marks the old place of a dragged building as occupied while `build` runs, because the building may return
   // there.
   void buildAside(const std::function<void()>& build);
 

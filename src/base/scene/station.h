@@ -20,7 +20,7 @@ class Train : public engine::Group {
   bool isSeen = true;  // false: the game's window is hidden, so the train makes no noise
 };
 
-// The group's origin is the middle of the station's footprint.
+// Tracks places its pictures relative to the middle of the station's footprint.
 class Tracks : public engine::Group {
  public:
   Tracks(engine::Parent, kit::Context&, const BaseArt&, int trackCount);

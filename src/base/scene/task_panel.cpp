@@ -21,7 +21,7 @@ using namespace engine;
 using namespace kit;
 
 constexpr Vec PANEL_STRIP{440, 134};
-constexpr float ROUND = 64;  // middle of the reward, from the left edge
+constexpr float ROUND = 64;  // from the panel's left edge to the middle of the round button
 constexpr Vec TUBE{184, 18};
 
 TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
@@ -101,10 +101,11 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (meta.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)  // missions need a new goal to count
+  // A victory in a mission counts only if it brings a new star.
+  if (meta.mission_type == store::dict::LocalQuest::winBattles)
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
-  constexpr float MIDDLE = 11;  // x of the text's middle
+  constexpr float MIDDLE = 11;  // x of the middle of the text and the bar
   strip->add<RichText>(goal, style).place({MIDDLE, -28});
 
   strip->add<Picture>("gui/kit/bar-bg", Vec{TUBE.x + 12, TUBE.y + 10}).place({MIDDLE, 6});
@@ -182,8 +183,7 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
-  // If premium time has ended since the buttons were drawn, a press gives no reward, but draws the buttons
-  // again.
+  // If premium time has begun or ended since the buttons were drawn, a press only draws them again.
   for (const bool isDouble : {false, true}) {
     const auto press = [this, isDouble] {
       if (isDouble == context.player.isPremium())

@@ -26,7 +26,8 @@ constexpr home::BaseCell GATES[] = {{1, 2}, {38, 23}};
 constexpr Ms GAP[] = {2000, 2000, 1000, 2500, 8000};   // between two units; the index is a core::Family
 constexpr Ms STEP[] = {1000, 1000, 2500, 2000, 1000};  // from one cell to the next; same index
 constexpr float STRIDE = 35.8f;                        // distance between neighbouring cells, in screen units
-constexpr Ms TURN = 100, SOLDIER_TURN = 150;           // for a sixteenth of a circle; for an eighth
+// time to turn by a sixteenth of a circle; soldiers turn by an eighth
+constexpr Ms TURN = 100, SOLDIER_TURN = 150;
 
 std::size_t familyOf(const store::dict::Unit& unit) {
   return std::size_t(std::clamp(int(unit.family()), 1, 4));

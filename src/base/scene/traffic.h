@@ -26,8 +26,8 @@ class Traffic : public engine::Owner {
   std::vector<engine::Ref<engine::Node>> released;
 };
 
-// The base has two gates. Returns the shortest way along the roads from an entrance to the gate that is nearer
-// in a straight line. Empty if no road leads to that gate.
+// The base has two gates. Returns the shortest way along the roads from a building's entrance to the gate
+// that is nearer in a straight line. Empty if no road leads to that gate.
 std::vector<Vec> wayOut(const home::BaseGrid&, home::BaseCell entrance);
 
 // A small picture of a unit. `facing` is one of 16 directions, but soldiers only have pictures for eight.

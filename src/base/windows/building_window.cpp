@@ -25,7 +25,7 @@ using namespace engine;
 using kit::Pane;
 
 namespace {
-constexpr float BAND = 262;  // middle of the upgrade's strip, below the middle of the frame
+constexpr float BAND = 262;  // y of the strip at the bottom that shows the upgrade
 }
 
 BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int building, Gain gain)
@@ -48,7 +48,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
 
-// Updates the button when another upgrade ends or the player gets money.
+// Redraws the level and the upgrade button if they have changed, for example because the player got money.
 void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());

@@ -18,14 +18,14 @@ class BuildingWindow : public kit::Popup {
   BuildingWindow(engine::Parent, kit::Context&, int building, Gain);
 
  protected:
-  static constexpr engine::Vec ROOM{870, 424};  // the free area; its origin is the upper left corner
+  static constexpr engine::Vec ROOM{870, 424};  // size of the free area; (0, 0) is its upper left corner
   engine::Group& room() { return *inner; }
   engine::ScrollView& list();  // creates a list in the free area, at the first call
-  // Titles above the list that don't scroll. Call it before list().
+  // Writes fixed titles above the columns of the list. Call addColumns() before list().
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   engine::Group& drawHorns(engine::Group&);
-  void shortOf(store::Price);  // offers the missing amount for this price
-  // Locks a new button for a moment, because the player may still tap what was at its place before.
+  void shortOf(store::Price);  // opens the window that sells what the player lacks for this price
+  // Locks a new button for a moment, because a tap may be meant for what was there before.
   static void waitsForNewTaps(kit::Button&);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards
   // (kit::canSpare). Returns false if no lesson is shown.
@@ -48,7 +48,7 @@ class BuildingWindow : public kit::Popup {
   engine::Group *inner, *edge;
   kit::Button* upgradeButton = nullptr;
   engine::ScrollView* scroll = nullptr;
-  float top = 0;  // of the list
+  float top = 0;  // y of the list's upper edge
 };
 
 // Registers the windows of this folder that other parts of the game open.

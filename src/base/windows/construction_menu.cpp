@@ -78,7 +78,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
   std::string hint;
   if (state.research)
     hint = context.texts.headed("required") + ' ' + player.dict.research[state.research].name.text;
-  // Tells how to upgrade the first headquarters, or players would save up for a second one by mistake.
+  // Without this hint, players who want to upgrade their headquarters might save up for a second one.
   if (isSecondHQ) hint = context.texts["how_to_upgrade_hq"];
   if (!hint.empty()) {
     Pane band = rest.bottom(30);
@@ -156,8 +156,8 @@ void ConstructionMenu::choose(int kind) {
   hide();
 }
 
-// Shows a spotlight on the building that a lesson was about. It appears once; while the building is still
-// missing, once in each run of the game.
+// Puts a spotlight on the button of a building that a lesson has asked for and that the player hasn't built
+// yet. Each spotlight appears at most once in a run of the game.
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.homeBase.count(kind);

@@ -34,7 +34,7 @@ using kit::Pane;
 namespace {
 
 constexpr Vec CARD{262, 272};
-constexpr float LEVELS = 54, COLUMN = 270;  // widths of the column of level badges, and of the others
+constexpr float LEVELS = 54, COLUMN = 270;  // widths of columns; LEVELS: the one with the level badges
 
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.homeBase.buildings.find(building)->level;
@@ -67,7 +67,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   teach();
 }
 
-// Shows a spotlight on the first tank that can be ordered, once.
+// Shows a spotlight on the first tank that can be ordered. The player sees this only once.
 void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankFactoryId || player.getSetting("first_tank") != 0 ||
       !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())

@@ -1,5 +1,5 @@
-// The window of a factory: a list of its units by level. The player orders units here, follows their
-// production and cancels it.
+// The window of a factory: a list of its units by level. The player orders units here, sees their production
+// and can cancel it.
 #pragma once
 #include "base/windows/building_window.h"
 #include "base/windows/labels.h"
@@ -42,7 +42,8 @@ class UnitCard : public engine::Group {
   kit::Button *cross, *toOrder = nullptr;
   kit::TextShadow* left;
   engine::Picture *fill, *info;  // info: the sign that the card can be turned
-  player::Time orderStart = 0;   // time at which the progress bar was empty; 0: no unit is in production
+  // Start time of the progress bar; 0: no unit is in production.
+  player::Time orderStart = 0;
   bool isTurning = false;
 };
 

@@ -55,7 +55,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
 }
 
 void HQWindow::drawLimits(Pane rest) {
-  constexpr float CELLS[] = {80, 0, 98, 98, 2};  // picture, words, now, after the next level, edge
+  constexpr float CELLS[] = {80, 0, 98, 98, 2};  // widths: picture, text, current limit, next limit, margin
   rest.frame();
   const bool isLast = home::upgradeOf(player, row()).isLast;
   const auto heads = rest.top(46).cells(CELLS);
@@ -170,7 +170,7 @@ void HQLimitsWindow::draw() {
   const auto isReached = [&](int i) {
     return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
   };
-  constexpr float CELLS[] = {86, 0, 110, 50, 110, 20};  // picture, words, in use, arrow, allowed, edge
+  constexpr float CELLS[] = {86, 0, 110, 50, 110, 20};  // widths of the columns; 0: the rest of the row
   Pane rest(*content, {830, 532}, {0, 30});
   const auto heads = rest.top(44).cells(CELLS);
   heads[1].write(context.texts.headed("reason"), 23, CREAM, Align::left);
@@ -179,7 +179,8 @@ void HQLimitsWindow::draw() {
   for (int i = 0; i < LIMITS; ++i) {
     const int limit = limits.*LIMIT[i];
     const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    const bool mayWait = isReached(i) && i == atOnce;  // the end of an upgrade makes room again
+    // The player can wait until a running upgrade is finished.
+    const bool mayWait = isReached(i) && i == atOnce;
     const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
     Pane row = rest.top(72, 8);
     row.darken();
@@ -203,7 +204,7 @@ void HQLimitsWindow::draw() {
   const int best = player.homeBase.getHQLevel().building;
   const player::Building& headquarters = *player.homeBase.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);
-  // Some buildings need a level of the headquarters, whatever the limits allow.
+  // Besides these limits, some buildings need a certain level of the headquarters.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
   Pane reason = rest.top(68);
   if (headquarters.level < asked)
@@ -214,7 +215,7 @@ void HQLimitsWindow::draw() {
                              kit::PriceStyle{.size = BUTTON,
                                              .words = context.texts["build_hq"],
                                              .colour = kit::ButtonColour::blue,
-                                             .checksMoney = false},  // the base checks price and room
+                                             .checksMoney = false},  // Placement::begin() checks the money
                              player.homeBase.priceOfNext(kindOfHQ), [this, kindOfHQ] {
                                closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
                                hide();
@@ -231,7 +232,6 @@ std::string HQLimitsWindow::untilFree(int limit) const {
     if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
-  // 0 if an upgrade has ended meanwhile, so that the next one can begin now.
   const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
   return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
 }

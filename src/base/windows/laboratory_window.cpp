@@ -27,7 +27,8 @@ using kit::Pane;
 namespace {
 
 constexpr Vec PLAN{268, 122};
-constexpr float BADGES = 50, APART = 272, LINE = 130;  // widths: level column, other columns; height of a row
+// BADGES: width of the column with the levels. APART: width of each other column. LINE: height of a row.
+constexpr float BADGES = 50, APART = 272, LINE = 130;
 
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
@@ -115,8 +116,9 @@ void LaboratoryWindow::draw() {
   }
 }
 
-// Returns by how many rows to scroll down when the window opens. In these rows, all unfinished research still
-// needs research of a higher level, and none of it is `wanted`.
+// Returns by how many rows the list scrolls down when the window opens. It scrolls past a row at the top if
+// all unfinished research there needs research of a higher level first. It never scrolls past the `wanted`
+// research.
 int LaboratoryWindow::rowsToScroll(int wanted) const {
   int first = 99, next = 99;
   for (const store::dict::Research& research : player.dict.research) {
@@ -219,7 +221,7 @@ void LaboratoryWindow::addButton(Group& place, const store::dict::Research& rese
   auto& button = place.add<kit::PriceButton>(
       context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
   if (!isUnderWay)
-    waitsForNewTaps(button);  // the button may be new, because other research has ended just now
+    waitsForNewTaps(button);  // other research may have ended and put this button under the player's finger
   if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
 }
 

@@ -20,7 +20,7 @@ class LaboratoryWindow : public BuildingWindow {
   void addClock(kit::Pane, int research);
   void addButton(engine::Group& place, const store::dict::Research&, bool isUnderWay);
   std::string reasonFor(const home::ResearchState&, int level) const;  // why the research can't begin
-  void press(int research, engine::Vec at);     // `at`: where a used horn appears on the screen
+  void press(int research, engine::Vec at);     // `at`: where to show the horn if the player uses one
   std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
 };
 

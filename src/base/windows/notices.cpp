@@ -154,7 +154,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   player::Player& player = context.player;
   const std::vector<int> missing = home::missingResearch(player, player.dict.units[unit]);
   const auto underWay = [&player](int id) {
-    // This row is queued or running research, because `missing` holds no finished research.
+    // `missing` contains no finished research, so a row found here is queued or running.
     return player.army.researches.find(&player::Research::dict_research_id, id);
   };
   const bool isComing = std::ranges::all_of(missing, underWay);

@@ -1,4 +1,4 @@
-// Windows that tell about finished upgrades and research, or about research that is missing.
+// Windows for finished upgrades and research, and for research that a unit still needs.
 #pragma once
 #include "kit/pane.h"
 #include "kit/window.h"
@@ -6,7 +6,7 @@
 
 namespace base {
 
-// Shows the new figures of an oil rig or a railway station after an upgrade.
+// Shows what an upgrade of an oil rig or a railway station has improved.
 class UpgradeCompletedWindow : public kit::Popup {
  public:
   UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
@@ -32,6 +32,6 @@ class ResearchRequiredWindow : public kit::Popup {
  public:
   ResearchRequiredWindow(engine::Parent, kit::Context&, int dictUnitId);
 };
-struct LeavingForLaboratory {};  // closes the factory's window
+struct LeavingForLaboratory {};  // sent on the bus; the factory's window then closes
 
 }

@@ -95,7 +95,8 @@ void RailwayWindow::drawTrack(Pane half, int track) {
       store::Price{1, store::Currency::horns}, [this, track, &place] {
         app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
       });
-  // Until the train left, the button that unloads it was here. A second tap on it must not press `faster`.
+  // When the train leaves, `faster` replaces the button that unloads it. A second tap on that button must not
+  // press `faster`.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
   drawHorns(horns.add<Group>());
 }

@@ -93,7 +93,7 @@ void ReadinessWindow::addStep(Pane rest) {
   Pane words = rest.left(355, 45);
   if (now.step == home::Readiness::headquarters) return addMission(words, rest.add<Group>());
 
-  // Offers a pack of resources for real money. The step begins as soon as the player has bought it.
+  // Offers a pack of resources for real money. After the purchase, the upgrade or research begins at once.
   words.write(texts.headed("required") + ' ' + std::to_string(now.price.amount), 26, GOLD);
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
                          if (home::takeStep(player, step) && self) self->hide();

@@ -30,7 +30,7 @@ namespace {
 
 using kit::CREAM, kit::GOLD;
 
-constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // the headquarters opens another place every ten levels
+constexpr int PLACES = 4, LEVELS_FOR_ONE = 10;  // one more warehouse for every ten levels of the headquarters
 
 std::string storeGain(const kit::Context& context, int building) {
   const int level = context.player.homeBase.buildings.find(building)->level;

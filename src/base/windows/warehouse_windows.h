@@ -1,4 +1,4 @@
-// The windows of one warehouse, of all warehouses, and of units that don't fit into them.
+// Windows for one warehouse, for all warehouses, and for units without room in a warehouse.
 #pragma once
 #include "base/windows/building_window.h"
 #include "kit/pane.h"

@@ -1,5 +1,5 @@
-// The interface of a bot: a program that leads a side of a battle, or a part of it. A bot changes the battle
-// only by orders.
+// The interface of a bot: a program that commands units instead of a player. A bot changes the battle only by
+// orders.
 #pragma once
 
 namespace battle {

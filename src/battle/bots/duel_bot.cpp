@@ -65,7 +65,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
   const auto goal = unit.path ? unit.path->goal() : std::nullopt;
   return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // already there, or on the way
-         (goal && sent[unit.id] == zone);  // or on the way to a cell beside the full zone
+         (goal && sent[unit.id] == zone);  // the zone is full, so the unit goes to a cell beside it
 }
 
 void DuelBot::send(const Force& units, int zone) {
@@ -97,8 +97,8 @@ void DuelBot::carryOut() {
 
 int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(zone, whose); }
 
-// Of the zones with the flag of the side `flag`, returns the one with the fewest units of the side `whose`.
-// `hasFlag` false: chooses from the zones without this flag.
+// Returns the zone where the side `whose` has the fewest units. With `hasFlag`, only zones with the flag of
+// the side `flag` count; without it, only the other zones.
 int DuelBot::weakest(Side flag, bool hasFlag, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
@@ -171,8 +171,8 @@ void DuelBot::think() {
     return true;
   });
 
-  // An enemy that holds four zones long enough wins. So all units go to take one back, except for the guards
-  // of the last zone.
+  // An enemy that holds four zones long enough wins. So the bot sends its units to retake one of them. If
+  // `guardsLast` is set, some units guard the fifth zone instead.
   if (zones().holder() != foe()) {
     rescue = 0;
   } else {
@@ -182,7 +182,7 @@ void DuelBot::think() {
     send(army, rescue);
   }
 
-  // The diversifier sends no defenders, because it has divided its army between the zones of MIDDLE.
+  // The diversifier has divided its army between the three middle zones, so it sends no defenders.
   if (!rescue && strategy != Strategy::diversifier) defend();
   if (!rescue) claim();
 
@@ -200,13 +200,14 @@ void DuelBot::think() {
   if (slot) spend(ready, slot, strategy == Strategy::diversifier ? attack : target, attack);
 }
 
-// Sends guards to the last zone that the enemy doesn't own, because an enemy with five zones wins at once. The
-// guards are the units that are already there or on the way, but at least three, and at most half of the army.
+// Sends guards to the only zone that the enemy doesn't own, because an enemy with five zones wins at once.
+// The guards are the units that are already there or on the way, but at least three, and at most half of the
+// army.
 void DuelBot::leaveGuards(Force& army) {
   constexpr std::ptrdiff_t FEWEST = 3;
   const auto& all = zones().all();
   const auto last = std::ranges::find_if(all, [&](const Zone& zone) { return zone.owner != foe(); });
-  // Soldiers can't enter the zones at sea.
+  // On water maps, the guards can't enter the zones at sea.
   if (last == all.end() || battle->setup().online.isOnWater) return;
   const auto away = [&](const Unit* unit) {
     return isBoundFor(last->number, *unit) ? -1 : distance(unit->cell, last->centre);
@@ -284,7 +285,7 @@ void DuelBot::decide(bool hasFreeSlot) {
   switch (strategy) {
     case Strategy::cheater:
       if (held == 1) target = home();
-      if (held < 2) {  // takes a zone without an owner while the player holds fewer than two zones
+      if (held < 2) {  // the bot takes a zone without an owner only if the opponent also has fewer than two
         const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
         if (open) send(force(), target = open);
         return;

@@ -19,7 +19,7 @@ class DuelBot : public BotPlayer {
     zerg,         // all units go to one zone, then to the one with the fewest enemies
     cheater,      // waits in its camp, then takes zones without an owner or without enemies
     diversifier,  // sends a part of the army to each zone that isn't a camp
-    defender,     // begins with up to three groups in one zone; new troops go to empty or weak zones
+    defender,     // sends up to three groups to one zone; reinforcements go to zones with no or few units
   };
   // Milliseconds between two decisions. SLOW is for bots that play against beginners.
   static constexpr double QUICK = 1000, SLOW = 6000;
@@ -29,7 +29,7 @@ class DuelBot : public BotPlayer {
 
  private:
   using Force = std::vector<const Unit*>;
-  Force force() const;  // soldiers, vehicles and guns on land that can move
+  Force force() const;  // mobile soldiers, vehicles and guns, except those on ships
   void open();
   void think();
   void decide(bool hasFreeSlot);
@@ -61,7 +61,7 @@ class DuelBot : public BotPlayer {
   const Side side;
   Random dice;
   struct March {
-    double at = 0;  // battle milliseconds
+    double at = 0;  // when the unit sets off, in battle milliseconds
     UnitId unit;
     int zone = 1;
   };
@@ -74,7 +74,7 @@ class DuelBot : public BotPlayer {
   const bool guardsLast;
   double next = pause;
   bool isOpened = false, mayRegroup = true;
-  int target = 1;  // the zone to which new troops go, except those of the diversifier
+  int target = 1;  // new troops go to this zone, unless the strategy is `diversifier`
   int rescue = 0;  // the zone that the army retakes from the enemy; 0: none
 };
 

@@ -212,7 +212,7 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
   assignment.bound = {};
-  deploy(battle, idle, true);  // `idle` contains guns only if muster() has put them into `body`
+  deploy(battle, idle, true);  // an army that has only guns fights with them, so they get ready to fire
   deploy(battle, blocked, false);
   // The blocked units can't hit the enemy from where they stand, so they move to the enemy's cell.
   if (!blocked.empty()) give(battle, order::Move{idsOf(blocked), enemy.cell});
@@ -275,7 +275,7 @@ void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
     search.mover = ANYONE;
     path = finder.find(search);
   }
-  if (!path) {  // the middle may lie in a wood, so start at the first unit
+  if (!path) {  // the army's middle may lie in a wood, so start at its first unit
     search.from = army.body.front()->cell;
     path = finder.find(search);
   }

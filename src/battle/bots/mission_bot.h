@@ -14,15 +14,15 @@ namespace battle {
 struct Unit;
 
 // The army moves together, in short stages. It goes where the mission wants it, or to the nearest known
-// enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units without a
-// target attack it. Guns follow the army hitched up, and are unhitched for the fight. Long-range guns and
-// planes strike the strongest group of enemies.
+// enemy, or to ground that the bot hasn't seen yet. When an enemy is near, all units without a target attack
+// it. Guns follow the army, and get ready to fire when they are near its middle. Long-range guns and planes
+// strike the strongest group of enemies.
 class MissionBot : public BotPlayer {
  public:
   explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
-  // Hides the place of the mission's goal from the bot, unless the bot has to hold that place. The bot then
-  // searches house by house, and attacks the enemies that it sees.
+  // Hides the place of the mission's goal from the bot. The bot searches house by house, and attacks the
+  // enemies that it sees. But it still knows a place that it has to hold.
   void forgetMap() { forgetful = true; }
 
  private:
@@ -30,7 +30,7 @@ class MissionBot : public BotPlayer {
     core::Cell cell;
     BuildingId house;
     float strength = 0;
-    double seen = 0;  // battle milliseconds
+    double seen = 0;  // Battle::time() when the bot last saw this enemy
     int kind = 0;
   };
   using Enemies = std::map<UnitId, Enemy>;

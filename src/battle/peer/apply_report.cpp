@@ -110,8 +110,8 @@ class Reader {
     if (!exists(report.building) || unit->building) return;
     const Building& house = world.map.building(report.building);
     if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
-    // Move the soldier to the nearest entrance first. A soldier in a house counts for the zone of the cell
-    // from which it went in.
+    // First move the soldier to the nearest entrance, because a soldier in a house counts for the zone of the
+    // entrance.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
     const auto doors = world.map.entrances(house);
     if (!doors.empty()) moveTo(world, *unit, core::centre(*std::ranges::min_element(doors, {}, away)));
@@ -171,7 +171,8 @@ class Reader {
   void operator()(const report::Dug& report) {
     Unit* unit = theirs(report.number);
     if (!unit || !unit->type->digsIn || unit->dug == report.in) return;
-    if (report.in) halt(*unit);  // a tank that comes out keeps the path that it got meanwhile
+    // When a tank leaves its hole, its new path may have arrived before this report.
+    if (report.in) halt(*unit);
     unit->diggingMs = 0;
     unit->dug = report.in;
   }
@@ -234,7 +235,7 @@ class Reader {
   }
 
   void operator()(report::Score report) {
-    if (world.referee.over() || scoreValidator.isTrue(report))  // after the end, scores only repeat it
+    if (world.referee.over() || scoreValidator.isTrue(report))  // after the end, no score changes the result
       world.referee.receiveScore(report);
     else
       world.isCheated = true;
@@ -278,7 +279,7 @@ void applyReport(World& world, ReportValidator& validator, ScoreValidator& score
                  const Report& report) {
   if (world.isCheated) return;
   validator.reportReceived();
-  // After the battle has stopped, only Score still counts, because it carries the end.
+  // After the battle has stopped, only Score is still read: with it, the two devices agree on the end.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
   std::visit(Reader(world, validator, scoreValidator), report);
 }

@@ -15,7 +15,7 @@ namespace battle {
 // the hits on the other player's units and reports the new hit points. A report can only lower hit points, so a
 // late report does no harm. The host decides who owns the zones and when the battle ends.
 //
-// Units have the same number on both devices. Sides are written from the receiver's point of view: the
+// A unit has the same `number` on both devices. Sides are written from the receiver's point of view: the
 // sender's own units are `enemy`, or `own` if the two players are partners. Cells and map points are the same
 // on both devices.
 //
@@ -36,7 +36,8 @@ struct SetOut {
   int facing = 0;  // 0: unchanged
   BuildingId into;
 };
-struct Stands {  // sent every second, or every 3 s while position and hit points stay the same
+// Where a unit is. Sent every second, or every 3 s while position and hit points stay the same.
+struct Stands {
   int number = 0;
   core::MapPoint at;
   float hp = 0;
@@ -49,7 +50,7 @@ struct HitPoints {
 };
 struct Died {
   int number = 0;
-  bool leaves = false;  // the unit leaves the battle alive
+  bool leaves = false;  // the unit hasn't died, but has left the battle
 };
 struct InBuilding {
   int number = 0;
@@ -81,7 +82,7 @@ struct Deployed {
   int number = 0;
   bool ready = false;
 };
-struct Raised {  // a launcher's rails
+struct Raised {  // whether a launcher's rails are raised
   int number = 0;
   bool up = false;
   int facing = 0;
@@ -97,8 +98,9 @@ struct MineLaid {
   core::MapPoint at;
   float damage = 0;
 };
-// Planes that fly once over their target. Paratroopers land on `formation`, join `group` and get the numbers
-// after `numbersAfter`, six for each plane. Seeds are below 2^53, so that a JSON number can hold them.
+// Planes that fly once over their target. Paratroopers land on `formation` and join `group`. Their unit numbers
+// begin after `numbersAfter`, with six for each plane. Seeds are below 2^53, so that a JSON number can hold
+// them.
 struct Raid {
   int kind = 0;
   Side side = Side::enemy;

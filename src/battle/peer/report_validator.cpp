@@ -23,11 +23,11 @@ constexpr int IN_A_GIFT = 3, MOST_ABOARD = 6;
 constexpr float SLACK = 6 * core::TILE;
 constexpr float TOWED = 60;  // screen units a second: even slow guns can be towed this fast
 constexpr double MOST_SILENCE = 25 * A_SECOND;  // after that the opponent counts as gone
-constexpr int LATE_SALVOS = 3;                  // that may arrive together with the next one
+constexpr int LATE_SALVOS = 3;                  // how many late salvos may arrive together with the next one
 constexpr float FASTEST_SALVO = 1000;           // shortest pause between two salvos, in ms
-// Seconds of fire that one report may contain, because earlier reports may be lost.
+// A report may contain the damage of up to AT_ONCE seconds, because the reports before it may have got lost.
 constexpr double AT_ONCE = 6;
-constexpr float HITS_OF_A_PLANE = 20, HITS_OF_A_MINE = 10;  // the most that count
+constexpr float HITS_OF_A_PLANE = 20, HITS_OF_A_MINE = 10;  // more hits aren't believed
 
 // The damage that a gun can do to units of the type `hit`, in hit points a ms. One shot may hit several units
 // that stand close together.
@@ -40,9 +40,10 @@ float harmOf(const Gun& gun, const UnitType& hit) {
                                                                  : 1;
   return victims * gun.damage / std::max(gun.delayMs, 100.f);
 }
-// The damage that `unit` can do to `hit` from its present position, in hit points a ms. Shots from behind and
-// vehicles near a commander do more damage. If the unit has a main gun, its machine gun counts only if it can
-// pierce the armour at the back, which is half as thick. Vehicles also run over soldiers.
+// The damage that `unit` can do to `hit` from its present position, in hit points a ms. Shots from behind do
+// more damage, and so do vehicles near a commander. If the unit has a main gun, its machine gun counts only
+// if it can pierce the rear armour of `hit`, which is half as thick as the front. Vehicles also run over
+// soldiers.
 float harmOf(const Unit& unit, const Unit& hit) {
   constexpr float CRUSHED = 1;
   const UnitType& type = *unit.type;
@@ -88,8 +89,8 @@ void ReportValidator::step(double ms) {
   watchGifts();
 }
 
-// Measures the silence before this report. If the opponent was connected but sent no reports, at most six
-// seconds count.
+// Measures the silence before this report. If the opponent was connected all the time, at most six seconds
+// count.
 void ReportValidator::reportReceived() {
   // A little more than the time after which a connection counts as silent.
   constexpr double UNNOTICED = 6 * A_SECOND;
@@ -105,7 +106,7 @@ double ReportValidator::silence() const {
   return world.now < pausedUntil ? std::min(pause, MOST_SILENCE) : 0;
 }
 
-// Notes the units that can be ready in the opponent's zones by now. The opponent may call them later.
+// Notes the units that the opponent's zones can have ready by now. mayJoin() and mayFly() accept them later.
 void ReportValidator::watchGifts() {
   constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
   // Clocks differ, and the opponent may have taken the zone long before the report arrived.
@@ -130,7 +131,7 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
     --room;
     return true;
   }
-  // Assume that the unit comes from the nearest possible zone. Units of the other zones may still come.
+  // If several zones could have given this unit, it counts as a unit of the nearest one.
   constexpr float TOO_FAR = 1e9f;
   const auto away = [&](const Gift& one) {
     const float seconds = float((world.now - one.since) / A_SECOND) + 2;
@@ -141,8 +142,8 @@ bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   return prizes.contains(type.id) && gift != gifts.end() && away(*gift) < TOO_FAR && (--gift->units, true);
 }
 
-// The allowed distance grows with the time since the last accepted position, so a unit that was
-// refused is accepted in the end.
+// The more time has passed since a unit's last accepted position, the farther away the unit can be. So a
+// position that was refused can be accepted later.
 bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
   const double seen = world.now - 3 * A_SECOND - silence();  // a standing unit is reported every 3 s only
   Place& place = places.try_emplace(unit.number, Place{seen, unit.at, SLACK}).first->second;
@@ -155,8 +156,8 @@ bool ReportValidator::mayStand(const Unit& unit, core::MapPoint at) {
   return true;
 }
 
-// Whether the unit can have hit this place. A dead unit can, too, because it may have fired before. A unit
-// without recent reports may have come nearer.
+// Whether the unit can have hit this place. A dead unit may have fired before its death. A unit without
+// recent reports may have moved closer to the place.
 bool ReportValidator::reaches(const Unit& unit, core::MapPoint place) const {
   if (unit.type->firesAtCells() && unit.general->carries(GADGET_FAR_ARTILLERY)) return true;
   const auto known = places.find(unit.number);
@@ -189,9 +190,9 @@ bool ReportValidator::killIfPossible(Unit& hit) {
 
 bool ReportValidator::mayBeHit(const Unit& hit) const { return isOpponents(hit) || isInDanger(hit.at, &hit); }
 
-// Damage to the opponent's own units always counts. Other damage counts only as far as enemies in range, bombs
-// and mines can have done it. The rest isn't lost: reports contain the hit points that are left, so a later
-// report brings it again.
+// Accepts all damage to the opponent's own units. Other units lose at most the hit points that enemies in
+// range, bombs and mines can have taken. The rest can follow with a later report, because reports contain the
+// hit points that the unit has left.
 float ReportValidator::harm(const Unit& hit, float hp) {
   if (!(hp > 0)) return 0;
   if (isOpponents(hit)) return hp;
@@ -254,7 +255,8 @@ bool ReportValidator::mayFly(const UnitType& type, int count) {
   for (const Gift& gift : gifts) waiting += gift.units;
   if (given > waiting || (given && !prizes.contains(type.id))) return false;
   own -= count - given;
-  // The newest first, because an older gift can explain a unit farther from its zone.
+  // Takes the planes from the newest gifts. The older ones are left for mayJoin(): a unit that is already far
+  // from its zone must come from an older gift.
   for (Gift& gift : std::views::reverse(gifts)) {
     const int part = std::min(given, gift.units);
     gift.units -= part, given -= part;
@@ -278,7 +280,8 @@ bool ReportValidator::mayMine(core::MapPoint at, float damage) {
     if (!unit.type->miner || unit.origin != Origin::peer || groundDistance(unit.at, at) > 4 * SLACK)
       return false;
     double& due = salvos[unit.number];
-    due = std::max(due, world.now - MOST_SILENCE);  // mines laid during a silence may be reported all at once
+    // After a pause in the connection, the opponent may report several mines at once.
+    due = std::max(due, world.now - MOST_SILENCE);
     return due <= world.now && (due += 0.8 * MINE_INSTALLING_TIME, true);
   };
   bool hasSapper =

@@ -16,9 +16,9 @@ struct World;
 struct Zone;
 constexpr double A_SECOND = 1000;  // ms
 
-// Checks whether the reports of the opponent's device are possible. In a tank hunt, `opponent` means the
-// partner here. Honest devices shouldn't reach these limits, not even over a bad connection. Impossible reports
-// are ignored.
+// Checks whether the reports of the opponent's device are possible. The game ignores impossible ones. The
+// reports of honest devices should always pass, even over a bad connection. In a tank hunt, `opponent` means
+// the partner here.
 //
 // A shot may hit on one device and miss on the other. So the question isn't what happened here, but what was
 // possible from the last known positions. The opponent's units may be anywhere that they can have reached by
@@ -33,26 +33,28 @@ class ReportValidator {
  public:
   explicit ReportValidator(World&);
   void step(double ms);   // call it in each frame
-  void reportReceived();  // call it with every report
-  // The opponent can have this new unit: it came here from a zone, or out of a carrier, ship or plane.
+  void reportReceived();  // call it for each report
+  // True if this new unit can have come from one of the opponent's zones, or out of a carrier, ship or plane.
   bool mayJoin(const UnitType&, core::MapPoint);
   bool mayStand(const Unit&, core::MapPoint at);  // the unit can have reached this point
-  bool mayBeHit(const Unit&) const;               // the opponent commands it, or an enemy can have hit it
+  bool mayBeHit(const Unit&) const;               // the opponent's own unit, or one that can have been hit
   float harm(const Unit&, float hp);              // the part of this damage that is possible
   bool mayFly(const UnitType&, int count);        // the opponent still has these planes; counts them as used
-  // Each call of planes is reported several times. The seed identifies the call.
+  // The opponent's device reports each flight several times, with the same seed.
   bool knows(std::uint64_t seed) const { return flights.contains(seed); }
   void flies(std::uint64_t seed) { flights.insert(seed); }
-  void strikesAt(core::MapPoint, const UnitType&, int count);  // notes what planes and paratroopers can reach
-  bool mayShell(const Unit&, core::Cell);         // the unit can have reloaded, and the cell is in range
-  bool mayRaze(const Building&) const;            // damaged on this device, or the enemy can have hit it
-  bool mayMine(core::MapPoint at, float damage);  // a minelayer of the opponent can have laid it
-  bool killIfPossible(Unit&);  // subtracts the damage that is possible; true: no hit points are left
+  // Notes the damage that planes can do around this point, and the zone that paratroopers can reach.
+  void strikesAt(core::MapPoint, const UnitType&, int count);
+  bool mayShell(const Unit&, core::Cell);  // the unit may have reloaded by now, and the cell is in range
+  bool mayRaze(const Building&) const;     // it is already damaged here, or an enemy can have hit it
+  bool mayMine(core::MapPoint at, float damage);  // a minelayer of the opponent can have laid this mine
+  // Subtracts as much damage as the unit can have taken. Returns true if no hit points are left.
+  bool killIfPossible(Unit&);
   bool isOpponents(const Unit&) const;
-  // Call it with each report::Score: notes which zones the opponent can have reached.
+  // Notes which zones the opponent can have reached. Call it for each report::Score.
   void watchZones();
   bool hasReached(const Zone&) const;  // the opponent can have been there: a zone can't be taken from afar
-  double silence() const;              // length in ms of a silence that ended in the last 10 s
+  double silence() const;              // length in ms of the opponent's silence that ended in the last 10 s
 
  private:
   bool isInDanger(core::MapPoint, const Unit* hit) const;
@@ -61,7 +63,7 @@ class ReportValidator {
   World& world;
   // `prizes`: kinds of units that zones give. `men`: kinds that come out of carriers, ships and planes.
   std::set<int> prizes, men;
-  std::map<int, int> planes;  // by kind: planes that the opponent has brought and not called yet
+  std::map<int, int> planes;  // by kind: how many planes of the opponent's army haven't flown yet
   int room = 0;               // how many units of the kinds `men` may still come out
   struct Gift {               // units that a zone may have given the opponent
     core::MapPoint from;
@@ -70,7 +72,7 @@ class ReportValidator {
   };
   std::vector<Gift> gifts;
   std::set<std::uint64_t> flights;
-  std::array<double, 5> nextGift{};  // by zone: battle time before which no new Gift is noted
+  std::array<double, 5> nextGift{};  // by zone: earliest battle time of the next Gift
   struct Danger {                    // a mine, or where planes strike
     core::MapPoint at;
     float reach;
@@ -81,11 +83,11 @@ class ReportValidator {
   struct Place {  // the last accepted position of a unit
     double reported = 0;
     core::MapPoint at;
-    float slack = 0;  // how much farther the unit may have moved than its speed allows
+    float slack = 0;  // tolerance: the unit's next position may be this much too far away
   };
   std::map<int, Place> places;   // by the unit's number
   std::map<int, double> salvos;  // by the unit's number: battle time of its next possible salvo or mine
-  std::map<int, double> spent;   // by the unit's number: battle time up to which its fire was counted
+  std::map<int, double> spent;  // by the unit's number: fire before this battle time can't explain new damage
   double heard = 0, silentMs = 0, pause = 0, pausedUntil = 0;
   std::array<bool, 5> reached{};  // zones in which the enemy may have been
 };

@@ -15,7 +15,7 @@ namespace {
 constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
                  END_MS = 250;
 constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
-constexpr int FLIGHTS = 3;  // how many times a call of planes is reported; a later report would be too late
+constexpr int FLIGHTS = 3;  // how many times a call for planes is reported; the fourth would come too late
 }
 
 std::vector<Report> Reporter::step() {
@@ -50,8 +50,7 @@ void Reporter::tellEnd() {
   }
   // If the other device has never confirmed the end, go on reporting it: the device may come back.
   const bool isSettled = battle.over() && (referee.endReports() || !isEnding);
-  // Report a new owner at once. Otherwise the guest would learn later than the host that a zone is taken, and
-  // would be at a disadvantage.
+  // Report a zone's new owner at once, so that the guest isn't at a disadvantage.
   const auto owners = battle.zones().owners();
   const bool isNews = isHost && std::exchange(reportedOwners, owners) != owners;
   if (isSettled || (battle.time() < nextScore && !isNews)) return;

@@ -9,8 +9,8 @@
 namespace battle {
 
 // Paths and salvos are sent once, positions every second (every three seconds while a unit stands still).
-// Lasting states (new in the battle, in a house, dug in, dead) are sent when they change and every few seconds
-// after that. So a lost message or a short disconnection has no lasting effect.
+// Lasting states (in a house, dug in, dead) are sent when they change and every few seconds after that. So a
+// lost message or a short disconnection has no lasting effect.
 class Reporter {
  public:
   explicit Reporter(const Battle& battle) : battle(battle) {}

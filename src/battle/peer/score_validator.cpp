@@ -15,8 +15,10 @@ namespace battle {
 
 namespace {
 constexpr int MOST_NEWS = 6, MOST_NEWS_AFTER_SILENCE = 16;
-constexpr int NEWS_A_SECOND = 3;  // for each second of silence, this many more deaths may be unknown here
-// The host cheats if `doubts` is higher, or if it sends no score for more than this number of seconds.
+// For each second without reports, a score may contain this many more deaths that we haven't seen
+constexpr int NEWS_A_SECOND = 3;
+// The host counts as a cheater if `doubts` exceeds this limit, or if no score arrives for more than this
+// number of seconds.
 constexpr int MOST_DOUBTS = 30;
 constexpr int SURE = 15;  // when our units have held a zone for this number of seconds, the host must know it
 }
@@ -25,7 +27,7 @@ ScoreValidator::ScoreValidator(World& world, ReportValidator& validator)
     : world(world), validator(validator) {}
 
 void ScoreValidator::step(double ms) {
-  constexpr int SOON = 60;  // seconds; so many, because each device counts the time to a draw by itself
+  constexpr int SOON = 60;  // seconds by which the host's countdown to a draw can be ahead of ours
   if (world.zones.secondsToDraw().value_or(SOON) < SOON) drawNear = world.now;
   if (world.setup.online.isHost || world.peer() != Peer::heard || world.referee.over()) return;
   // A host that is connected but sends no score wants to prevent the end of the battle.
@@ -36,23 +38,23 @@ void ScoreValidator::step(double ms) {
 bool ScoreValidator::isTrue(report::Score& score) {
   forgetStrange(score.dead);
   if (world.setup.online.isHost) return true;
-  // Ignore an end that requires a death which can't have happened yet. The host reports the end again and
-  // again. It is accepted when the enemy can have done enough damage.
+  // If the battle can't be over yet, ignore the reported end. The host repeats its report, so the end can
+  // still be accepted later.
   if (stands(score)) score.end = EndReason::none;
   scorelessMs = 0;
   const Claim claim = weigh(score);
   if (!world.setup.online.arePartners) doubts = claim.isStrange ? doubts + 1 : std::max(0, doubts - 1);
   if (!claim.hasFour)
     heldSince = -1;
-  else if (heldSince < 0)  // the enemy may have taken the fourth zone during a silence
+  else if (heldSince < 0)  // the enemy may have got four zones earlier, while no reports arrived
     heldSince = world.now - (claim.isStrange ? 0 : validator.silence());
   if (claim.isEarly) score.end = EndReason::none;
   return doubts <= MOST_DOUBTS && (score.end == EndReason::none || mayEnd(score.end, claim.zones));
 }
 
-// `dead` may contain units that are still alive here, because reports get lost. If there are too many, removes
-// them from `dead`. The limit is lower for units that no enemy can have hit. The other player's units don't
-// count.
+// `dead` may contain units that are still alive here, because reports get lost. If there are too many of
+// these units, removes them all from `dead`. Fewer are allowed if no enemy can have hit them. Units of the
+// other player always stay in `dead`.
 void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   const auto isNews = [&](int number) {
     const Unit* unit = world.units.byNumber(number);
@@ -66,10 +68,10 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
   if (std::ranges::count_if(dead, isNews) > most) std::erase_if(dead, isNews);
 }
 
-// Whether the score's end requires a death that can't have happened yet: that of the super-heavy tank in a
-// hunt, or that of a unit of our army. After a silence of more than SURE seconds, the defeat of our army is
-// accepted without this check. Otherwise our battle would go on, and we might defeat the host's army in it. The
-// host wouldn't confirm this victory, and would look like a cheater.
+// Whether the score reports an end that comes too early: the super-heavy tank of a hunt, or a unit of our
+// army, can't be dead yet. After a silence of more than SURE seconds, a defeat of our army is accepted
+// without this check. If we ignored the defeat, our battle would go on, and we might destroy the host's army.
+// The host wouldn't confirm this victory, because its own battle is over, and would look like a cheater.
 bool ScoreValidator::stands(const report::Score& score) {
   const bool isHunted = world.setup.online.arePartners && isVictory(score.end);
   const bool isOurs =
@@ -81,8 +83,9 @@ bool ScoreValidator::stands(const report::Score& score) {
   });
 }
 
-// Compares the owners of the zones in the score with the positions of our units. A zone that our units hold
-// can't be the enemy's. There is one exception: all our units in one such zone may be in `score.dead`.
+// Compares the owners of the zones in the score with the positions of our units. The enemy can't own a zone
+// that our units hold. But the enemy may just have taken one such zone, if `score.dead` contains all our
+// units there.
 ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
   const double late = SURE + validator.silence() / A_SECOND;
   Claim claim;
@@ -99,7 +102,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
   bool isLastTaken = false;
   for (const Zone& zone : world.zones.all()) {
     const Side owner = score.zones[std::size_t(zone.number - 1)];
-    // If the host never gave us our zones, no flag would move, and the battle would end in a draw.
+    // A dishonest host could force a draw by never giving us the zones that we hold.
     claim.isStrange |= owner == Side::none && zone.aloneFor > late;
     if (owner != Side::enemy) continue;
     ++held;
@@ -111,7 +114,7 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
     claim.zones += !isOurs && validator.hasReached(zone);
   }
   claim.hasFour = held >= 4;
-  // While we hold four zones, each score must contain a longer holding time than the last one.
+  // While we hold four zones, `heldFor` must grow from score to score.
   const int ownTime = std::ranges::count(score.zones, Side::own) < 4 ? -1 : score.heldFor;
   claim.isStrange |= ownTime >= 0 && ownTime <= std::exchange(ownHeldFor, ownTime);
   return claim;
@@ -119,13 +122,14 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
 
 bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
   const OnlineTerms& terms = world.setup.online;
-  constexpr double EARLY = 20;  // seconds, because clocks differ and reports are late
+  // Seconds that the host may be early by our clock: clocks differ, and reports are late
+  constexpr double EARLY = 20;
   switch (reason) {
     case EndReason::winZones:
     case EndReason::winTime:
     case EndReason::winArmy:
     case EndReason::winSurrender:
-      return true;  // the host gains nothing from our victory
+      return true;  // even a false victory doesn't harm us
     case EndReason::failZones:
       return !terms.arePartners && zones == 5;
     case EndReason::failTime:
@@ -135,8 +139,8 @@ bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
     case EndReason::loseArmy:
       return mayBeBeaten();
     case EndReason::draw:
-      // A few seconds ago, a draw must have been near on this device, too. Since then, a moving flag may have
-      // started the time to a draw again.
+      // Each device counts the time to a draw by itself, and starts again when a flag moves. So it is enough
+      // that a draw was near on this device a few seconds ago.
       return !terms.arePartners && world.now - drawNear < 5 * A_SECOND + validator.silence();
     case EndReason::surrendered:
       return world.referee.pending() == reason;

@@ -21,21 +21,23 @@ class ScoreValidator {
 
  private:
   void forgetStrange(std::vector<int>& dead) const;
-  bool stands(const report::Score&);  // the score's end requires a death that can't have happened yet
+  // Whether the score ends the battle too early: a unit that must be dead for this end can't have died yet.
+  bool stands(const report::Score&);
   struct Claim {
-    int zones = 0;           // how many zones the enemy can hold, of those that the score gives it
+    int zones = 0;           // zones that the score gives the enemy and that the enemy can really hold
     bool isStrange = false;  // the score contradicts the battle on this device
     bool isEarly = false;    // units in one of our zones are in the score's `dead`, but can't have died yet
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
-  bool mayEnd(EndReason, int zones) const;  // `zones`: see Claim
+  // Can the battle have ended in this way? `zones`: how many the enemy can hold.
+  bool mayEnd(EndReason, int zones) const;
   bool mayBeBeaten() const;  // few units of our army are left, and an enemy can have hit each of them
   World& world;
   ReportValidator& validator;
-  double drawNear = -1e9;  // last battle time at which a draw was near
+  double drawNear = -1e9;  // last battle time at which a draw was less than a minute away
   double heldSince = -1;   // battle time since which the scores give the enemy four zones; -1: they don't
-  int ownHeldFor = -1;     // holding time in the last score that gave us four zones; -1: none has
+  int ownHeldFor = -1;     // holding time in the last score that gave us four zones; -1: no such score yet
   double scorelessMs = 0;
   int doubts = 0;
 };

@@ -1,5 +1,5 @@
-// The interface of the win conditions: when a battle ends, and what its outcome is. The rules choose the
-// class. The referee tells the win condition about moves and deaths, and the win condition calls
+// The interface of the win conditions: when a battle ends, and what its outcome is. BattleRules::winCondition
+// chooses the class. The referee tells the win condition about moves and deaths, and the win condition calls
 // Referee::end().
 #pragma once
 #include <memory>
