@@ -57,8 +57,8 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t oppon
 }
 
 // Handles a battle in which both players report a victory. The server can't know who has won, so the battle
-// counts for neither player. But if only one of the players often has such disputes, that player loses. False:
-// there is no dispute.
+// counts for neither player. But if only one of the players often has such disputes, that player loses.
+// False: there is no dispute.
 bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t player, std::int64_t other,
                     const std::array<int, 3>& kills) {
   const auto has = [&](std::int64_t who, int result, bool isOwnWord) {
@@ -99,8 +99,8 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
   return true;
 }
 
-// False if the battle was too short for a real victory. The time is counted from the host's search to the
-// player's next search, or to now if there is none.
+// False if the battle was too short for a real victory. The report may arrive late, so the end of the battle
+// is unknown. But the battle ended before the player's next search.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
   if (db.isEmbedded) return true;  // the server inside the game has only one player
   // In seconds. A battle against a human can be shorter, because the opponent may surrender at once.

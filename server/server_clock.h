@@ -16,7 +16,8 @@ namespace server {
 // count such a pause as one day. Otherwise players would seem inactive after a long pause.
 void updateClock(ServerDatabase&);
 
-// Returns `then`. If the server was off at that time, returns the time of the last request before `then`.
+// Returns `then`. If the server was off at that time, and for more than a day, returns the time of the last
+// request before `then`.
 std::int64_t clampToUptime(ServerDatabase&, std::int64_t then);
 // Returns the seconds since `then`. If the server was off for more than a day, only one day of that time
 // counts.

@@ -14,7 +14,7 @@ struct Tile {
   float width = 0, height = 0;
   // For tiles that show a thing, such as a house or a fence
   bool isBuilding = false, isBridge = false, isTower = false, isDestructible = false;
-  std::string ruin;  // picture of the broken thing, such as "buildings/env/fence-x-broken.png"
+  std::string ruin;  // picture of a broken fence or wall, such as "buildings/env/fence-x-broken.png"
   float offsetX = 0;
   bool sortedByFoot = false;
   // For layers that the player doesn't see: what a cell with this tile means

@@ -129,7 +129,7 @@ int Zones::owned(Side side) const {
   return int(std::count_if(zones.begin(), zones.end(), [&](const Zone& zone) { return zone.owner == side; }));
 }
 
-int Zones::flown(Side side) const {
+int Zones::flagsOf(Side side) const {
   return int(std::count_if(zones.begin(), zones.end(), [&](const Zone& zone) { return zone.flag == side; }));
 }
 

@@ -59,7 +59,7 @@ class Zones {
   bool isAtSea(int number) const;  // the zone lies at sea and gives ships
   Owners owners() const;
   int owned(Side) const;
-  int flown(Side) const;                                          // zones with the flag of this side
+  int flagsOf(Side) const;                                        // zones with the flag of this side
   int home(Side side) const { return homes[std::size_t(side)]; }  // number of the side's camp, 2 or 3
   // The side that owns at least four of the five zones; otherwise Side::none.
   Side holder() const;

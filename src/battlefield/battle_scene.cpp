@@ -81,7 +81,8 @@ void BattleScene::addControls() {
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.ordered = [this](bool isObeyed) {
-    // During lessons, an order also ends a pause that waitForPlayer() began.
+    // waitForPlayer() pauses the battle when the player has left the game. During lessons, an order ends this
+    // pause.
     if (lessons->isTeaching()) battlePause->goOn();
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);
   };
@@ -150,8 +151,8 @@ static bool hasAnybody(const battle::Battle& battle) {
          std::ranges::any_of(air.planes(), isOwn) || std::ranges::any_of(air.parachutes(), isOwn);
 }
 
-// Offers reinforcements or surrender if the player has no units left, but allied units fight on. That fight can
-// last very long.
+// Offers reinforcements or surrender if the player has no units left, but allied units fight on. That fight
+// can last very long.
 void BattleScene::lookForCommand() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;

@@ -83,7 +83,7 @@ void DraftScene::keep(bool wantsToFight) {
   keepArmy(context.player, battle(), units);
 }
 
-void DraftScene::sendOut() {
+void DraftScene::forgetArmy() {
   if (std::exchange(isKept, false)) keepArmy(context.player, battle(), {});
 }
 

@@ -27,7 +27,7 @@ class DraftScene : public engine::Scene {
   // planes, so the player couldn't start anew at the next visit.
   void keep(bool wantsToFight = false);
   void takeUp();             // places the saved army; if the scene lends units to the player, do that first
-  void sendOut();            // forgets the saved army, because it goes into battle
+  void forgetArmy();         // the army goes into battle, so it is no longer saved
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
   // Draws the start button into `face`. `isFresh`: the army has just become able to fight.

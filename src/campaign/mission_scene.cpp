@@ -82,8 +82,8 @@ void MissionScene::buildList() {
   choose(firstChoice());
 }
 
-// The mission that is selected first: usually Progress::next(). Players who come from a mission of a pack find
-// that mission selected.
+// The mission that is selected first: usually Progress::next(). Players who come from a mission of a pack
+// find that mission selected.
 MissionChoice MissionScene::firstChoice() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.next();
@@ -174,7 +174,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(136);  // fits between the button's arrows
   if (isOpen) {
-    // The animation is short, because the player's finger may already be there.
+    // The animation is short, because the player may want to press the button at once.
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   const store::dict::Mission& mission = context.player.dict.missionsOf(choice.isPacked)[choice.mission];

@@ -222,7 +222,7 @@ void PlacementScene::fight(bool isAuto) {
     battle.price = readyArmy().price;
   } else {
     battle.army = army;
-    sendOut();
+    forgetArmy();
   }
   app().scenes.go(battle, {engine::Change::fade});
 }

@@ -30,8 +30,7 @@ class Progress {
   std::set<int> done;
 };
 
-// A player is a newcomer until they have won a mission, or have played the first mission with its lessons and
-// lost.
+// A newcomer hasn't won any mission yet, and hasn't finished the first mission with its lessons.
 bool isNewcomer(const player::Player&);
 
 // The army that the player can take for this mission instead of their own.

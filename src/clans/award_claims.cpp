@@ -46,9 +46,9 @@ void AwardClaims::ask(kit::Group& place) {
           constexpr std::string_view BATTLES[] = {"royal", "clans", "superbowl", "best", "champ"};
           isAsking = false;
           if (given && given->isYes())
-            show(view, BATTLES[std::size_t(award.battle)],
-                 award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place, goodsOf(award.rewards),
-                 award.reached);
+            showAndPay(view, BATTLES[std::size_t(award.battle)],
+                       award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place,
+                       goodsOf(award.rewards), award.reached);
         });
   });
 }
@@ -64,7 +64,7 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
     // If the prize can't be saved, the player gets it later.
     std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
-      return stage == 0 || show(view, "stage", stage);
+      return stage == 0 || showAndPay(view, "stage", stage);
     });
   });
 }
@@ -166,8 +166,8 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   return isNew ? int(taken + 1) : 0;
 }
 
-bool AwardClaims::show(engine::Ref<kit::Group> view, std::string_view battle, int place,
-                       const store::GoodsList& goods, std::optional<int> reached) {
+bool AwardClaims::showAndPay(engine::Ref<kit::Group> view, std::string_view battle, int place,
+                             const store::GoodsList& goods, std::optional<int> reached) {
   Award award = drawAward(context.player, battle, place, goods);
   award.place = reached.value_or(place);
   if (award.own.empty()) return true;

@@ -92,7 +92,7 @@ class Node : public Owner {
   void freeze();  // pauses the tweens that it and its children have now; tweens started later run
   void thaw();
 
-  // A listener returns true to keep the event from the parents and from the objects beneath.
+  // If a listener returns true, the parents and the objects beneath don't get the event.
   Task onTouch(std::function<bool(const Touch&)>);
   Task onTap(std::function<bool(const Tap&)>);
   Task onRemove(std::function<void()>);  // called once, before the tasks of the object end

@@ -110,7 +110,7 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
   return player.homeBase.count(building.dict_building_id) > 1;
 }
 
-bool isUntouched(const player::Building& building, const core::Edition& edition) {
+bool isAtFirstPlace(const player::Building& building, const core::Edition& edition) {
   for (const First& first : firstBuildings(edition))
     if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
   return false;

@@ -29,7 +29,7 @@ player::Road rowOf(const Road&);
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
 // True if a new base has a building of the same kind at the same place.
-bool isUntouched(const player::Building&, const core::Edition&);
+bool isAtFirstPlace(const player::Building&, const core::Edition&);
 // True if the player got this building with a road, and it has none now. This happens if the game is closed
 // while the player is moving the building.
 bool hasLostRoad(const player::Player&, const player::Building&);

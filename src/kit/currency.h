@@ -12,7 +12,7 @@ struct CurrencyLook {
   store::NumberKey setting;
   std::string_view icon;
   float width, height;    // of the icon at scale 1
-  std::string_view bar;   // plate of the InfoBar for this currency; empty: there is no such bar
+  std::string_view bar;   // background of the InfoBar that shows this currency; empty: there is none
   std::string_view card;  // background of a prize card, with a picture of the goods
 };
 const CurrencyLook& look(store::Currency);

@@ -90,7 +90,7 @@ void Payments::restore() { app().ports().store.restore(); }
 
 // Orders are saved, because the store may answer in a later run of the game.
 
-bool Payments::order(const std::string& key, std::string placement, std::string goods) {
+bool Payments::saveOrder(const std::string& key, std::string placement, std::string goods) {
   json orders = context.player.settings.getJson("orders");
   if (!orders.is_object()) orders = json::object();
   orders[key] = {{"placement", std::move(placement)}, {"goods", std::move(goods)}};
@@ -149,7 +149,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!order(id, placement, goods)) {  // the order wasn't saved, so happened() wouldn't know the goods
+    if (!saveOrder(id, placement, goods)) {  // the order wasn't saved, so happened() wouldn't know the goods
       if (done) done(false);
       return;
     }

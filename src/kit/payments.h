@@ -53,7 +53,7 @@ class Payments : public engine::Owner {
   };
   void askPrices();
   std::optional<Order> orderOf(const std::string& key) const;
-  [[nodiscard]] bool order(const std::string& key, std::string placement, std::string goods);
+  [[nodiscard]] bool saveOrder(const std::string& key, std::string placement, std::string goods);
   void cancel(const std::string& key);
   bool credit(const Product&, const nlohmann::json& purchase);
   void creditOwed();

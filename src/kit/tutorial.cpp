@@ -105,7 +105,7 @@ void Tutorial::build() {
   if (const std::optional<Vec> at = aim(); at && isWide) {
     // If there is room, the speech bubble stands beside or above a control near the lower edge.
     constexpr float NARROWEST = 0.55f;
-    const Rect lit = spokenOf();
+    const Rect lit = targetArea();
     const bool isLeft = lit.left - left > right - lit.right();
     const float room = isLeft ? lit.left - left : right - lit.right();
     const bool isLow = lit.bottom() > bottom - cloud.height * 0.85f - 20;
@@ -147,7 +147,7 @@ void Tutorial::build() {
   next->place({edge.x - 180, edge.y - 80});
 }
 
-Rect Tutorial::spokenOf() const {
+Rect Tutorial::targetArea() const {
   const std::optional<Vec> at = aim();
   if (!at) return {};
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
@@ -161,7 +161,7 @@ void Tutorial::standAside(Picture& cloud) {
   const auto& stage = app().stage();
   std::vector<Rect> free = buttons();
   if (talk.keptVisible) std::ranges::copy(talk.keptVisible(), std::back_inserter(free));
-  free.push_back(spokenOf());
+  free.push_back(targetArea());
   const auto covered = [&free](const Rect& by) {
     float sum = 0;
     for (const Rect& one : free)

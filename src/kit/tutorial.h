@@ -21,7 +21,7 @@ class Tutorial : public Lesson {
   void tapped() override;
   bool isUnderBubble(Vec) const override;
   void build();
-  engine::Rect spokenOf() const;  // the screen area of the control or place that the lesson points at
+  engine::Rect targetArea() const;  // the screen area of the control or place that the lesson points at
   void standAside(engine::Picture& cloud);
   void turn();  // shows the next page, or ends
   void page(int number);

@@ -153,7 +153,7 @@ void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true});
 // If the placed units go into battle now, the next visit starts without them. Otherwise, the next visit
 // places them again.
 void ArmyScene::willHide() {
-  if (arePlacedSent && search.hasMet()) sendOut();
+  if (arePlacedSent && search.hasMet()) forgetArmy();
   search.leave();
 }
 

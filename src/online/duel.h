@@ -1,5 +1,5 @@
-// What happens before and after the simulation of an online battle: placing the armies, paying for the battle,
-// and saving and reporting its result.
+// What happens before and after the simulation of an online battle: placing the armies, paying for the
+// battle, and saving and reporting its result.
 #pragma once
 #include <optional>
 #include <string_view>
@@ -43,13 +43,13 @@ int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 // Takes what the battle costs: the player's own units, the price of a ready army, and gadgets that wear out.
 // False: nothing was taken.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
-// Saves the result: surviving units, stars, victories and statistics. Returns nullopt if it couldn't be saved;
-// then try again.
+// Saves the result: surviving units, stars, victories and statistics. Returns nullopt if it couldn't be
+// saved; then try again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
-// Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns how
-// many stars it cost. Returns nullopt if there was no such battle, or if saveConnectionState() has saved a lost
-// connection. In the second case, askForUnheardDuels() will ask for the result.
+// Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns
+// how many stars it cost. Returns nullopt if there was no such battle, or if saveConnectionState() has saved
+// a lost connection. In the second case, askForUnheardDuels() will ask for the result.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
 // Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
 void saveConnectionState(player::Player&, std::int64_t battle, bool isCut);
@@ -59,7 +59,7 @@ void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std
 // The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start
-  gone,   // silent for 5 s or longer; we report our own defeat, because the opponent may be offline
+  gone,   // silent for 5 s or longer; if we have lost, we report it, because the opponent may be offline
   cut,    // our connection was lost, or the opponent never joined: our victory costs the opponent nothing
 };
 void tellServer(api::Server&, const OpenDuel&, const battle::Outcome&, const DuelResult&,

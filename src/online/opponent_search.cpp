@@ -42,7 +42,7 @@ void OpponentSearch::start(Army given) {
   context.player.setSetting("search_retry", 1);
   overlay = app().stage().add<Versus>(context);
   overlay->wait(context.player.tuning.mp_opponent_timeout, [this] { giveUp(false); });
-  eachFrame([this](engine::Ms elapsed) { look(elapsed); });
+  eachFrame([this](engine::Ms elapsed) { continueHandshake(elapsed); });
   request();
 }
 
@@ -81,7 +81,7 @@ void OpponentSearch::answered(const api::Result<api::FindOpponent>& found) {
   tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
 }
 
-void OpponentSearch::look(engine::Ms elapsed) {
+void OpponentSearch::continueHandshake(engine::Ms elapsed) {
   if (!handshake) return;
   const Handshake::Next next = handshake->step(elapsed);
   if (next == Handshake::Next::fetch) fetch();

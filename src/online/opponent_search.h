@@ -26,7 +26,7 @@ class OpponentSearch : public engine::Owner {
  private:
   void request();
   void answered(const api::Result<api::FindOpponent>&);
-  void look(engine::Ms elapsed);  // continues the handshake with the opponent's device
+  void continueHandshake(engine::Ms elapsed);
   void fetch();
   void received(const api::Result<api::GetBattleData>&);
   void tryAgain(engine::Ms delay);

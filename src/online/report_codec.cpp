@@ -236,14 +236,14 @@ Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
 // encodeReport() uses the first entry whose isIt() is true. `dead_unit` and `fire_k` are received, but never
 // sent.
 const Kind KINDS[] = {
-    kind<Stands>("sync_unit",
-                 [](ReportFields& f, Stands& r) {
-                   f.unit("uID", r.number)
-                       .point(r.at)
-                       .real("hp", r.hp, -MOST_HP, MOST_HP)
-                       .number("s", r.stepsLeft, 0, LONGEST_PATH)
-                       .facing("cf", r.facing);
-                 }),
+    kind<UnitPlace>("sync_unit",
+                    [](ReportFields& f, UnitPlace& r) {
+                      f.unit("uID", r.number)
+                          .point(r.at)
+                          .real("hp", r.hp, -MOST_HP, MOST_HP)
+                          .number("s", r.stepsLeft, 0, LONGEST_PATH)
+                          .facing("cf", r.facing);
+                    }),
     kind<SetOut>(
         "move",
         [](ReportFields& f, SetOut& r) {

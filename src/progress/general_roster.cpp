@@ -156,7 +156,7 @@ bool takeAllGadgets(player::Player& player) {
 
 double Skill::percent() const {
   const double exact = (own + learned + worn) * core::SKILLS[std::size_t(number - 1)].rate;
-  return std::floor(exact * 10 + 1e-6) / 10;  // 3 points of 0.3 must give 0.9 in spite of binary fractions
+  return std::floor(exact * 10 + 1e-6) / 10;  // 9 * 0.3 is slightly less than 2.7 in binary fractions
 }
 
 std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,

@@ -155,7 +155,8 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
                          {cell(), cell(), cell()},
                          dice.whole(-1, 20),
                          {std::uint32_t(dice.whole(0, 9)), std::uint32_t(yes())}},
-          report::Stands{number(), at(), float(dice.whole(-5, 2000)), dice.whole(-1, 9), dice.whole(-1, 20)},
+          report::UnitPlace{number(), at(), float(dice.whole(-5, 2000)), dice.whole(-1, 9),
+                            dice.whole(-1, 20)},
           report::HitPoints{number(), float(dice.whole(-5, 2000))},
           report::InBuilding{number(), {std::uint32_t(dice.whole(0, 9)), std::uint32_t(yes())}},
           report::InTrench{

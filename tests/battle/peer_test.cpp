@@ -31,7 +31,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.applyReport(report::HitPoints{6, full / 2});
   battle.applyReport(report::HitPoints{6, full});
   EXPECT_EQ(unit(6).hp, full / 2);  // a late report doesn't raise the hit points
-  battle.applyReport(report::Stands{6, core::centre({5, 4}), full, 0, 5});
+  battle.applyReport(report::UnitPlace{6, core::centre({5, 4}), full, 0, 5});
   EXPECT_EQ(unit(6).cell, (Cell{5, 4}));
   EXPECT_EQ(unit(6).hull.facing(), 5);
   battle.applyReport(report::Dug{6, true});
@@ -62,12 +62,12 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   auto before = battle.hash();
   for (const Report& nonsense : std::vector<Report>{
            report::Joined{8, 999, Side::enemy, {2, 1}}, report::Joined{8, field::TANK, Side::enemy, {99, 1}},
-           report::SetOut{77, {{1, 1}}}, report::Stands{6, {1e9f, -1e9f}, 0, 3},
+           report::SetOut{77, {{1, 1}}}, report::UnitPlace{6, {1e9f, -1e9f}, 0, 3},
            report::InBuilding{1, {99, 1}}, report::InTrench{1, {99, 1}, 7}, report::Aboard{1, 1},
            report::Landed{55}, report::Hooked{1, 1}, report::FiredAtCell{1, {2, 2}, 1},
            report::InBuilding{6, battle.map().buildings()[0].id}, report::Aboard{3, 6},
            report::InTrench{6, battle.map().trenches()[0].id, 0},
-           report::Stands{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
+           report::UnitPlace{1, core::centre({3, 1}), full, 0, 5}, report::SetOut{1, {{2, 1}}},
            report::Dug{1, true}, report::Joined{9, field::TANK, Side::own, {2, 1}},
            report::Raid{field::TANK, Side::enemy, {2, 2}}, report::Patrol{-5}})
     battle.applyReport(nonsense);
@@ -112,7 +112,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
     for (const Report& report : reporter.step()) there.applyReport(report);
     // The other device reports only its own unit, and the damage that it has counted.
     for (const Report& answer : answers.step())
-      if (const auto* stands = std::get_if<report::Stands>(&answer))
+      if (const auto* stands = std::get_if<report::UnitPlace>(&answer))
         EXPECT_EQ(stands->number, 7);
       else
         EXPECT_TRUE(std::holds_alternative<report::HitPoints>(answer)) << answer.index();
@@ -176,7 +176,7 @@ TEST(ReportValidator, RefusesImpossibleReports) {
       if (unit.side == Side::own) all.push_back(unit.number), home = unit.at;
     const Unit* tank = battle.units().of(Side::enemy).front();
     const core::MapPoint camp = tank->at;
-    battle.applyReport(report::Stands{tank->number, home, 50, 0, 1});
+    battle.applyReport(report::UnitPlace{tank->number, home, 50, 0, 1});
     EXPECT_LT(screenDistance(tank->at, camp), 100) << "a tank can't jump across the map";
     for (const int number : all) {
       battle.applyReport(report::HitPoints{number, 1});
@@ -518,7 +518,7 @@ TEST(ReportValidator, AcceptsRealDistances) {
   field::run(battle, 10);
   const Unit &hit = *battle.units().of(Side::own).front(), &far = *battle.units().of(Side::enemy).front();
   const core::MapPoint there{far.at.x - 640, far.at.y};
-  battle.applyReport(report::Stands{far.number, there, far.hp, 0, 1});
+  battle.applyReport(report::UnitPlace{far.number, there, far.hp, 0, 1});
   EXPECT_LT(screenDistance(far.at, there), 1);
   for (const int away : {15, 10}) {
     battle.applyReport(report::Raid{.kind = field::BOMBER,

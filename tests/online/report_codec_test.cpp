@@ -14,10 +14,10 @@ using nlohmann::json;
 
 // Reports of each kind, and their messages. A kind can have several actions, such as "enter_b" and "leave_b".
 const std::pair<Report, std::string_view> REPORTS[] = {
-    {Stands{12, core::toMap({1234, -567}), 88.5f, 3, 16},
+    {UnitPlace{12, core::toMap({1234, -567}), 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":1234,"y":-567}})"},
     // Coordinates are rounded towards the middle of the cell, so that the unit doesn't leave its cell.
-    {Stands{12, {1071.7f, 1050}, 88.5f, 3, 16},
+    {UnitPlace{12, {1071.7f, 1050}, 88.5f, 3, 16},
      R"({"action":"sync_unit","value":{"cf":16,"hp":88.5,"s":3,"uID":12,"x":21,"y":1060}})"},
     {SetOut{3, {{1, 2}, {2, 3}}, 7, {}},
      R"({"action":"move","value":{"f":7,"path":[{"x":1,"y":2},{"x":2,"y":3}],"uID":3}})"},

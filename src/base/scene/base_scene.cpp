@@ -85,7 +85,7 @@ void BaseScene::buildBuildings() {
   // Builds missing roads. A road is missing if the game ended while the player was moving the building.
   for (const player::Building& building : player.homeBase.buildings)
     if (!isMapPiece(building) &&
-        (!home::isUntouched(building, player.edition) || home::hasLostRoad(player, building)))
+        (!home::isAtFirstPlace(building, player.edition) || home::hasLostRoad(player, building)))
       site.roadView->pave(building);
   site.roadView->draw();
 }

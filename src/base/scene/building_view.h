@@ -1,5 +1,5 @@
-// What the player sees of one building of the base: its picture, flags, signs, smoke, pumps and lights. Sends
-// an event when the player taps or drags the building.
+// What the player sees of one building of the base: its picture, flags, signs, smoke, pumps and lights. It
+// follows the finger that drags it, and sends events about taps and drags.
 #pragma once
 #include "base/scene/building_art.h"
 #include "base/scene/pin.h"

@@ -1,4 +1,5 @@
-// The land of the base, which scrolls sideways. Its layers use the coordinates of home/lattice.h.
+// The land of the base, which scrolls sideways. Positions in its layers are in screen units, as
+// home::centre() returns them.
 #pragma once
 #include <functional>
 

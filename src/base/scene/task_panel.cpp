@@ -205,7 +205,7 @@ void TaskPanel::take() {
   engine::Node* boxes = nullptr;  // a window with more prizes; it credits them in the same transaction
   const bool isTaken = player.transaction([&] {
     if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
-    boxes = context.windows.open(open::Award{.battle = open::Award::task, .place = id, .given = reward});
+    boxes = context.windows.open(open::Award{.battle = open::Award::task, .given = reward});
     return true;
   });
   if (!isTaken) {

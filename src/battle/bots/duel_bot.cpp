@@ -251,7 +251,7 @@ void DuelBot::defend() {
 void DuelBot::claim() {
   constexpr int FEW = 4;
   if (battle->setup().online.isOnWater) return;  // soldiers can't enter the zones at sea
-  if (strategy == Strategy::cheater && zones().flown(side) < 2) return;
+  if (strategy == Strategy::cheater && zones().flagsOf(side) < 2) return;
   for (const Zone& zone : zones().all()) {
     if (zone.owner != Side::none || count(zone.number, foe())) continue;
     Force idle;
@@ -274,7 +274,7 @@ void DuelBot::claim() {
 }
 
 void DuelBot::decide(bool hasFreeSlot) {
-  const int held = zones().flown(side);
+  const int held = zones().flagsOf(side);
   if (held >= 4) {
     if (hasFreeSlot) target = weakest(side, true, side);
     return;
@@ -286,7 +286,7 @@ void DuelBot::decide(bool hasFreeSlot) {
     case Strategy::cheater:
       if (held == 1) target = home();
       if (held < 2) {  // the bot takes a zone without an owner only if the opponent also has fewer than two
-        const int open = zones().flown(foe()) < 2 ? openNear(home()) : 0;
+        const int open = zones().flagsOf(foe()) < 2 ? openNear(home()) : 0;
         if (open) send(force(), target = open);
         return;
       }
@@ -382,7 +382,7 @@ void DuelBot::bombard() {
 }
 
 void DuelBot::flagRaised(Side by) {
-  if (strategy != Strategy::cheater || by != foe() || zones().flown(foe()) != 2) return;
+  if (strategy != Strategy::cheater || by != foe() || zones().flagsOf(foe()) != 2) return;
   if (const int open = openNear(home())) send(force(), open);
 }
 

@@ -181,8 +181,8 @@ std::optional<core::Cell> MissionBot::unseenHouse(const Battle& battle, core::Ce
   return doors.empty() ? std::nullopt : unexplored(battle, from, doors);
 }
 
-// The nearest cell of `within` that the bot hasn't seen yet. If `within` is empty, looks at the whole map, but
-// only at every fourth row and column.
+// The nearest cell of `within` that the bot hasn't seen yet. If `within` is empty, looks at the whole map,
+// but only at every fourth row and column.
 std::optional<core::Cell> MissionBot::unexplored(const Battle& battle, core::Cell from,
                                                  const std::vector<core::Cell>& within) const {
   std::optional<core::Cell> best;
@@ -297,7 +297,8 @@ void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, b
   if (!guns.empty()) give(battle, order::Deploy{guns, ready});
 }
 
-// Guns that are far from the army's middle go there, hitched up. Near the middle they get ready to fire.
+// A gun that is far from the army's middle drives there, unless it has a target. Near the middle, it gets
+// ready to fire.
 void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
   std::vector<UnitId> hitch, move, ready;
   for (const Unit* gun : army.guns) {

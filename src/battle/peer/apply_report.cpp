@@ -66,7 +66,7 @@ class Reader {
   }
 
   // Corrects small differences between the devices before they grow.
-  void operator()(const report::Stands& report) {
+  void operator()(const report::UnitPlace& report) {
     if (world.referee.dead().contains(report.number)) return world.tell(event::SpokenOfDead{report.number});
     Unit* unit = theirs(report.number);
     const core::Cell cell = core::cellAt(report.at);

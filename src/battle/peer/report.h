@@ -37,7 +37,7 @@ struct SetOut {
   BuildingId into;
 };
 // Where a unit is. Sent every second, or every 3 s while position and hit points stay the same.
-struct Stands {
+struct UnitPlace {
   int number = 0;
   core::MapPoint at;
   float hp = 0;
@@ -135,7 +135,7 @@ struct Score {
 };
 }
 using Report =
-    std::variant<report::Joined, report::SetOut, report::Stands, report::HitPoints, report::Died,
+    std::variant<report::Joined, report::SetOut, report::UnitPlace, report::HitPoints, report::Died,
                  report::InBuilding, report::BuildingLost, report::InTrench, report::Aboard, report::Landed,
                  report::Hooked, report::Dug, report::Deployed, report::Raised, report::FiredAtCell,
                  report::MineLaid, report::Raid, report::Patrol, report::Beaten, report::Score>;

@@ -126,7 +126,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
     return;
   }
   const int left = unit.path ? int(unit.path->cells.size() - unit.path->next) : 0;
-  reports.push_back(report::Stands{unit.number, unit.at, unit.hp, left, unit.hull.facing()});
+  reports.push_back(report::UnitPlace{unit.number, unit.at, unit.hp, left, unit.hull.facing()});
 }
 
 void Reporter::tellState(const Unit& unit, Known& known, bool all) {

@@ -40,7 +40,7 @@ bool ScoreValidator::isTrue(report::Score& score) {
   if (world.setup.online.isHost) return true;
   // If the battle can't be over yet, ignore the reported end. The host repeats its report, so the end can
   // still be accepted later.
-  if (stands(score)) score.end = EndReason::none;
+  if (endsTooEarly(score)) score.end = EndReason::none;
   scorelessMs = 0;
   const Claim claim = weigh(score);
   if (!world.setup.online.arePartners) doubts = claim.isStrange ? doubts + 1 : std::max(0, doubts - 1);
@@ -72,7 +72,7 @@ void ScoreValidator::forgetStrange(std::vector<int>& dead) const {
 // army, can't be dead yet. After a silence of more than SURE seconds, a defeat of our army is accepted
 // without this check. If we ignored the defeat, our battle would go on, and we might destroy the host's army.
 // The host wouldn't confirm this victory, because its own battle is over, and would look like a cheater.
-bool ScoreValidator::stands(const report::Score& score) {
+bool ScoreValidator::endsTooEarly(const report::Score& score) {
   const bool isHunted = world.setup.online.arePartners && isVictory(score.end);
   const bool isOurs =
       score.end == EndReason::loseArmy && validator.silence() <= SURE * A_SECOND && mayEnd(score.end, 0);

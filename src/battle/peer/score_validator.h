@@ -22,7 +22,7 @@ class ScoreValidator {
  private:
   void forgetStrange(std::vector<int>& dead) const;
   // Whether the score ends the battle too early: a unit that must be dead for this end can't have died yet.
-  bool stands(const report::Score&);
+  bool endsTooEarly(const report::Score&);
   struct Claim {
     int zones = 0;           // zones that the score gives the enemy and that the enemy can really hold
     bool isStrange = false;  // the score contradicts the battle on this device
