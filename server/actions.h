@@ -45,7 +45,7 @@ class Actions {
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
     bool isSlow = false;   // `act` runs outside a transaction, and may call withoutLock()
-    bool isEarly = false;  // allowed before registration
+    bool isEarly = false;  // also allowed for players who aren't registered yet
   };
 
   // The second parameter of `act` is the player's id or the whole Request.

@@ -35,7 +35,7 @@ constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, 
 // If a new backup has fewer battles than the old one, loadGame() still returns the old one. This ends after
 // REPLACED_FOR seconds, or when the player has fought and saved PLAYED_ON more battles.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
-constexpr int NEWEST_PURCHASES = 100;  // sent with a backup; the backup contains its own list of purchases
+constexpr int NEWEST_PURCHASES = 100;  // sent to a player who loads a backup; the backup may lack them
 constexpr int MOST_PURCHASES = 2000;   // stored for each player
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
 constexpr int MOST_GUESSES = 20, MOST_CHANGES = 20;  // of a password, per player and hour

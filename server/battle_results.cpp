@@ -42,8 +42,8 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
   return true;
 }
 
-// True if `player` has had disputes with many opponents, and the player `opponent` with far fewer. Then
-// `player` is probably the one who lies.
+// True if far more players have had disputes with `player` than with `opponent`. Then `player` is probably
+// the one who lies.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t opponent) {
   constexpr std::int64_t OFTEN = 3;
   const auto disputesOf = [&](std::int64_t who) {

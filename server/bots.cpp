@@ -220,8 +220,8 @@ api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarter
       answer.push_back({entry.group, kind.id, entry.isAuto, dice.whole(1, api::ARMY_FIELD),
                         dice.whole(1, api::ARMY_FIELD)});
   }
-  // Against only aircraft and unarmed vehicles, the loop above chooses no units. But the client accepts no
-  // opponent without an army.
+  // If the player has only aircraft and unarmed vehicles, the loop above chooses no units. But the client
+  // accepts no opponent without an army.
   if (answer.empty() && !available.empty())
     answer.push_back({.unit = std::ranges::min(available, {}, &Kind::worth).id, .isAuto = true});
   return answer;

@@ -192,8 +192,8 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
     answer.active.push_back(describe({.enemy = row.integer(0)}));
     answer.active.back().isWaiting = true;
   };
-  // First the challengers who are searching now: if the player accepts soon, both meet in one battle. Sorted by
-  // the challenger's id, because `made` changes when the challenger repeats the search.
+  // First the challengers who are searching now: if the player accepts soon, both meet in one battle. They
+  // are sorted by id, so that the list keeps its order when a challenger repeats the search.
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY host LIMIT ?)",

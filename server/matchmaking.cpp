@@ -202,8 +202,8 @@ struct Purpose {
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   const api::FindOpponent& wish) {
   if (wish.target > 0) {
-    // A battle against the player's next opponent in the cup counts for the cup, unless the player accepts a
-    // duel to which this opponent has challenged them.
+    // A battle against the player's next opponent in the cup counts for the cup. The exception is a duel:
+    // this opponent has challenged the player, and the player accepts.
     const bool isAccepted = wish.meetsFriend && findChallenge(db, player, wish.target, 2);
     return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
   }
@@ -319,7 +319,8 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
   return dice.pick(others);
 }
 
-// Creates the army and the general of a bot. `target`: the player or bot that was challenged; 0: nobody.
+// Creates an army and a general for a bot. `target`: the challenged bot, or the challenged player whom the
+// bot replaces; 0: nobody was challenged.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
   if (isHuman(target)) {  // getRecord() has found no stored army of this player
@@ -345,8 +346,8 @@ void addHuntedTank(ServerDatabase& db, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// A client that has lost its connection asks whether the battle is over. If the opponent has won, but the
-// server has stored no defeat of the player (see recordVictory), the player loses nothing.
+// Tells a client that has lost its connection whether the battle is over. Even if the opponent has won, the
+// player has lost only if the server has stored this defeat (see recordVictory).
 void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, Record& record) {
   const std::int64_t result =
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);

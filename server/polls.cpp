@@ -127,7 +127,7 @@ void addPhrases(ServerDatabase& db, std::string_view texts) {
 
 namespace {
 
-constexpr int ENOUGH = 3;  // translations that each phrase needs in a language
+constexpr int ENOUGH = 3;  // translations of a phrase into one language
 
 bool isLanguage(std::string_view text) {
   return text.size() >= 2 && text.size() <= 3 &&

@@ -129,7 +129,8 @@ struct Relay::Inner {
     client.channel = name;
     members.push_back(&client);
     if (name.empty()) disconnect(client, "no such channel");
-    // The longest silent client is often the old connection of a phone that has changed its network.
+    // The client that has been silent for the longest time is often the old connection of a phone that has
+    // changed its network.
     if (members.size() > limits.onOneChannel)
       disconnect(**std::ranges::min_element(members, {}, &Client::lastReceived), "the channel is full");
     return !client.isClosed;

@@ -22,7 +22,7 @@ class Relay;
 
 struct Options {
   std::filesystem::path data;  // folder for all that this server stores, such as its database and uploads
-  // Downloads that come with the game: online maps, and path caches of levels.
+  // Folder of the online maps and path caches that come with the game. Clients download them.
   std::filesystem::path shipped;
   std::filesystem::path pictures;    // the game's pictures, for clients that lack some
   std::filesystem::path dictionary;  // read-only database file with the game's units, quests and so on

@@ -33,7 +33,7 @@ api::ServerPrize prizeOf(const War& war) {
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
-// A further prize in a clan war, for those of the best clans that have at least `points`.
+// In a clan war, a clan in one of the first places also gets `prize` if it has at least `points`.
 struct Step {
   api::ServerPrize prize;
   int points = 0;
@@ -106,7 +106,7 @@ void closeWar(ServerDatabase& db, const War& war) {
       std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
       for (const Step& step : stepsOf(war, i))
         if (clans[i].points >= step.points) prizes.push_back(step.prize);
-      for (const auto& [player, clan] : sides)  // even players who have left the clan
+      for (const auto& [player, clan] : sides)  // players who have left the clan get the award, too
         if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
     }
   } else if (war.kind == WarKind::best) {

@@ -208,7 +208,7 @@ struct LoadGame {
     std::int64_t id = 0;   // of the backup's player; the client continues as that player
     std::string secret;
     struct Purchase {
-      std::string receipt, key, goods;  // key: the product; goods: the text given to Payments::buy()
+      std::string receipt, key, goods;  // key: of the product; goods: as passed to Payments::buy()
     };
     std::vector<Purchase> purchases;  // with real money, newest first; the backup may lack some
     int edition = 0;                  // not 0: the backup is of another edition, and `saveData` is empty

@@ -64,7 +64,7 @@ struct ClanLevel {
   struct Prize {
     int id = 0, number = 0;
   };
-  int level = 1, neededPoints = 1;  // neededPoints: of one line, to raise the clan's level
+  int level = 1, neededPoints = 1;  // a clan rises to the next level when one line has neededPoints
   std::array<Prize, 3> prizes;      // by line
 };
 inline void fields(Fields& f, ClanLevel& l) {

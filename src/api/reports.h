@@ -58,7 +58,7 @@ inline void fields(Fields& f, SendAItype& s) { f("ai_type", s.type)("battle_id",
 
 struct PurchaseDone {
   static constexpr std::string_view NAME = "purchaseDone";
-  static constexpr RequestOptions OPTIONS{.refreshes = true};  // calls updateMyData(), which sends a backup
+  static constexpr RequestOptions OPTIONS{.refreshes = true};  // so that the purchase is in a backup soon
   using Answer = Nothing;
   std::string product, placement;  // product: its key; placement: the window that offered it
 };

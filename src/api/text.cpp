@@ -71,7 +71,7 @@ class Reader : public Fields {
   struct Place {
     const json* value;
     std::string name;
-    bool wasSound = true;  // there was no error when the reader came here
+    bool wasSound = true;  // `fault` was empty when the reader entered this value
   };
 
   void spoil(std::string_view why) override {

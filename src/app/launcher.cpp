@@ -78,7 +78,7 @@ void Launcher::obeySwitches() {
     else
       context.sounds.playMusic();
   });
-  // At the base, refreshes the player's account and makes the daily backup.
+  // updateMyData() also makes the daily backup.
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     client.updateMyData();
     tellOfDamage();

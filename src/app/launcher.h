@@ -1,6 +1,7 @@
-// Runs once at each start: registers the player or reports the launch, fetches deliveries, and updates data
-// of older versions. start() doesn't wait for the server's answers, so the first scene may open before them.
-// Later, the launcher reacts when the game is suspended, its window is hidden, or the disk is full.
+// Runs once at each start: registers a new player or tells the server of the launch, fetches goods that the
+// server's operator gives to the player, and updates saved games of older versions. start() doesn't wait for
+// the server's answers, so the first scene may open before them. Later, the launcher reacts when the game is
+// suspended, its window is hidden, or the disk is full.
 #pragma once
 #include "kit/context.h"
 #include "net/client.h"

@@ -11,7 +11,7 @@ struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
   bool hasWorkbench = false;  // adds the buttons of debug_buttons.h
 };
 
-struct ArrivedHome {};  // sent at each arrival, when the base has been built
+struct ArrivedHome {};  // sent each time the player comes to the base, when the scene is ready
 
 // The shop has sold a building. The base adds two pieces of land and places the building there.
 struct BuildingBought {

@@ -116,7 +116,7 @@ void influence(World& world, Unit& unit) {
   if (type.heals <= 0) return;
   world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
-    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device counts it as dead
+    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device counts the patient as dead
     patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
     world.tell(event::UnitHealed{patient.id});
   });

@@ -66,8 +66,7 @@ void Blasts::blast(const Blast& blast) {
   if (!world.map.holds(blast.at)) return;
   const core::MapPoint middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
-  // While the opponent's device is connected, it counts the damage of its player's shells. Here they only have
-  // side effects.
+  // True if the opponent's device counts the damage of this explosion.
   const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
   if (isShown)
     applySideEffects(world, blast);

@@ -28,11 +28,12 @@ constexpr int SOLDIERS_CROUCHING_TIME_AFTER_SHOT = 5;  // s
 constexpr float SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE = 0.8f, SOLDIERS_CROUCHING_VISION_PENALTY = 0.75f;
 constexpr int SOLDIERS_IDLE_TIME = 30;  // s
 constexpr float SOLDIERS_IDLE_ROTATION_CHANCE = 0.5f;
-constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;  // ms; each pause is random, up to this
+// A soldier's longest stop after a shot, in ms.
+constexpr int SOLIDER_MACHINE_GUN_COOL_DOWN_TIME = 2000;
 
 // others
 constexpr int MINE_INSTALLING_TIME = 3000, TANK_PARALYZE_TIME = 5000;  // ms
-constexpr int BURY_TIME = 10;  // s in which a tank gets into or out of its hole
+constexpr int BURY_TIME = 10;  // s; how long a tank takes to dig itself in or out
 constexpr float DISTANCE_BETWEEN_UNITS_FOR_SMASHING = 60;
 constexpr int DEAD_BODIES = 10, CRATERS_ON_LEVEL = 20;
 constexpr int FORMATION_STRETCH_CELLS = 8;

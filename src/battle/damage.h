@@ -8,8 +8,8 @@ namespace battle {
 struct Unit;
 struct World;
 
-// One hit on a unit. `damage` already depends on the distance and, for direct shots, on the armour.
-// applyDamage() reduces it for holes, trenches and gadgets.
+// One hit on a unit. `damage` already includes the effects of distance and armour. applyDamage() reduces it
+// if the unit sits in a hole or trench, or if its general has a gadget against damage.
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;

@@ -59,7 +59,7 @@ struct FiredAtCell {  // a salvo of a launcher, or one shell of a long-range gun
   core::Cell cell;
   std::uint64_t seed;  // the other device repeats the shots with this seed
 };
-struct Sparks {  // bullets hit the unit's armour or, with `house`, the wall of its house
+struct Sparks {  // bullets hit the unit or, if `house` is true, the house that it is in
   UnitId on;
   bool house;
 };
@@ -137,7 +137,7 @@ struct ZoneReady {  // the owner's next units from this zone are ready
   int zone;
   Side owner;
 };
-struct Ended {};  // read the outcome from the referee
+struct Ended {};  // see Referee::outcome()
 }
 using Event =
     std::variant<event::UnitJoined, event::Searched, event::NoPath, event::SetOut, event::UnitMoved,

@@ -73,7 +73,7 @@ class Execution {
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
     // The soldiers' path searches treat the cells around the house as passable. Each soldier goes to the
-    // nearest entrance. If another soldier already goes there, an entrance about as near is chosen.
+    // nearest entrance. If several entrances are about equally near, the soldiers spread over them.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
     bool any = false;
@@ -394,7 +394,7 @@ class Execution {
     }
   }
 
-  // Turns a soldier or a deployed gun toward a place where it can't go.
+  // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
   void turn(Unit& unit, core::MapPoint to) {
     if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
       unit.turnTo = unit.facingTo(to);
@@ -425,7 +425,7 @@ class Execution {
                return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
              });
     };
-    // On online maps, a unit first tries the cells on the side from which it comes, so that neither army has an
+    // On online maps, the search begins on the side from which the unit comes, so that neither army has an
     // advantage.
     const auto& start = world.map.level().start;
     const core::Cell ahead = near - unit.cell;

@@ -95,7 +95,7 @@ std::vector<core::Cell> BattleMap::entrances(const Building& house) const {
 // soldier can reach a cell beside the entrance.
 std::vector<core::Cell> BattleMap::doors(const Building& house, core::Cell from) const {
   std::vector<core::Cell> doors = entrances(house);
-  if (!joined(from, from, INFANTRY)) return doors;  // `from` is closed: joined() can't tell
+  if (!joined(from, from, INFANTRY)) return doors;  // `from` is closed, so joined() would always be false
   std::erase_if(doors, [&](core::Cell door) {
     for (const core::Cell side : {core::Cell{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
       if (joined(from, door + side, INFANTRY)) return false;

@@ -75,7 +75,7 @@ class BattleMap {
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                      // the one that covers this cell; empty: none
   std::vector<core::Cell> landingsNear(core::Cell ship) const;  // where soldiers leave and board a ship
-  // The cells along the outside of its walls, except those with a FENCE.
+  // The cells along the outside of the building's walls, except cells with a FENCE.
   std::vector<core::Cell> entrances(const Building&) const;
   // The entrances that a soldier can reach from this cell, or all entrances if soldiers can't enter the cell
   // itself.

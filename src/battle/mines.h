@@ -18,7 +18,7 @@ struct Mine {
   core::Cell cell;
   float damage = 0;
   Origin origin = Origin::script;  // script: from the level or its mission script
-  float fuseMs = -1;               // since it was set off; -1: it wasn't
+  float fuseMs = -1;               // time since the mine was set off; -1: not yet
   bool armed() const { return fuseMs < 0; }
 };
 constexpr float MINE_REACH = 50;  // a unit sets off a mine if screenDistance() is less
@@ -28,7 +28,7 @@ class Mines {
   explicit Mines(World& world) : world(world) {}
   MineId lay(Side, core::MapPoint, float damage, Origin);
   void setOffOn(core::Cell);               // sets off all mines on this cell, of both sides
-  void touch(core::MapPoint by, Side of);  // a unit of this side is at `by`: sets off one enemy mine near it
+  void touch(core::MapPoint by, Side of);  // a unit at `by` sets off one nearby mine of the other side
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
   const Mine* find(MineId) const;

@@ -27,8 +27,9 @@ bool leadsOn(const World&, const Unit&, core::MapPoint from);
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);
 
-bool comeOut(World&, Unit&);              // takes the unit out of its house; false: no cell nearby is free
-core::Cell startOf(World&, const Unit&);  // where its path begins: in front of the house, if it is inside
+bool comeOut(World&, Unit&);  // takes the unit out of its house; false: no cell nearby is free
+// Where the unit's path begins: its cell, or a cell outside its house.
+core::Cell startOf(World&, const Unit&);
 
 // Puts the soldiers of a docked ship on the landing cells nearby. Without such cells they stay aboard.
 void landTroops(World&, Unit& ship);

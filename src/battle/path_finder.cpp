@@ -160,7 +160,7 @@ std::optional<Path> PathFinder::find(const Search& search) {
   Closed& closed = closedTo(search.mover);
   if (search.closed.empty() && search.open.empty()) return find(search, closed);
 
-  std::vector<std::pair<std::size_t, bool>> before;  // restored afterwards in reverse order
+  std::vector<std::pair<std::size_t, bool>> before;  // each changed cell, and whether it was closed before
   auto change = [&](std::span<const core::Cell> cells, bool shut) {
     for (auto cell : cells) {
       if (!marks.holds(cell)) continue;
@@ -181,7 +181,7 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   if (closed.cell[index(search.to)]) return {};
   const bool anyKnown = markKnown(search.to, closed);
 
-  Path whole;  // start, steps, goal
+  Path whole;  // includes the start, but the returned path doesn't
   auto follow = [&](core::Cell from) {
     const auto& here = known[index(from)];
     const Path& known = stored[here.path].cells;
@@ -289,7 +289,7 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
   // find() has already called closedTo(), which empties all tables if the map has changed. So a filled table
   // is up to date.
   const Closed& walls = closed[ANYONE].cell.empty() ? closedTo(ANYONE) : closed[ANYONE];
-  // The start gets the lowest total. So the way back goes to the start as soon as one step is enough.
+  // The start gets the lowest total. So the path goes to the start as soon as a single step can reach it.
   nodes[index(start)].f = nodes[index(start)].g = 0;
   Path path;
   path.reserve(64);

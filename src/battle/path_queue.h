@@ -34,7 +34,7 @@ struct PathOrder {
 class PathQueue {
  public:
   explicit PathQueue(World&);
-  void add(PathOrder);  // for most orders, first drops the unit's waiting searches
+  void add(PathOrder);  // usually replaces the unit's waiting searches
   void forget(UnitId);  // drops all waiting searches of the unit
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }

@@ -48,7 +48,7 @@ class Referee {
   // How many reports of the end have come from the other device.
   int endReports() const { return heard; }
   std::optional<report::Score> scoreToSend() const;   // for the other device; none: nothing to report
-  const std::set<int>& dead() const { return gone; }  // numbers of all units that have died or left
+  const std::set<int>& dead() const { return gone; }  // `number` of each unit that has died or left
 
  private:
   void finish(EndReason);

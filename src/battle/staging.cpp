@@ -17,7 +17,7 @@ namespace battle {
 
 namespace {
 
-constexpr std::size_t MOST = 2000;  // units that a saved list may hold
+constexpr std::size_t MOST = 2000;  // load() refuses a longer list of units
 
 int facingsOf(const UnitType& type) {
   return type.infantry() ? 8 : type.family == Family::train ? 4 : FACINGS;

@@ -1,4 +1,4 @@
-// Changes to a battle that no order can make, for the developers' editors and test scenes.
+// Lets the developers' tools change a battle directly, for example add, move or turn units.
 #pragma once
 #include <functional>
 #include <string>

@@ -38,7 +38,7 @@ struct UnitPath {
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
   int tries = 0;        // attack: earlier attempts to reach a place from which it can fire
-  bool shells = true;   // attack by long-range guns and launchers: fire when in range; false: only go there
+  bool shells = true;   // attack: whether a long-range gun or launcher shells the target when in range
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());

@@ -57,7 +57,7 @@ struct UnitType {
   bool longRange = false;  // fires barrages at cells
   bool launcher = false;   // rocket launcher; with `longRange`: a long-range gun that needn't deploy
   bool mortar = false;
-  bool machineGunner = false;  // includes mortar crews; these units can't lie down or be ordered into houses
+  bool machineGunner = false;  // machine gunners and mortar crews: can't lie down or be ordered into houses
   bool keepsFacing = false;    // doesn't look around while it is idle
   // Enemy units notice a ranger only just after it has fired, or while it is in a house.
   bool ranger = false;

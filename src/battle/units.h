@@ -16,12 +16,12 @@ struct Spawn {
   int kind = 0;  // row of the dictionary table `units`
   Side side = Side::own;
   core::Cell cell;
-  float rotation = 0;  // as levels write it, see startFacing()
+  float rotation = 0;  // in degrees, as in a level; startFacing() converts it
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
   std::optional<Origin> origin{};  // who commands the unit; none: whoever commands the side's army
   bool tappable = true;
-  bool pillbox = false;              // gunner of a pillbox: has special values, and vanishes with the pillbox
+  bool pillbox = false;              // gunner of a pillbox, who vanishes with the pillbox
   int number = 0;                    // 0: the next free one
   std::optional<core::MapPoint> at;  // exactly here instead of the cell's centre
 };
@@ -130,7 +130,7 @@ class Units {
   Living living;
   std::vector<Unit*> sides[3];
   std::vector<UnitId> fallen, gone;
-  // A uniform grid of squares of 8 × 8 cells, with the units in each.
+  // For each side, the units in each square of 8 × 8 cells.
   static constexpr int SQUARE = 8;
   core::Grid<std::vector<Unit*>> squares[3];
   core::Cell square(core::Cell cell) const;

@@ -86,7 +86,8 @@ void Zones::give(Zone& zone, Side to) {
 void Zones::second() {
   secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
-  // When the host is caught cheating, the holding time starts again: the host may have lied about it.
+  // When the other device is caught cheating, `holdTime` starts again at 0, because a cheating host may have
+  // sent a wrong value.
   if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),

@@ -51,7 +51,7 @@ class Zones {
   explicit Zones(World&);
   void start();          // call it when the armies have taken their places
   void step(double ms);  // moves the flags
-  void second();         // called once a second: finds the owners, and counts the seconds
+  void second();         // called once a second: updates the owners and the clocks
   void receiveOwners(const Owners&, int heldFor);
 
   const std::array<Zone, 5>& all() const { return zones; }
@@ -59,8 +59,9 @@ class Zones {
   bool isAtSea(int number) const;  // the zone lies at sea and gives ships
   Owners owners() const;
   int owned(Side) const;
-  int flagsOf(Side) const;                                        // zones with the flag of this side
-  int home(Side side) const { return homes[std::size_t(side)]; }  // number of the side's camp, 2 or 3
+  int flagsOf(Side) const;  // zones with the flag of this side
+  // The number of this side's camp. The camps are zones 2 and 3, near the places where the armies start.
+  int home(Side side) const { return homes[std::size_t(side)]; }
   // The side that owns at least four of the five zones; otherwise Side::none.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones

@@ -24,7 +24,7 @@ class AimLine : public engine::Group {
   kit::Context& context;
   const Field& field;
   std::string_view shown;
-  battle::UnitId leader;  // the first selected unit when the line was last updated
+  battle::UnitId leader;  // the first selected unit at the last refresh()
 };
 
 class ActionPanel : public engine::Group {
@@ -49,7 +49,7 @@ class ActionPanel : public engine::Group {
   kit::Context& context;
   Field& field;
   std::optional<battle::Wing> wing;
-  std::optional<std::vector<ActionButton>> shown;  // empty: refresh() has to build the buttons anew
+  std::optional<std::vector<ActionButton>> shown;  // no value: refresh() has to build the buttons anew
   int formation = 1;
   bool isAiming = false, isBeckoning = false;
   engine::Ms aimedSince = 0;

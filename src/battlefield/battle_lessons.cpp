@@ -65,7 +65,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // the first squad must be planes, so the course is skipped if the game chose the army
+  bool needsPlanes;  // the course is for planes in the first squad; a ready army has none there
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };

@@ -58,7 +58,7 @@ class BattleLessons : public engine::Owner {
   bool isInSight(Vec) const;
   void showGoal();
   void show(Vec view, Vec point);  // points at `point`; moves the camera to `view` if that isn't in sight
-  Vec goal() const;                // the mission's main objective
+  Vec goal() const;                // where the mission's main objective is
   Vec guns() const;
   const battle::Unit* gunInSight() const;
   int tanks() const;  // the squad of the tank that is nearest to the gun; 0: there is none

@@ -81,7 +81,7 @@ void BattleScene::addControls() {
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
   field->input.ordered = [this](bool isObeyed) {
-    // waitForPlayer() pauses the battle when the player has left the game. During lessons, an order ends this
+    // When the player comes back to the game, the battle is still paused. During lessons, an order ends this
     // pause.
     if (lessons->isTeaching()) battlePause->goOn();
     lessons->happened(isObeyed ? Occasion::ordered : Occasion::refused);

@@ -8,7 +8,7 @@ namespace battlefield {
 namespace {
 constexpr engine::Ms FOCUS_MS = 500;
 constexpr float FRICTION = 0.93f;  // share of the speed that is left after 1/60 s
-constexpr float MARGIN = 2;        // cells by which the middle of the screen may leave the map
+constexpr float MARGIN = 2;        // how many cells the middle of the screen may be outside the map
 constexpr float SWEEP = 15, SWEEP_END = 2000;
 constexpr float LAG = 500;           // ms by which the camera is late when it follows a moving place
 constexpr engine::Ms STILL_MS = 60;  // if a finger rests longer before it is lifted, the map doesn't glide on

@@ -1,9 +1,6 @@
-// Debug drawings over a battle, chosen by --start SCENE show=NAME,NAME
-//   cells      column and row of each cell, things that break, and entrances of houses
-//   routes     each path search and the path that it found; zoomed in, also the costs of the last search
-//   hulls      points on the edges of vehicles and guns; fences under these points break
-//   mark       a target mark that can be dragged
-//   everything no fog (see loadBattle)
+// Debug drawings over a battle. --start SCENE show=NAME,NAME chooses them: `cells` (see CellMarks), `routes`
+// (see Routes), `hulls` (points on the edges of vehicles and guns; fences under these points break) and
+// `mark` (a target mark that can be dragged). `everything` only removes the fog.
 #pragma once
 #include <set>
 #include <string>

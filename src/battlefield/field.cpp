@@ -32,7 +32,7 @@ constexpr double LONGEST = 100;  // ms; a longer frame counts as 100 ms (excepti
 constexpr double MOST_LOST = 60'000;
 constexpr int MOST_STEPS = 30;       // at most this number of steps of the battle in one frame
 constexpr float DRAG_START = 10;     // a finger that moved this far drags the map
-constexpr double LOOK_PERIOD = 200;  // ms between two checks whether houses, trees or arrows cover units
+constexpr double LOOK_PERIOD = 200;  // ms between two checks whether a house, tree or arrow hides a unit
 constexpr float TO_THE_ENDS = 34;    // about half the width of a vehicle on the screen
 constexpr const char* WHOLE_FRAME = "full scene frame";
 

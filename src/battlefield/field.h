@@ -73,7 +73,7 @@ class Field : public engine::Group {
 
   // Layers for things that only some battles show.
   engine::Group& onGround() { return floor; }  // below the units
-  engine::Group& aboveFog() { return signs; }  // above the fog; can be tapped
+  engine::Group& aboveFog() { return signs; }
   SpriteImages& pictures() { return images; }
   std::function<void(SpriteLayer&)> standing;  // draws more things that stand among the units, such as flags
 

@@ -14,12 +14,12 @@ class Fog {
     int block = 5;  // width and height of a block, in cells
     float darkness = 0.5f;
     float softness = 1;     // half the width of the soft border, in cells
-    bool isRounded = true;  // rounds corners that stick out into the clear area
+    bool isRounded = true;  // rounds the fog's corners
   };
   // Without `vision` the whole map is clear.
   Fog(engine::Group& layer, const battle::Vision* vision, int columns, int rows, Look);
   void step(double ms, const engine::Rect& view);
-  bool isDark(core::Cell) const;  // as drawn: a cell in a clear block is bright even if it isn't seen
+  bool isDark(core::Cell) const;  // whether fog is drawn over this cell; Vision::sees() is more precise
 
  private:
   void look();  // computes the new fog from the simulation's vision

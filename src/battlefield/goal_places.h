@@ -33,8 +33,7 @@ std::string_view sideOf(core::Cell place, core::Cell middle);
 // Where to show the arrows for the main objective:
 // - a place to hold: at its middle
 // - a place to take: at its middle; once a unit of the player's side has reached it, at its defenders
-// - enemies to destroy anywhere: at all of them if they are few; otherwise at the one nearest to the player's
-//   units, and only while none is visible
+// - enemies to destroy: at all of them if they are few; else at the nearest, but only while none is visible
 std::vector<core::MapPoint> goalPlaces(const battle::Battle&);
 
 // Where the enemies of the secondary objective are. The player has to beat them first, because the battle

@@ -23,9 +23,9 @@ namespace {
 constexpr int FIRST_CALLS = 5;  // how often a new player can call reinforcements
 constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of texts
 constexpr float PORTRAIT = 85, NARROW = 1100;
-// Players remember where each squad's button is. So the buttons move up only if the call button needs room and
-// no squad's button was pressed for CALM ms. After the buttons have begun to move, taps on them are ignored for
-// HASTE ms, because the player aimed at the old places.
+// When a squad is lost, the buttons below its button could move up. But players remember where each button
+// is. So the buttons move only if the call button needs room and no squad's button was pressed for CALM ms.
+// For HASTE ms after that, taps on the buttons are ignored, because the player aimed at the old places.
 constexpr engine::Ms CALM = 2000, HASTE = 800;
 }
 
@@ -200,8 +200,9 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // The place stays empty, so that the other buttons don't move. In an online battle (`places` > 0), the
-      // lost squad's button becomes almost invisible. It catches taps for another CALM ms.
+      // The lost squad's button keeps its place, so that the other buttons don't move. In an online battle
+      // (`places` > 0), the button becomes almost invisible. For another CALM ms, it keeps taps away from the
+      // map.
       button.to({.alpha = places ? 0.01f : 0.5f}, {300});
       if (places) button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
@@ -287,8 +288,8 @@ bool GroupBar::hasFreeCall() const {
   return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
 }
 
-// The player has few calls. So the first tap only shows a message, and the second one calls reinforcements.
-// If no calls are left, the first tap offers to buy some.
+// The player can call reinforcements only a few times. So the first tap only shows a message, and the second
+// one calls them. If no calls are left, the first tap offers to buy some.
 void GroupBar::pressCall() {
   // A tap less than NERVOUS ms after the last one does nothing. If the message has been gone for LATE ms, a tap
   // shows the message again.

@@ -85,7 +85,7 @@ class GroupBar : public engine::Group {
   engine::Box& strip;
   engine::Task calm, moving, explaining, arriving;
   const int places;
-  double calledAt = -1e9;  // battle time of the last call, in ms
+  double calledAt = -1e9;  // battle time in ms when the player last called reinforcements
   engine::Ms askedAt = -1e9, tappedAt = -1e9;
   engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // advertises the third place to players without premium

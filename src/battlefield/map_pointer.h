@@ -12,7 +12,7 @@ class MapPointer : public engine::Group {
   explicit MapPointer(engine::Parent);
   void look(const engine::Rect& view);  // `view`: the visible part of the map
   bool covers(engine::Vec at) const;    // true: an arrow could hide a unit at this point of the map
-  void setFaint(bool);                  // makes the arrows faint, for when units fight below them
+  void setFaint(bool);                  // true: makes the arrows faint, so that they don't hide a fight
 
  private:
   void run(bool inwards);

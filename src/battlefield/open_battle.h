@@ -11,8 +11,8 @@ namespace battlefield {
 
 // Opens the campaign's battle scene:
 //    app.scenes.go(battlefield::OpenBattle{.mission = 3, .army = placed});
-// For another try, send it again with `isRestart`: the same army fights again, and isn't paid for or taken
-// from the player's stock a second time.
+// To repeat a battle, send the same OpenBattle with `isRestart`. Then the game doesn't take the steel and the
+// units from the player again.
 struct OpenBattle {
   int mission = 1;
   bool isPacked = false;                 // the mission belongs to a mission pack

@@ -9,7 +9,7 @@
 namespace battlefield {
 
 namespace {
-constexpr float SIGN_MS = 600;  // duration of a sign's animation
+constexpr float SIGN_MS = 600;  // a sign's animation repeats after this time
 constexpr float MARK_MS = 1500, DOT_MS = 1400, MARK_FADE_MS = 300;
 constexpr float HEAD = 71;  // a pin bounces above each dock; this is the middle height of its head
 const engine::Look PARTNERS{.hue = 75};
@@ -75,7 +75,7 @@ void OrderMarks::draw(SpriteLayer& layer) const {
   }
 }
 
-// The pins of one jetty overlap, so the nearest one is meant.
+// If the point is on several pins, returns the dock of the nearest pin.
 std::optional<core::Cell> OrderMarks::dockUnder(Vec point) const {
   std::optional<core::Cell> nearest;
   if (!docksShown) return nearest;

@@ -48,8 +48,8 @@ struct Tap {
   }
 
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
-  // In the staging editor, the player commands the enemy, too. A tap on an enemy without a squad is still an
-  // attack if the player's own units are selected.
+  // In the staging editor, a tap on an enemy selects the enemy. But if own units are selected and the enemy
+  // belongs to no group, the tap is an attack.
   bool isPrey(const Unit& unit) const {
     return unit.computer && !unit.group && first && first->side != unit.side;
   }

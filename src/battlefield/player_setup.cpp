@@ -36,7 +36,7 @@ battle::General currentGeneral(const player::Player& player) {
 }
 
 void saveSurvivors(player::Player& player, const battle::Battle& battle) {
-  if (battle.over()) return;  // the result decides which units return
+  if (battle.over()) return;  // after the end, endBattle() or loseBattle() removes the fallen units
   battle::UnitCounts living = battle.referee().scorer().unitsLeft();
   living.merge(battle.referee().scorer().planes());
   std::ignore = player.army.buryFallen(living);  // if it fails, the next call does it

@@ -49,8 +49,8 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
 
 int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
-  // The pictures of `transport` show a gun that rolls with its barrel behind. The hull of a towed gun faces
-  // away from the tractor, so the gun needs the picture of the opposite facing.
+  // The pictures of `transport` are numbered by the direction in which the gun rolls. The hull of a towed gun
+  // faces the other way.
   Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();

@@ -26,7 +26,7 @@ constexpr float CLEARED_MS = 700;  // how long removed wrecks and bodies take to
 constexpr float JUMP = 60;
 
 const engine::Look SCORCHED{.saturation = 0.3f, .exposure = -1.2f};  // the ground below a wreck
-const engine::Look BARE{.exposure = 0.3f};                    // makes wrecks stand out against the black soil
+const engine::Look BARE{.exposure = 0.3f};  // the wreck itself: brighter, to stand out from the ground
 const engine::Look SOOT{.saturation = 0.2f, .exposure = -2};  // the smoke of a wreck
 // Units without a picture of their wreck, such as ships and trains, are drawn like this when destroyed.
 const engine::Look BURNT{.saturation = 0.15f, .exposure = -0.9f, .contrast = 1.15f, .brightness = 0.03f};

@@ -58,7 +58,8 @@ class UnitRenderer {
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
   float barHeight(const battle::Unit&) const;  // above the unit's middle
   const UnitSprite& sprite(const battle::UnitType& type) const { return unitSprites.of(type); }
-  // The unit that a tap at this point of the map means. A tap may miss enemies by `besideEnemies` pixels more.
+  // Returns the unit that a tap at this point of the map means. For enemies, the area that can be tapped is
+  // wider by `besideEnemies` on each side.
   const battle::Unit* under(Vec point, float besideEnemies = 0) const;
   void showFlame(battle::UnitId);                 // shows for a while that this unit fires its flamethrower
   void pulse(battle::UnitId);                     // shows that this unit was selected

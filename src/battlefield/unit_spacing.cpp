@@ -121,7 +121,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
     const core::Cell corner = bridge.level->corner;
     const core::MapPoint from{unit.at.x - core::centre(corner).x, unit.at.y - core::centre(corner).y};
     const float side = float(width) * TILE / 2;
-    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // from the bridge's middle
+    const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // 0 on the bridge's middle line
     const float away =
         std::abs((isAlongX ? from.x : from.y) + float(length - 1) * TILE / 2) - float(length) * TILE / 2;
     const float beside = std::max(0.f, std::abs(across) / TILE - side / TILE);

@@ -92,8 +92,8 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   sprite->room = type.infantry() ? 10 : 38;  // radius; 38 covers a gun and its kneeling crew
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
-  // The ring's size depends on the unit's length. Frame 14 shows a vehicle from the side. Railway wagons have
-  // only four frames, so their first frame counts. A gun's ring has room for the crew.
+  // The longer the unit, the larger the ring under it. Frame 14 shows a vehicle from the side. Railway wagons
+  // have only four frames, so the first one is measured. A gun's ring has room for the crew.
   const auto& frames = sheet.sheet->frames;
   float longest = 0;
   for (const std::size_t side : {0, 14})

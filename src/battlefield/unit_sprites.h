@@ -20,14 +20,15 @@ struct UnitSprite {
   // Where the turret stands on the body: `pivot` towards the front, `pivotY` down the screen.
   float pivot = 0, pivotY = 0;
   float secondPivot = 0, secondPivotY = 0;  // of the second turret
-  // `muzzles`: by facing, for soldiers 8 standing and then 8 lying. `upperMuzzles`: by facing, for shots at
-  // planes.
+  // The places of the muzzle, one for each facing. For soldiers, `muzzles` has 8 entries for standing and
+  // then 8 for lying. `upperMuzzles` are for shots at planes.
   std::vector<Vec> muzzles, upperMuzzles;
   std::vector<float> angles;  // of the muzzle flash, by facing; only for long-range and anti-aircraft guns
   int flash = 1;
   float height = 50;  // of the visible body above the ground, for health bars
   float scale = 1;
-  float room = 0;  // radius; units of one side that overlap are drawn farther apart
+  // Radius of the space that the unit needs. Units that are too close to each other are drawn farther apart.
+  float room = 0;
   float ring = 1;  // scale of the ring under the unit; unused for soldiers
 
   Vec pivotOf(int facing, bool second = false) const;  // the turret's pivot, relative to the body's middle

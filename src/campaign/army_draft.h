@@ -13,7 +13,7 @@ namespace campaign {
 class ArmyDraft {
  public:
   using Budgets = std::array<int, 5>;  // by family
-  // A group holds up to five units. Groups of planes may hold more: in the whole army, `extraAircraft` more.
+  // A group holds up to five units. Groups of planes may exceed this by `extraAircraft` planes in total.
   ArmyDraft(const player::Player&, Budgets, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };

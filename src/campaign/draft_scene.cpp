@@ -175,9 +175,9 @@ void DraftScene::tellNext(engine::Ms haste) {
   next = hint;
 }
 
-// The card of a kind that has run out keeps its place, so that the player finds the other cards. If the row
-// is too long for the screen, the other cards close the gap later: when no finger has touched the screen for
-// CALM ms, and so slowly that a tap still hits its card.
+// A kind of units that has run out leaves a gap in the row, so that the player still finds the other cards at
+// their places. If the row doesn't fit on the screen, the gap closes when nobody has touched the screen for
+// CALM ms. The cards then move so slowly that a tap still hits the right one.
 void DraftScene::leaveGap(int kind) {
   constexpr engine::Ms LOOK = 250, CALM = 2000, PACE = 12;  // `PACE`: ms for each unit of distance
   gaps.insert(kind);
@@ -243,8 +243,7 @@ void DraftScene::drawStatus() {
   using enum core::Family;
   const std::pair<core::Family, const char*> plates[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}, {aircraft, "aircraft"}};
-  // On narrow screens the plates stand closer together, because the groups' buttons begin beside the last
-  // one.
+  // On narrow screens the plates stand closer together, to leave room for the groups' buttons on the right.
   const bool isNarrow = app().stage().width <= NARROW;
   float x = (isNarrow ? 212 : 224) + insets().left;
   for (const auto& [family, name] : plates) {

@@ -20,8 +20,8 @@ class DraftScene : public engine::Scene {
   void build(std::shared_ptr<const battle::LevelMap>);  // creates everything visible
   void refresh();                                       // shows the army after a change, and saves it
 
-  // The game may end at any moment, so the unfinished army is saved under this name and placed again at the
-  // next visit. "": isn't saved.
+  // The name under which the unfinished army is saved. The next visit to the scene places this army again.
+  // "": the army isn't saved.
   virtual std::string battle() const { return {}; }
   // Saves the army. If `wantsToFight` is false, an army of planes alone isn't saved: the eraser can't remove
   // planes, so the player couldn't start anew at the next visit.
@@ -32,7 +32,7 @@ class DraftScene : public engine::Scene {
   virtual void begin() = 0;  // the start button
   // Draws the start button into `face`. `isFresh`: the army has just become able to fight.
   virtual void drawStart(engine::Group& face, bool isFresh) = 0;
-  // Adds cards of ready armies before or after the player's units. Each returns the x of the next card.
+  // Adds cards of ready armies before or after the player's units. Returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
   virtual float addLastCards(float x) { return x; }
   virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?

@@ -168,7 +168,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   auto& button = panel->add<engine::Group>();
   startButton = &button;
   button.place(at);
-  // `progress` covers only the campaign. A selected mission of a pack is always open.
+  // In a pack, only open missions can be selected.
   const bool isOpen = choice.isPacked || progress.isOpen(choice.mission);
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
   auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});

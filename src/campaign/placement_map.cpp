@@ -131,7 +131,7 @@ void PlacementMap::pointAtFree() {
     if (std::ranges::find(line, cell, &battle::PlacedUnit::cell) != line.end()) continue;
     const Vec way = toVec(core::centre(cell)) - centre;
     float far = std::hypot(way.x, 2 * way.y);
-    for (const battle::PlacedUnit& unit : line)  // next to other units only if there is no other place
+    for (const battle::PlacedUnit& unit : line)  // cells beside a unit are the last choice
       if (std::abs(unit.cell.x - cell.x) <= 1 && std::abs(unit.cell.y - cell.y) <= 1) far += 1000;
     if (!best || far < least) {
       best = &cell;

@@ -138,7 +138,7 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
                    .other = context.texts["not_now"]});
 }
 
-// Shows the medals for new goals, and what is paid back for lost units.
+// Shows the medals for goals reached for the first time, and what is paid back for lost units.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});

@@ -59,7 +59,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
-    // The quests mean missions of the campaign. Missions of packs have the same numbers, so they don't count.
+    // Missions of mission packs don't count for big quests.
     return battle.isPacked || player.quests.updateGlobalMission(player::TaskKind::mission, mission);
   });
   return isStored ? std::optional(rewards) : std::nullopt;

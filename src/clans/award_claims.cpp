@@ -81,8 +81,8 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentI
   return cup.won.value_or(std::vector<api::GetTournamentInfo::Answer::Won>());
 }
 
-// The last stage of this cup for which the player was rewarded on this server. A record without a server counts
-// for every server, and all cups before it count as fully rewarded.
+// The last stage of this cup for which the player was rewarded on this server. If a record names no server,
+// it counts on every server, and the player gets no more prizes for earlier cups.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
   player::CupPrize last{.server = player.device.server, .cup = cup};
   for (const player::CupPrize& prize : player.records.cup_prizes) {
@@ -133,8 +133,8 @@ bool forgetFuture(player::Player& player, std::int64_t now) {
 
 }
 
-// An older server doesn't list the won stages. Then the pairs of the cup show them: a player who is in a pair
-// of one stage has won the stage before.
+// If an older server doesn't list the won stages, finds them in the cup's pairs: a player who is in a pair of
+// one stage has won the stage before.
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
   if (player.records.cup_prizes.empty() ? !takeOverNote(player, cup)
                                         : !forgetFuture(player, cupNow(player, cup)))

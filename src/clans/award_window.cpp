@@ -101,8 +101,8 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
-  scale.scale(1.05f);  // an open card still fits into its half of the window
-  // An empty box disappears, because a closed box would look like one more prize.
+  scale.scale(1.05f);  // at this scale, an open card just fits into its half of the window
+  // An empty box fades out. Its lid is closed, so the box would look full.
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;

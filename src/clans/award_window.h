@@ -1,7 +1,7 @@
 // The window with two boxes of prizes: for the first victory of a day, a quest, or success in a war, in the
-// cup or on the leaderboard. The prizes of the first box are paid before the window opens. So are those of the
-// second box if the player has premium time; otherwise the player gets them by buying premium time here. A
-// demonstration pays nothing: it shows what could be won and leads to an online battle.
+// cup or on the leaderboard. The prizes of the first box are paid before the window opens. If the player has
+// premium time, those of the second box are paid, too. Otherwise the player can buy premium time here to get
+// them. A demonstration pays nothing: it shows what could be won and leads to an online battle.
 #pragma once
 #include "kit/box_cards.h"
 #include "kit/windows.h"

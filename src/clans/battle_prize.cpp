@@ -138,8 +138,8 @@ void BattlePrizeWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
   addDoublingBand(*controls, *product, "online-prize",
-                  // If the player closes the window before the server answers, the base offers these turns of
-                  // the wheel.
+                  // The purchase also brings new turns of the wheel. If the player has closed this window by
+                  // then, the base opens it again.
                   {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
                   [this] {
                     turnsLeft = int(player.getSetting("prize_turns"));

@@ -27,6 +27,6 @@ enum class Spoils { none, prize, points };
 // Pays the prize, unless it was paid earlier. True: the player can give the points now. False: there are no
 // points to give, or the payment couldn't be saved.
 [[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // call it when the points were given or lost
+void endVictory(player::Player&);  // from then on, the player gets nothing more for the last victory
 
 }

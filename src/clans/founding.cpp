@@ -61,7 +61,7 @@ void Founding::pay(int medals) {
   // The player may have spent some medals meanwhile.
   const auto owned = int(context.player.wallet.amount(store::Currency::badges));
   const store::Price price{std::min(medals, owned), store::Currency::badges};
-  // If this can't be saved, the price is taken at the next visit to the base.
+  // If the payment can't be saved, the player pays at the next visit to the base.
   std::ignore = context.player.wallet.settle({price, {}}, [this] {
     kit::promise(context.player, CLAN, nullptr);
     // Requests a new backup: the last one still contains the medals.

@@ -1,5 +1,5 @@
-// Notices at the base: a clan has accepted, refused or expelled the player, or has a new leader instead of the
-// player, or the player has become the leader. The changes come with the player's data from the server.
+// Notices at the base: a clan has accepted, refused or expelled the player, or the player has become the
+// clan's leader or is no longer its leader. The changes come with the player's data from the server.
 #pragma once
 #include "kit/context.h"
 

@@ -13,7 +13,7 @@ struct Edition {
   std::string_view table;  // suffix of its dictionary tables: missions, events, research, quests_local
   int hqId, labId, tankFactoryId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
   int defaultGeneral;  // the general of a new player; also replaces a general whose service has ended
-  // Dictionary ids of generals who serve without a time limit, even if their `isvisible` is 0.
+  // Dictionary ids of generals who always serve without a time limit.
   std::span<const int> keptGenerals;
   int maxMission;          // number of campaign missions
   std::string_view store;  // prefix of the edition's products in the app stores

@@ -97,7 +97,7 @@ struct Tuning {
     int num;
     std::vector<int> ids;
   };
-  std::array<Gift, 3> gifts;  // three parts of each present; the sender chooses one id for each part
+  std::array<Gift, 3> gifts;  // three of a present's four parts; the sender chooses one of the `ids` for each
   struct {
     int id, num;
   } gift_reward;  // the fourth part of each present, from the dictionary table `rewards`
@@ -118,7 +118,7 @@ constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
                                         unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
-// Weight limits of an army in online battles, by Family. The groups from freeGroups() count, too.
+// Weight limits of an army in online battles, by Family. The weight of free groups counts, too.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
 
 // An army that players hire for one battle.

@@ -1,4 +1,5 @@
-// Special abilities of units, such as towing a gun or laying mines. Their other values are in the dictionary.
+// Special abilities of units, such as towing a gun or laying mines. The dictionary holds the other properties
+// of units.
 #pragma once
 #include <span>
 

@@ -87,7 +87,7 @@ void ArenaScene::call(bool asHost) {
 void ArenaScene::lookForOthers() {
   const auto state = session->state();
   pause->visible = state != online::Session::together;
-  if (!pause->visible && field->isPaused) {  // the other device doesn't pause
+  if (!pause->visible && field->isPaused) {  // a battle of two players can't be paused
     pause->set(false);
     hold(false);
   }
@@ -155,7 +155,7 @@ void ArenaScene::hold(bool isPaused) {
 
 void ArenaScene::begin() {
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
-    // Logs the armies in the form that the staging editor loads.
+    // Logs the armies as a text that Staging::load() can read.
     if (key == "p" && isDown) app().log("Armies: " + staging->save());
     return key == "p";
   });

@@ -14,7 +14,7 @@ inline nlohmann::json cell(float value) {  // rounded to hundredths
   return hundredths / 100;
 }
 
-inline nlohmann::json cell(const store::dict::Point& point) {  // rounded to whole units
+inline nlohmann::json cell(const store::dict::Point& point) {  // rounded to whole numbers
   return {std::lround(point.x), std::lround(point.y)};
 }
 

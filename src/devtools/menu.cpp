@@ -235,7 +235,7 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
                        [this](const api::Result<api::GetClanFullInfo>& answer) {
                          if (answer) app().log("USER CLAN " + std::to_string(answer->id));
                        });
-  // Laid out for a screen 1366 wide; scaled down on narrower ones.
+  // The menu is made for a screen that is 1366 wide. On a narrower screen, the menu is scaled down.
   const engine::Stage& screen = app().stage();
   constexpr float WIDE = 1366;
   const float part = std::min(1.f, screen.width / WIDE);

@@ -17,8 +17,8 @@ class Saver {
   Saver(engine::Group& controls, kit::Context&);  // `controls`: where the result is shown
   void print(const std::string& title, const std::string& text) const;
 
-  // Adds a cell to the next save if its value has changed. A saved value replaces the one that the art tools
-  // measure, even if the picture changes later.
+  // Adds a cell of the table to the next save if its value has changed. The saved value counts from then on,
+  // even if the art tools measure another one on the picture.
   void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
   void empty(std::initializer_list<const char*> columns);  // the next save empties these cells
   // Writes the cells into every row that has `value` in the column `key`. False: nothing could be written.

@@ -104,8 +104,7 @@ bool App::frame() {
     }
     if (event.kind == InputEvent::hide) bus.send(WindowHidden{});
     if (event.kind == InputEvent::show) bus.send(WindowShown{});
-    // The quit event sends Suspended, too, so that units that were just ordered are produced while the game is
-    // closed.
+    // Quitting sends Suspended, too. Then the base begins to produce the units that were just ordered.
     if ((event.kind == InputEvent::suspend || isLast) && !loop.suspended) {
       input.cancelAll();
       bus.send(Suspended{});

@@ -21,7 +21,7 @@ struct InputEvent {
   enum Kind { touch, wheel, key, text, leave, hide, show, suspend, resume, quit } kind = touch;
   int id = 0;                         // number of the finger; the mouse is 0
   Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
-  Vec at = {};                        // place on the screen, in units
+  Vec at = {};                        // place on the screen, which is 768 units high
   std::string name = {};              // name of the key, or the typed text
   float steps = 0;                    // notches of the wheel; above 0 scrolls towards the end of a list
 };

@@ -71,7 +71,7 @@ struct App::Inner {
   std::vector<Due> timers;  // a binary heap
   std::vector<Due> fresh;   // due timers that wait for the next frame, because they began in this one
   Listeners<FrameListener> listeners;
-  std::vector<Sprite*> sprites;  // all that have ever played, in the order of their creation
+  std::vector<Sprite*> sprites;  // all for which play() was called, in the order of their creation
   std::vector<Sprite*> startedSprites;
 
   std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage

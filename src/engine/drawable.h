@@ -27,7 +27,7 @@ struct Look {
   Colour tint;
   float hue = 0;         // degrees; 120 turns green into red, and red into blue
   float saturation = 1;  // 0: grey
-  float exposure = 0;    // in stops: 1 is twice as bright
+  float exposure = 0;    // 1: twice as bright; -1: half as bright
   float contrast = 1, brightness = 0;
   Blend blend = Blend::normal;
 };

@@ -33,10 +33,10 @@ struct Image {
   unsigned texture = 0;          // 0: not on the graphics card
   // Mipmaps: copies of half and quarter size. Without them, a picture that is shown much smaller than it is
   // would flicker.
-  std::array<Rect, 3> uv;    // of each copy within the texture, 0 to 1
+  std::array<Rect, 3> uv;    // where the full size and the copies are in the texture, 0 to 1
   int copies = 1, most = 1;  // number of sizes now (1: only the full size); greatest useful number
   int smallShows = 0;        // number of drawings that needed a smaller copy than there is
-  Vec stored;                // pixels: size of the largest copy; for a sheet: of the picture in its file
+  Vec stored;                // size of the largest copy in pixels; for a sheet, the file's width and height
   int page = -1;             // -1: in no page
   std::size_t bytes = 0;     // an estimate until the picture is in a texture
 
@@ -102,7 +102,7 @@ struct Pictures::Inner {
   std::size_t ownBytes = 0;                   // of textures outside the pages
   std::size_t trimmed = 0;                    // bytes of all textures after the last trim
   std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
-  std::size_t decoding[2]{};                  // bytes decoded in advance: of pictures, of sheets
+  std::size_t decoding[2]{};                  // bytes decoded in advance; [0]: pictures, [1]: sheets
   int captures = 0;
   std::uint64_t generation = 0;                 // grows when pictures move to other textures
   bool roomIsWanted = false;                    // tidy() was called

@@ -56,7 +56,7 @@ class Node : public Owner {
   // Place of the anchor (for groups: of their origin) in the parent.
   // y points down, rotation is in degrees, clockwise.
   float x = 0, y = 0, xScale = 1, yScale = 1, rotation = 0;
-  float alpha = 1;  // multiplied with the alpha of all parents; at 0, no touches (see touchWhenHidden)
+  float alpha = 1;  // multiplied with the alpha of all parents
   bool visible = true;
   // Takes touches even if its `visible` is false or its `alpha` is 0, but not if a parent is hidden.
   bool touchWhenHidden = false;

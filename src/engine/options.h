@@ -32,7 +32,7 @@ struct Options {
   // The options from here to `developer` are for the game. The engine only checks whether `start` is set.
   int edition = 0;               // 0: not given
   std::string start;             // --start SCENE [k=v...]: `start` is the scene, `parameters` has the rest
-  std::filesystem::path server;  // --server FILE: its access.json; empty: the game starts a server
+  std::filesystem::path server;  // --server FILE: the server's access.json; empty: the game starts a server
   std::map<std::string, std::string> parameters;
   bool developer = false;
   // Set by the program. run() calls `prepare` before it opens the window. `prepare` can start a thread that

@@ -47,7 +47,7 @@ struct Screen {
   virtual bool patient() { return true; }
   virtual Vec pixels() = 0;     // size of the screen
   virtual Insets insets() = 0;  // strips that a notch may hide, in pixels
-  // Null `pixels`: filled later by update()
+  // If `pixels` is null, update() fills the texture later.
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
   // Copies a part of one texture into another. False: this graphics card can't.

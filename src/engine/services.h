@@ -84,7 +84,8 @@ class Input {
   void release(int touch);
   Node* holder(int touch) const;
   bool isDown(int touch) const;
-  // Keys by name ("back", "menu", "return", "a"); the newest listener is asked first, until one answers true.
+  // The newest listener gets each key first, by its name ("back", "menu", "return", "a"). If it returns true,
+  // the older listeners don't get the key.
   Task onKey(Owner&, std::function<bool(std::string_view key, bool down)>);
   // The listener gets either typed `text` or the name of a pressed `key`. A new listener replaces the old
   // one: the old one gets the key "back" and ends.

@@ -152,7 +152,7 @@ class Mixer : public Speaker {
   }
 
   const Folders folders;
-  std::mutex library;  // for SDL's decoder, which loads one file at a time
+  std::mutex library;  // locked while SDL loads a file
   // Guards `sounds` and `lengths`. It isn't locked while a file is decoded, so loaded sounds play at once.
   std::mutex mutex;
   std::map<std::string, Sound> sounds;

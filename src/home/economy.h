@@ -52,8 +52,8 @@ class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
-  void second();  // trains, units, research, upgrades, gifts, in this order
-  void minute();  // oil; after an absence, call second() first: it finishes the upgrades of oil rigs
+  void second();  // updates trains, units, research, upgrades and gifts, in this order
+  void minute();  // pumps oil; after an absence, call second() first: it finishes the upgrades of oil rigs
 
   // --- production ---
   // Cancels the unit of this kind that was ordered last, and refunds its price.

@@ -34,8 +34,8 @@ class BaseGrid {
   // Rounds the top cell of a dragged building to a cell of the grid. `right` and `bottom` are the right and
   // bottom corners of the top cell.
   static BaseCell topOf(Vec right, Vec bottom);
-  // True if a building can stand here: its cells are free, and no fence and no building except a core::PAD is
-  // next to them.
+  // True if a building can stand here: its cells are free, and around them are only free cells, roads and
+  // buildings of the kind core::PAD.
   bool fits(BaseCell top, int w, int h) const;
   // Returns the top cell of the nearest place where a building of this size fits, at most `reach` cells away.
   std::optional<BaseCell> nearestFit(BaseCell top, int w, int h, int reach) const;

@@ -23,7 +23,7 @@ struct Upgrade {
   bool isLast = false;  // the building can never reach a higher level
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);
-[[nodiscard]] bool startUpgrade(player::Player&, int building);  // takes the price
+[[nodiscard]] bool startUpgrade(player::Player&, int building);  // the player pays for the upgrade
 
 // If the player paid steel for an allied factory, they can't upgrade it beyond level 5 until they buy the
 // higher levels in the shop. True if this factory is at that limit.
@@ -36,7 +36,7 @@ struct Construction {
   enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
   store::Price price;
   int hqLevel = 0;           // in the state hqLevelNeeded: the needed level; 0: no level is high enough
-  int stock = 0, parts = 0;  // buildings of this kind in stock, which cost nothing, and parts of the next one
+  int stock = 0, parts = 0;  // buildings that can be placed for free, and parts collected for another one
   int research = 0;          // if all units of this factory are locked: a research that the first one needs
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu

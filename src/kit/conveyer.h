@@ -20,7 +20,7 @@ class Conveyer : public engine::Group {
   enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
-  // `x`: distance from the right end of the band, as it lies at the start of the loop.
+  // `x`: the node's distance from the right end of the band when the band is at its start.
   void put(engine::Node&, float x = 0);
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
@@ -34,8 +34,9 @@ class Conveyer : public engine::Group {
   Style style;
   State state = stopped;
   engine::Group* belts[2];
-  int half = 0;    // 0: the band is in the first half of the loop; 1: in the second half
-  float part = 0;  // distance from the start of that half
+  // The band's distance from its start position is `half` × style.length / 2 + `part`.
+  int half = 0;
+  float part = 0;
 };
 
 }

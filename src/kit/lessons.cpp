@@ -91,7 +91,6 @@ bool canUpgradeHeadquarters(const Player& d) {
 bool canUpgradeToSecondLevel(const Player& d) {  // of the laboratory or the railway station
   return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-// `isWanted`: a test of store::dict::Unit, such as isFromTankFactory().
 bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) {
   return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };

@@ -14,14 +14,14 @@ class LoadingScreen : public Group {
   LoadingScreen(Parent, Context&, bool isTitled = true);
   ~LoadingScreen() override;  // frees pictures that nothing uses any more
 
-  void show();  // at once, but without the plates; in front of the parent's other nodes
+  void show();  // shows the screen without plates, in front of the parent's other nodes
   // Lets a plate fly in before each step, and calls `done` after the last step. If there are no steps, six
   // plates fly in. Sends LoadScene at the start and at the end. If an earlier run() hasn't ended, stops it
   // first.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
   void stand();                    // shows all plates at once, and runs no steps
   void stop();                     // runs no further steps, and doesn't call `done`
-  void hide(bool remove = false);  // the plates fly apart in 600 ms; `remove`: then deletes the screen
+  void hide(bool remove = false);  // lets the plates fly apart, then deletes this object if `remove` is true
 
   Group& middle() { return *hexagon; }  // callers may add their own content
 

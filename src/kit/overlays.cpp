@@ -26,7 +26,7 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   constexpr Ms SEEN = 800;  // ms after the hint appears; an earlier tap was meant for something else
   plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
     const bool isSeen = app().now() - begun > SEEN;
-    // In a battle, a tap on the hint only closes it and gives no order. A drag still moves the map.
+    // A `slim` hint is shown in battles: a tap closes the hint and gives no order, but a drag moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
     return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes behind get the touch, too
   });

@@ -27,7 +27,7 @@ class Payments : public engine::Owner {
   struct Purchase {
     // The argument `goods` of buy(). Null: it was empty, or isn't known any more.
     const std::string* goods = nullptr;
-    bool hasTime = false;  // the premium time was added before; don't add it again
+    bool hasTime = false;  // the player already has this purchase's premium time; don't add it again
   };
   using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
   // `isLasting`: the player buys the product once and keeps it. The store reports it at each start of the game,

@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-// In a step, each card moves to the next place. The wheel stops after STEPS steps. A veiled wheel hides the
-// prize until it turns, and needs VEILED steps more.
+// In a step, each card moves to the next place. The wheel stops after STEPS steps. A veiled wheel begins
+// VEILED steps earlier, where the prize is still out of sight.
 constexpr int STEPS = 52, VEILED = 5;
 constexpr Ms FAST = 60;  // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
@@ -44,7 +44,7 @@ PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeile
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
-  // Cards become dark within this distance from the ends.
+  // Width of the shade over the cards at the left and right edge.
   constexpr float DARK = 130;
   for (float side : {-1.f, 1.f}) {
     const float edge = side * view.x / 2, inner = edge - side * DARK, high = view.y / 2;

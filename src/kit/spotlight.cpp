@@ -41,7 +41,7 @@ void Spotlight::beckon() {
              : isLow   ? "gui/kit/pointer-down"
                        : "gui/kit/pointer-up",
              Vec{76, 76});
-  // At the left of a wide control, the arrow keeps a larger distance, so that it doesn't cover the control.
+  // An arrow that points to the right stands left of the control, even if the control is wide.
   const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
   arrow->place(at + from * (reach + 44));
   shake(*arrow, 350, from * 9);

@@ -17,9 +17,9 @@ enum class TextAnimation {
   fadein,
 };
 
-// A label. Its position is the middle of its left edge, its centre, or the middle of its right edge, as `align`
-// says. If the style names no shadow, the label gets a black one, but a label in INK gets none. A transparent
-// shadow also means none.
+// A label. Its position is the middle of its left edge, its centre, or the middle of its right edge, as
+// `align` says. If the style has no shadow, the label gets a black one, except a label in INK. For a label
+// without a shadow, give the style a transparent shadow.
 class TextShadow : public engine::Text {
  public:
   TextShadow(Parent, std::string text, engine::TextStyle = {});

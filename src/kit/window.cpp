@@ -60,8 +60,8 @@ static void waits(Modal& window) {
 }
 
 // Makes a new window ignore taps for `time`, because the player may have aimed at something that was there
-// before. Buttons marked by markHarmless() already work after ARRIVED, if `time` is longer. A surprising window
-// (`isSurprise`) waits longer: for SEEN, and its marked buttons for NOTICED.
+// before. A window that comes as a surprise ignores taps for SEEN. Buttons marked by markHarmless() work
+// after ARRIVED at the latest, in a surprising window after NOTICED.
 static void comes(Modal& window, bool isSurprise, Ms time) {
   constexpr Ms NOTICED = 600, ARRIVED = 400;
   Ms closed = ARRIVED;

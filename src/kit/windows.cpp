@@ -45,7 +45,8 @@ std::vector<int> place(const engine::Node& node) {
 }
 
 void Windows::look(const engine::Node& window, bool mayCover) const {
-  constexpr engine::Ms PRESS = 600;  // ms; a window that opens later isn't the result of the last touch
+  // If the last touch was more than PRESS ms ago, the window opened by itself.
+  constexpr engine::Ms PRESS = 600;
   if (!window.shown()) return;
   for (const Seen* seen : {&standing, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {

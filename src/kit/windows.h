@@ -29,7 +29,7 @@ class Windows {
     openers[&key<Request>] = std::move(open);
   }
   // Opens the window for a request. `view`: its parent; null: the visible scene or overlay. Returns the
-  // window, or null if none has opened yet.
+  // window, or null if no window opens or if it opens later.
   template <class Request>
   engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
     const auto found = openers.find(&key<Request>);
@@ -76,7 +76,7 @@ class Windows {
 
 namespace open {
 
-// windows of buildings; `building`: id of the player's building, not of its kind
+// Windows of buildings; `building`: id of the player's building, not of its kind
 struct HQ {
   int building = 0;
 };
@@ -151,21 +151,21 @@ struct FreeCoins {};  // coins for installing other games
 // Asks the server for the player's next promo code, if it is time for one, and shows it. The window opens
 // later, so open() always returns null.
 struct PromoTicket {
-  bool isQuiet = false;  // no window opens; the player finds the code in the settings
+  bool isQuiet = false;  // no window opens; the player finds the code in the settings window
 };
 
-// generals, quests
+// Generals, quests
 struct Generals {};
 struct GlobalMissions {
   int quest = 0;  // the quest to show first; 0: the running one
 };
 struct GeneralLevelup {
-  int general = 0;  // id of the player's general, not of the dictionary
+  int general = 0;  // id of the general in the saved game, not in the dictionary
 };
 struct ClanSpoils {};  // asks the server what a clan member gets for an online victory, and then shows it
 struct DueEvent {};    // announces a running timed event; each event at most once a day
 
-// awards, notices, clans
+// Awards, notices, clans
 struct Congratulation {
   enum Subject { upgraded, researched } subject = upgraded;
   int id = 0;  // dictionary id of the building or the research
@@ -188,7 +188,7 @@ struct Invites {         // shows new invitations to become friends, and answers
   bool isAbove = false;  // true: opens above other windows; false: waits until they have closed
 };
 
-// battles and results
+// Battles and results
 struct OnlineWindow {
   // race: the clan war; royal: the leaders' war; best: the battle of the best players
   enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;

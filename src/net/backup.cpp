@@ -136,8 +136,8 @@ bool Backup::fetchOwedPremium(Done done) {
   const std::int64_t days = asked ? asked : player.getSetting("premium_owed");
   if (days <= 0 || !player.setSetting("premium_asked", days)) return false;
   gateway.ask(*this, api::GetPremium{days}, [=, this](const api::Result<api::GetPremium>& given) {
-    // A refusal without a reason means that shop::Checkout has already received this premium time and changed
-    // both settings. They must stay, because shop::Checkout may be asking for the same number of days again.
+    // A refusal without a reason means that shop::Checkout has already received these days and changed both
+    // settings. It may be asking for more days by now, so don't change the settings here.
     if ((given || !given.why().empty()) && player.getSetting("premium_asked") == days) {
       if (given) player.addSettingValue("premium_owed", -days);
       player.setSetting("premium_asked", given ? 0 : -1);
@@ -152,8 +152,8 @@ bool Backup::fetchOwedPremium(Done done) {
 Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup, bool isBackedUp,
                         bool isSamePlayer) {
   json bought = knownPurchases(account);
-  // Adds the current game's purchases, because the server may lack some: the game has no complete backup, or
-  // the operator has restored an older database.
+  // Also keeps the purchases of the game that the backup replaces. The server may not know all of them: it
+  // has no complete backup of that game, or the operator has restored an older database.
   if (!isBackedUp || isSamePlayer) {
     const json own = ownPurchases(player, isSamePlayer);
     bought.insert(bought.end(), own.begin(), own.end());

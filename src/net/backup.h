@@ -20,7 +20,7 @@ class Backup : public engine::Owner {
   void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
   void loadGameBackup(std::string login, std::string password, Done);
-  int otherEdition = 0;  // not 0: the backup is of this other edition and can't be loaded
+  int otherEdition = 0;  // the backup's edition if it differs from this game's; otherwise 0
 
  private:
   std::string gameData() const;

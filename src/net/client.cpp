@@ -44,8 +44,8 @@ void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive,
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {
-  // The answer comes over a bus, so that it is dropped if `owner` has been destroyed meanwhile. The request
-  // itself goes on.
+  // If `owner` is destroyed before the answer arrives, `done` is never called. But the request is not
+  // cancelled.
   const int number = ++requests;
   auto self = std::make_shared<engine::Task>();
   *self = (owner ? owner : this)

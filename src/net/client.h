@@ -30,7 +30,8 @@ class Client : public engine::Owner, public api::Server {
   Uploads uploads;
   const std::string& lastServerRequest() const { return lastRequest; }  // for error reports
 
-  // The functions of api::Server. updateMyData() also sends the day's backup and the pending reports.
+  // The functions of api::Server. updateMyData() also sends the daily backup if it is due, and reports that
+  // haven't reached the server yet.
   void updateMyData(Done = {}) override;
   void remind(std::int64_t seconds, std::string text) override;
   const std::string& address() const override { return connection.access.address; }

@@ -19,7 +19,7 @@ namespace net {
 using api::Outcome;
 using Done = std::function<void(Outcome)>;
 
-// On the bus: the device's date is at least two days before or after the server's date.
+// Sent on the bus if the device's date is at least two days before or after the server's date.
 struct WrongClock {};
 
 class Connection : public engine::Owner {

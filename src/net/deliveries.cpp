@@ -92,7 +92,7 @@ void Deliveries::checkDelivery(Done done) {
   const auto read = [this, owners, done = std::move(done)](Outcome outcome, const json& answer, bool) {
     if (outcome == Outcome::failed) {
       connection.logFailure("delivery", answer.get<std::string>());
-    } else if (outcome == Outcome::value && !answer.empty()) {  // an empty answer: no delivery now
+    } else if (outcome == Outcome::value && !answer.empty()) {  // the answer is empty if there is no delivery
       Delivery delivery;
       const auto isOurs = [&] {
         return delivery.hash ==

@@ -31,7 +31,7 @@ struct Signed {
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;
-  std::size_t secret, start = 0;  // in `text`: where the signed values begin, and where the form begins
+  std::size_t secret, start = 0;  // the signed values begin at text[secret], the form at text[start]
 };
 
 // Compares in constant time, against timing attacks.

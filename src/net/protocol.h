@@ -39,7 +39,7 @@ constexpr std::string_view WRONG_SIGNATURE = "wrong signature", UNKNOWN_PLAYER =
 // In this field, a request lists the last parcels that the game has stored. The server then deletes these
 // parcels (server/parcels.h).
 constexpr std::string_view PARCELS = "parcels";
-struct Owners {  // the receiver of goods: the player's id, and their ids at two game services
+struct Owners {  // who gets the goods: the player's ids in this game and at two game services
   std::int64_t id = 0, gc = 0, gp = 0;
 };
 std::string deliveryHash(std::string_view key, std::string_view amounts, const Owners&);
@@ -61,7 +61,7 @@ struct Access {
   std::string server;  // the server's id; the game stores the player's credentials under it
 };
 constexpr std::string_view EMBEDDED_SERVER = "own";  // Access::server if the game runs its own server
-// `isOwn`: the server reads its own file; it needs only the keys, and may have no address yet.
+// `isOwn`: the server reads its own file. The file is then valid without an address.
 std::optional<Access> readAccess(const std::filesystem::path&, bool isOwn = false);
 bool writeAccess(const std::filesystem::path&, const Access&);
 std::string newKey();  // 32 random hexadecimal digits

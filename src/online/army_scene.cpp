@@ -39,7 +39,8 @@ int levelOfBaseArmy(const player::Player& player) {
   return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
 }
 
-// How many ready units of each kind the player lacks for this army. The army's free units don't count.
+// How many ready units of each kind the player lacks for this army. Units that are lent for the battle don't
+// count.
 std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
   std::map<int, int> missing;
   for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;

@@ -19,9 +19,9 @@ DisconnectOutcome::DisconnectOutcome(engine::Owner& scene, api::Server& server, 
 
 bool DisconnectOutcome::mayHaveMissedTheEnd() const { return session.isCut() || session.cameBackToNobody(); }
 
-// Whether the opponent surely hasn't won: the server has said often enough that there is no winner yet, or this
-// device can't have missed the battle's end. The guest needs one more answer than the host, so that they don't
-// both report a victory at the same time.
+// Whether our victory is sure: the server has said often enough that there is no winner yet, or this device
+// can't have missed the battle's end. The guest needs one more answer than the host, so that they don't both
+// report a victory at the same time.
 bool DisconnectOutcome::isSure() const {
   return confirmed >= (battle.isHost ? 2 : 3) || !mayHaveMissedTheEnd();
 }

@@ -28,7 +28,7 @@ constexpr player::TextKey UNHEARD = "unheard_duels";
 // the connection is back, this device doesn't know who won. Then the next start adds the field's value to
 // UNHEARD.
 constexpr const char* UNHEARD_ENTRY = "unheard";
-constexpr int NO_SKILLS = 26;  // a gadget that takes both generals' skills away
+constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // decoration for a winter festival
 

@@ -138,7 +138,7 @@ void DuelHints::pointAt(const Units& last) {
     field.point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
-  // Hides the arrows, or warns if the enemy holds four zones.
+  // warnOfLostZones() removes these arrows, even if it has nothing to warn of.
   pointing = scene.after(ARROWS_TIME, [this] { warnOfLostZones(); });
 }
 

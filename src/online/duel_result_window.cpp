@@ -51,8 +51,8 @@ void addChange(engine::Group& panel, int stars) {
   star.scale(0.4f);
 }
 
-// Shows five stars, which light up or go dark one after the other. If the player's total passes a multiple of
-// five, all five stars light up (after a defeat: go dark) first, and then show the new number.
+// Shows the five stars of the player's rank, which light up or go dark one after the other. If the player has
+// won or lost a rank, all five first light up or go dark. Then the stars of the new rank are shown.
 void addRank(engine::Group& body, kit::Context& context, const DuelResult& result) {
   auto& panel = body.add<engine::Group>();
   panel.place(RANK);

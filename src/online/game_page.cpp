@@ -23,8 +23,9 @@ namespace {
 using kit::GOLD, kit::IVORY;
 
 constexpr float SIDE = 216, COLUMN = 420;  // the two columns are at -SIDE and SIDE, and COLUMN wide
-constexpr float TOP = -264, BOTTOM = 226;  // of the columns; the button for the battle is below
-constexpr float PLAYER = 104;              // height of the player's panel
+// The upper and lower edge of both columns. The battle button is below them.
+constexpr float TOP = -264, BOTTOM = 226;
+constexpr float PLAYER = 104;  // height of the player's panel
 
 // Saves each of the three leaderboards once, when the server sends it for the first time.
 void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {

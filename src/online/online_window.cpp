@@ -103,7 +103,7 @@ void OnlineWindow::askForNews() {
   if (is(Tab::royal))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
-          // During a clan war there is no war for the posts in a clan, even if an older saved answer lists one.
+          // A cached answer may still list fights for the posts in a clan when a clan war has begun.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
@@ -136,7 +136,7 @@ void OnlineWindow::renewAll() {
       self->askForNews();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
-      // Opens the clans' page: a countdown there shows the time until the clan war begins or ends.
+      // If a war's page is open, opens the clans' page. There, the player sees the time of the next war.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
       if (self->turned) self->turned();

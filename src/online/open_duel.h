@@ -46,7 +46,7 @@ struct OpenDuel {
   std::optional<TankHunt> hunt;  // empty: the two players fight each other for the zones
   bool isHost = true;
   bool isFake = true;             // the other player is a bot on this device
-  bool isChosenOpponent = false;  // one player has chosen the other: a challenge, or a battle of the cup
+  bool isChosenOpponent = false;  // a challenge, or a battle of the cup
   bool isLedByBot = false;        // for tests: a bot leads the player's own army
   std::int64_t warEnd = 0;        // when the clan war or leaders' war of this battle ends; 0: no war
   Hire hire;

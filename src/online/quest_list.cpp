@@ -78,7 +78,8 @@ void QuestList::draw(Group& row, const Quest& quest) {
   rest.inside(0, 7).bar(double(quest.done) / quest.count);
 }
 
-// Offers premium, which doubles the reward. If the player refuses, they get the single reward.
+// Offers premium to players without it, because it doubles the reward. Claims the reward if the player
+// refuses or already has premium.
 void QuestList::take(const Quest& quest) {
   if (!context.player.isPremium()) {
     const kit::open::MorePrizes offer{.prize = {store::Goods::unit, quest.units, quest.unit},

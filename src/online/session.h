@@ -27,7 +27,7 @@ class Session {
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
   State state() const { return now; }
   void goAlone();  // closes the connection; the state becomes `alone`
-  // Call it after the battle. From then on, this host doesn't answer devices that ask to join.
+  // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
   battle::Peer peer() const;
   bool isCut() const;  // our own connection is down, or this device was paused for more than 25 s
@@ -58,7 +58,7 @@ class Session {
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
   double reportsLeft = 0;  // how many more reports and taps of the other player are accepted now
-  double answersLeft = 0;  // how many more answers may be sent now
+  double answersLeft = 0;  // how many more questions, such as "are_you_here", are answered now
   int dropped = 0;
 };
 

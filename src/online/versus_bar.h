@@ -1,5 +1,5 @@
-// The bar at the upper edge of an online battle. It shows the countdown while one side holds four zones, or
-// before a draw, and news about zones.
+// The bar at the upper edge of an online battle. It counts down to the victory of a side that holds four
+// zones, or to a draw. It also tells which side has taken a zone.
 #pragma once
 #include "battle/zones.h"
 #include "engine/widgets.h"

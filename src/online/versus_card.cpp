@@ -77,7 +77,7 @@ void VersusCard::addFront(const std::string& metal) {
   addMedals(front, 112);
 }
 
-// Draws the medals in an arc. A player can have medal 4 several times. It is drawn once, with the number.
+// Draws the medals in an arc. Medal 4 is drawn only once, and a number on it tells how many the player has.
 void VersusCard::addMedals(kit::Group& to, float y) {
   constexpr int MANY = 4, MOST = 5;
   std::vector<int> shown;

@@ -29,8 +29,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(ClockNote, what, id, start, end, since, at)
 constexpr Time A_WHILE = 600;  // seconds; ordinary corrections set a clock back by less
 constexpr Time MONTH = 30 * core::DAY;
 
-// If a change of the date was probably undone, restores the times that were noted at this change. Keeps the
-// notes that may still be needed.
+// Restores the times in each note if the date is probably right again. Removes the notes that are no longer
+// needed.
 bool bringBack(Player& player, std::vector<ClockNote>& notes, bool isForward) {
   const Time now = player.now(), last = player.getSetting("last_barrel_fill");
   std::vector<ClockNote> left;

@@ -73,7 +73,7 @@ class Player {
   void renew(const store::Dictionary&);  // for editors: replaces the dictionary's values
   const std::function<Time()> now;
   const core::Zone zone;
-  const std::string country;  // in lower case, like the names of flags
+  const std::string country;  // the device's country in lower case, such as "de"
   engine::Random random;
   store::Settings settings;
   std::int64_t getSetting(NumberKey key) const { return settings.getSetting(key); }

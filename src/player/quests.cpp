@@ -289,7 +289,7 @@ bool Quests::startGlobalMission(int questId) {
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
     resetGlobalMission(questId);
-    // Missions and building levels that the player reached before the quest count for it, too.
+    // The new quest also counts missions and building levels that the player reached earlier.
     updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));

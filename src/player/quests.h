@@ -96,7 +96,7 @@ class Quests : PlayerModule {
   bool hasGlobalMissionPrize() const;
   [[nodiscard]] bool takeGlobalMissionPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
-  // All whose prize wasn't taken yet, including disabled ones
+  // The big quests whose prize wasn't taken yet, including disabled quests.
   std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;
   std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
   struct Objective {

@@ -57,7 +57,7 @@ class Records : PlayerModule {
   };
   struct PlayerLevel {
     int level = 1, next = 1;
-    int nextLargerLevel = 1;  // number of the next level with a greater capacity; `level` if there is none
+    int nextLargerLevel = 1;  // the next level with a greater `capacity`; `level` if there is none
   };
   // Computes the level from the player's experience and saves it in the setting `level`.
   PlayerLevel getPlayerLevel(const std::vector<Level>&);

@@ -15,7 +15,7 @@ struct TaskKind {
     superTankWins = 1,
     onlineWins,
     clanWars,
-    headquarters,  // raise it to a certain level; the same for other buildings
+    headquarters,  // the player raises the headquarters to a certain level; the same for other buildings
     airfield,
     leadership,  // the player leads a clan
     mission,
@@ -48,7 +48,7 @@ struct TaskKind {
   Tally tally = Tally::sum;
   Look look = Look::progress;
   std::optional<store::Currency> currency = {};  // set only if the player has to pay for the objective
-  std::string_view inscription = {};             // start of a picture's name; the language follows
+  std::string_view inscription = {};             // a picture's name, without the language at the end
 };
 
 const TaskKind& taskKind(int id);

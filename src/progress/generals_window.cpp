@@ -41,8 +41,8 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   const auto later = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
-      // A general's time may have ended while the player chose a gadget for them. The gadget then returns to
-      // the stock.
+      // If a general's service has ended while the player chose a gadget for this general, updateRoster()
+      // returns the gadget to the stock.
       updateRoster(player);
       draw();
     });

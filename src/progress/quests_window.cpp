@@ -167,7 +167,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const bool hasPrize = player.quests.isGlobalMissionReached(quest);
   Pane rest(row, {ROW.x, ROW.y - 16});
   drawPrizeIcon(rest.left(108), quest);
-  rest.right(42);  // room for the icon of the quest's event
+  rest.right(42);  // room for the icon of the event that the quest belongs to
   Pane foot = rest.bottom(32);
   rest.text(quest.name.text, {.size = 23, .height = 50});
   if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {

@@ -34,7 +34,7 @@ class Banners : public engine::Owner {
   void fetch(engine::Owner&, std::string_view folder, const std::string& name,
              std::function<void()> got = {});
   void follow(const std::string& link);
-  // Empty if a downloaded picture can't have this name.
+  // Where the downloaded picture `name` is stored. Empty if this name isn't allowed.
   std::filesystem::path fileOf(const std::string& name) const;
   bool isAndroid() const;
   const std::string& pictureOf(const api::banners::Advert&) const;

@@ -210,7 +210,7 @@ void Checkout::deliverPremium() {
   context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
     isDelivering = false;
     if (!given) return;
-    std::ignore = player.transaction([&] {  // if this fails, the next try repeats the request
+    std::ignore = player.transaction([&] {  // if saving fails, the next deliverPremium() repeats the request
       // `premium_asked` is 0 if another player's saved game was loaded during the request. Then the days went
       // to the former player's account. `premium_owed` stays, so the present player gets them, too.
       return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
@@ -269,7 +269,8 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
           return done(cancelled);
         }
         if (!pay(product, extra)) return done(cancelled);
-        after(700, [done] { done(sold); });  // waits for the player's data with the new premium time
+        // In these 700 ms, the client gets the new premium time from the server.
+        after(700, [done] { done(sold); });
       });
 }
 

@@ -34,7 +34,7 @@ class Checkout : public engine::Owner {
   // saved.
   bool owePremium(int days);
 
-  // Calls `once` immediately if the player has premium time, or else when the server has given it.
+  // Calls the function as soon as the player has premium time, perhaps immediately.
   void whenPremium(std::function<void()> once);
 
   Seller seller();  // price() and buy() for the units shop

@@ -60,7 +60,7 @@ Product drawBox(player::Player& player) {
   box.gadgets_id = {player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
   box.gadgets_num = {10};
 
-  // The chance of medals is 100 % in the first two boxes, 33 % in the next nine, and 10 % in later ones.
+  // The chance of medals is 100 % in the first box, 33 % in the next nine, and 10 % in later ones.
   const std::int64_t number = player.getSetting("main_shop_counter");
   const int roll = player.random.whole(1, 100);
   const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
@@ -105,7 +105,7 @@ void MainShop::open(kit::open::Shop::Section wish) {
   show();
   const bool isTopDue = bonuses.top().mayTake();
   const bool isDailyDue = bonuses.daily().isActive;
-  if (isTopDue) return;  // doesn't scroll: that bonus stands near the top of the list
+  if (isTopDue) return;  // the top bonus is visible without scrolling
   const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
   constexpr Ms STANDS = 300, SEEN = 300;

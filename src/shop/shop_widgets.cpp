@@ -233,7 +233,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
   }
   if (!look.header.empty()) {
     addFigures(product);
-    // The badge in the right corner needs room.
+    // The header is smaller if there is a badge in the right corner.
     const bool isAlone = product.extra.empty();
     add<Picture>(look.header + context.texts.langpic, isAlone ? Vec{220, 54} : Vec{166, 41})
         .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});

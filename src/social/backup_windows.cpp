@@ -16,8 +16,8 @@ using namespace engine;
 
 namespace {
 
-// Covers the game, because a loaded backup would undo what the player does meanwhile. The caller removes the
-// cover.
+// Covers the game while it waits for the server. If a backup is being loaded, it would undo what the player
+// does in that time. The caller removes the cover.
 Ref<Group> addWaiting(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();

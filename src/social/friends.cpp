@@ -250,8 +250,8 @@ void addFriends(kit::Context& context) {
       showInvites(context, view.app());
       return nullptr;
     }
-    // The server delivers another player's invitation only once. So ask when the player can see it: after the
-    // lessons and offers that open soon after the player's return.
+    // The server sends an invitation from another player only once. So the game asks for invitations only
+    // after the lessons and offers that open when the player arrives at the base.
     constexpr Ms SETTLED = 1500;
     context.windows.whenFree(view, [&context, &view] {
       view.after(SETTLED, [&context, &view] {

@@ -59,7 +59,7 @@ class GiftsReceiveWindow : public kit::Window {
   engine::Group& addBack(engine::Group& back, int part);
 };
 
-// Registers the windows, and the gift as a product of the device's store.
+// Registers the windows for gifts, and the gift as a product of the app store.
 void addGifts(kit::Context&, kit::Payments&);
 
 }

@@ -28,7 +28,7 @@ struct BigQuest {
   int id = 0;
   int type = 1;  // 2: quests of this type are offered one after another
   int is_premium = 0, is_enabled = 1;
-  int time = 0;  // days
+  int time = 0;  // days to complete the quest; unused if `is_premium`
   enum {
     baseExtension = 1,
     oilRig,

@@ -22,7 +22,7 @@ struct Goods {
     horns,
     gold,
     unit,      // `number` units of dictionary id `id`, ready in the army
-    gadget,    // `number` uses of a gadget, one for each battle
+    gadget,    // works for `number` battles
     general,   // `number` hours of service
     reward,    // an award, which opponents see before an online battle
     building,  // whole buildings that can be placed for free

@@ -238,7 +238,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},   // premium days that the player has got, but the server doesn't know yet
     {"premium_asked", 0, false},  // premium days that were requested from the server; -1: the server refused
-    // These four contain the daily task of a game that an older version has saved.
+    // Older versions of the game stored the daily task in these four settings.
     {"quest_current", 0, false},
     {"quest_missed", 0, false},
     {"quest_start", 0, false},

@@ -134,7 +134,7 @@ void remindOfTournament(Site& site) {
     site.context.server.remind(left, site.context.texts[text]);
 }
 
-constexpr int RAILWAY_EVERY = 10, OLD_BANNER_EVERY = 10;  // visits
+constexpr int RAILWAY_EVERY = 10, OLD_BANNER_EVERY = 10;  // visits to the base
 
 std::string seen(const player::Offer& offer) { return "special_offer" + std::to_string(offer.type); }
 

@@ -35,7 +35,7 @@ struct KindArt {
   Vec size, shift;         // shift: from the middle of the footprint to the middle of the picture
   std::optional<Box> box;  // the scaffolding during an upgrade
   std::map<std::string, Look, std::less<>> pictures;
-  // By number of the road ("3"), or by road and cell ("3:20-11"). If both exist, the pictures of the cell are
+  // The key is a road ("3") or a cell of a road ("3:20-11"). If both exist, the pictures for the cell are
   // drawn.
   std::map<std::string, std::vector<Join>, std::less<>> joins;
 };

@@ -96,7 +96,7 @@ class BuildingView : public engine::Group {
   static constexpr int NOBODY = -1;
   int finger = NOBODY;                     // the finger that presses the building and may begin to drag it
   float carried = 0;                       // sum of all movements of this drag, in screen units
-  Vec held;                                // the point under the finger, in this group's coordinates
+  Vec held;                                // where the finger is now, in this building's coordinates
   engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps, lights
   engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building
   engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green

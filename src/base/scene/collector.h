@@ -26,7 +26,7 @@ class Collector : public engine::Owner {
   void forget(int building);  // removes the pin of a building that was torn down
 
  private:
-  // The key of a pin is the id of its building. The station's cargo has these keys instead.
+  // Keys of the pins for the railway station's cargo. The key of any other pin is the id of its building.
   enum Key { STEEL = -1, SOLDIERS = -2 };
   Pin* pin(int key) const;
   void drop(int key);  // removes the pin

@@ -16,7 +16,7 @@ class BuildingDestroyArea : public engine::Group {
   // Whether a point, in the parent's coordinates, lies over the zone. If so, the zone gets larger.
   bool detect(engine::Vec at);
   // Asks whether to tear down the building that was dropped here. The building is shown in the middle of the
-  // screen until the player answers. Before, the caller must make the building ignore touches.
+  // screen until the player answers. The caller must first make the building ignore touches.
   void activate(engine::Node& building);
 
  private:

@@ -132,8 +132,8 @@ void Hud::addGeneralsButton() {
                                                 .labelSize = 24,
                                                 .yShift = 25},
                                     sender(ButtonPressed::generals));
-  // In the middle of the screen, but right of the battle button's strip. On a narrow screen this place is too
-  // small, so the button stands higher.
+  // The generals button stands in the middle of the screen, or farther right if it would cover the battle
+  // button's strip. On a narrow screen there is no room for this, so the button stands higher.
   const float middle = std::max(stage.width / 2, left + 756);
   generals.place(middle < right - 290 ? Vec{middle, bottom - 66} : Vec{right - 286, bottom - 212});
   generalsMark = &addMark(generals, {64, -34});

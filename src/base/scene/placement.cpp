@@ -153,7 +153,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   });
   if (!receipt) return false;
   hud.showLimits();
-  if (kind == player.edition.tankFactoryId) {  // shows the lesson that the player can follow now
+  if (kind == player.edition.tankFactoryId) {  // tutorial() skips a lesson that the player can't follow now
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
   }
@@ -190,7 +190,7 @@ void Placement::moving(const BuildingMoving& event) {
     if (!hint) {
       const std::string& words = context.texts["no_place_here"];
       hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
-      hint->y += 14;  // keeps clear of the text of `dark`
+      hint->y += 14;  // a bit lower, away from the text on the dark screen
     }
     return;
   }
@@ -283,7 +283,8 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
       placement->site.land->grid.free(top, w, h);
     }
     answer();
-    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);  // any answer but yes
+    // The building disappears if the player didn't buy it.
+    if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);
   };
 }
 

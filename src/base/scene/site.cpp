@@ -47,7 +47,7 @@ BuildingView& Site::show(const player::Building& building) {
 BuildingView* Site::inAir() const {
   for (int i = 0; i < view.count(); ++i)
     if (auto* building = dynamic_cast<BuildingView*>(&view.child(i));
-        building && player.homeBase.buildings.find(building->id))  // a removed building still shrinks here
+        building && player.homeBase.buildings.find(building->id))  // skip removed buildings that still shrink
       return building;
   return nullptr;
 }

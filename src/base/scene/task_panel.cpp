@@ -202,7 +202,7 @@ void TaskPanel::take() {
   if (!quest.row || !quest.meta || quest.progress < 100) return;
   const int id = quest.meta->id;
   const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
-  engine::Node* boxes = nullptr;  // a window with more prizes; it credits them in the same transaction
+  engine::Node* boxes = nullptr;  // the window with additional prizes; they are credited when it opens
   const bool isTaken = player.transaction([&] {
     if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
     boxes = context.windows.open(open::Award{.battle = open::Award::task, .given = reward});

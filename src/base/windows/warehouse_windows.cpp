@@ -42,7 +42,8 @@ std::string storeGain(const kit::Context& context, int building) {
                     std::to_string(next - now));
 }
 
-// Draws a chart with the capacity to the right and the level upwards. A dot on the line marks the warehouse.
+// Draws a chart with the capacity on the horizontal axis and the level on the vertical one. A dot marks the
+// values of this warehouse.
 void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
   constexpr float WIDTH = 330, HEIGHT = 250, TOP_LEVEL = 40;
   const Colour axis = rgb(0xDCC381), guide = rgb(0xDCC381, 0.4f);

@@ -65,7 +65,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
   const auto goal = unit.path ? unit.path->goal() : std::nullopt;
   return battle->map().zoneOf(goal.value_or(unit.cell)) == zone ||  // already there, or on the way
-         (goal && sent[unit.id] == zone);  // the zone is full, so the unit goes to a cell beside it
+         (goal && sent[unit.id] == zone);  // sent to this zone, but has to stop beside it: the zone is full
 }
 
 void DuelBot::send(const Force& units, int zone) {
@@ -219,8 +219,8 @@ void DuelBot::leaveGuards(Force& army) {
   army.erase(army.begin(), guards);
 }
 
-// Sends units to each attacked zone of the bot, at most until the zone has as many defenders as attackers. The
-// nearest units go first.
+// Sends help to each zone of the bot that has fewer defenders than attackers: the nearest units, and at most
+// as many as are missing.
 void DuelBot::defend() {
   constexpr int NEAR = 12, FARTHEST = 45;  // cells
   for (const Zone& zone : zones().all()) {
@@ -351,7 +351,8 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
 
 // Long-range guns and launchers fire at the densest group of visible enemies.
 void DuelBot::bombard() {
-  constexpr int CROWD = 2, SAFE = 4;  // cells: radius of a group; least distance from the bot's own units
+  // CROWD: the radius of a group, in cells. Enemies within SAFE cells of the bot's own units are no targets.
+  constexpr int CROWD = 2, SAFE = 4;
   std::vector<const Unit*> seen;
   for (const Unit* unit : std::as_const(*battle).units().of(foe()))
     if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);

@@ -55,8 +55,8 @@ class Reader {
     for (auto cell : report.path)
       if (world.map.holds(cell)) path.cells.push_back(cell);
     if (report.into && !(exists(report.into) && unit->type->infantry())) return halt(*unit);
-    // If the path doesn't end at the house, the soldier only walks to its end. A later report says when the
-    // soldier is inside.
+    // If the path doesn't end at an entrance of the house, the soldier only follows the path. A later report
+    // says when the soldier is inside.
     if (report.into && !path.cells.empty() &&
         std::ranges::count(world.map.entrances(world.map.building(report.into)), path.cells.back())) {
       path.purpose = PathPurpose::enterBuilding;

@@ -98,9 +98,9 @@ struct MineLaid {
   core::MapPoint at;
   float damage = 0;
 };
-// Planes that fly once over their target. Paratroopers land on `formation` and join `group`. Their unit numbers
-// begin after `numbersAfter`, with six for each plane. Seeds are below 2^53, so that a JSON number can hold
-// them.
+// Planes that fly once over their target. Paratroopers land on `formation` and join `group`. Each plane
+// reserves six unit numbers for its paratroopers, beginning with `numbersAfter` + 1. Seeds are below 2^53, so
+// that a JSON number can hold them.
 struct Raid {
   int kind = 0;
   Side side = Side::enemy;

@@ -109,7 +109,8 @@ double ReportValidator::silence() const {
 // Notes the units that the opponent's zones can have ready by now. mayJoin() and mayFly() accept them later.
 void ReportValidator::watchGifts() {
   constexpr double AGAIN = 0.8 * ZONE_REINFORCEMENT_TIME_FULL * A_SECOND;
-  // Clocks differ, and the opponent may have taken the zone long before the report arrived.
+  // A unit may be ready earlier on the opponent's device than here: the clocks differ, and the report that
+  // the zone was taken may have arrived late.
   const double early = 8 + silence() / A_SECOND;
   for (const Zone& zone : world.zones.all()) {
     double& next = nextGift[std::size_t(zone.number - 1)];
@@ -125,8 +126,7 @@ void ReportValidator::watchGifts() {
 
 bool ReportValidator::mayJoin(const UnitType& type, core::MapPoint at) {
   if (world.setup.online.isTrial) return true;
-  // Passengers may get out at any time. If they counted as units that a zone has given, the units that really
-  // come from the zone would be refused later.
+  // `room` counts the passengers that can still get out, `gifts` the new units from zones.
   if (men.contains(type.id) && room > 0) {
     --room;
     return true;
@@ -268,7 +268,8 @@ void ReportValidator::strikesAt(core::MapPoint at, const UnitType& plane, int co
   const float damage = planeDamage(plane, world.general(Side::enemy));
   constexpr float LINE = 3 * SLACK;  // ground distance; no bomb falls farther from the target
   dangers.push_back({at, LINE, world.now + MINUTE, HITS_OF_A_PLANE * float(count) * damage});
-  // Count the zone as reached before the paratroopers land, because the reports about them may come late.
+  // A zone counts as reached as soon as paratroopers fly there, because the reports about their landing may
+  // come late.
   for (const Zone& zone : world.zones.all())
     reached[std::size_t(zone.number - 1)] |= !plane.carries.empty() && groundDistance(at, zone.middle) < LINE;
 }

@@ -15,7 +15,7 @@ namespace {
 constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
                  END_MS = 250;
 constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
-constexpr int FLIGHTS = 3;  // how many times a call for planes is reported; the fourth would come too late
+constexpr int FLIGHTS = 3;  // how often a call for planes is reported; a fourth report would come too late
 }
 
 std::vector<Report> Reporter::step() {

@@ -1,4 +1,5 @@
-// The sending side of report.h: reports this player's units, the damage counted on this device, and the end.
+// The sending side of report.h: reports this player's units, the damage counted on this device, and the end
+// of the battle.
 #pragma once
 #include <array>
 #include <vector>

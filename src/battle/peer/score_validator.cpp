@@ -122,7 +122,8 @@ ScoreValidator::Claim ScoreValidator::weigh(const report::Score& score) {
 
 bool ScoreValidator::mayEnd(EndReason reason, int zones) const {
   const OnlineTerms& terms = world.setup.online;
-  // Seconds that the host may be early by our clock: clocks differ, and reports are late
+  // Even an honest host can end the battle this many seconds too early by our clock: clocks differ, and
+  // reports arrive late.
   constexpr double EARLY = 20;
   switch (reason) {
     case EndReason::winZones:

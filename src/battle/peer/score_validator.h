@@ -30,12 +30,12 @@ class ScoreValidator {
     bool hasFour = false;
   };
   Claim weigh(const report::Score&);
-  // Can the battle have ended in this way? `zones`: how many the enemy can hold.
+  // Can the battle have ended for this reason? `zones`: see Claim.
   bool mayEnd(EndReason, int zones) const;
   bool mayBeBeaten() const;  // few units of our army are left, and an enemy can have hit each of them
   World& world;
   ReportValidator& validator;
-  double drawNear = -1e9;  // last battle time at which a draw was less than a minute away
+  double drawNear = -1e9;  // the latest battle time with less than a minute left until a draw
   double heldSince = -1;   // battle time since which the scores give the enemy four zones; -1: they don't
   int ownHeldFor = -1;     // holding time in the last score that gave us four zones; -1: no such score yet
   double scorelessMs = 0;

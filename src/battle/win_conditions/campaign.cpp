@@ -14,7 +14,7 @@ namespace battle {
 
 namespace {
 using Kind = core::GoalKind;
-constexpr double SHORTEST = 10;  // seconds; a shorter time limit, or an equal one, doesn't count
+constexpr double SHORTEST = 10;  // seconds; time limits up to this never end a mission
 constexpr int RALLY = 10;        // seconds between two calls of Script::lastStand()
 }
 
@@ -37,8 +37,8 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
 
 void CampaignWinCondition::second() {
   if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return timeIsUp();
-  // Check every second: an enemy may leave the zone alive, appear inside it, or die when the army is there
-  // already. died() and moved() don't notice all of that.
+  // Check the zone every second, because died() and moved() miss some changes. For example, an enemy may
+  // leave the zone, or appear inside it.
   const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
   if (primary.kind == Kind::clearZone && isEmpty) world.referee.end(EndReason::winPrimary);
   if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))

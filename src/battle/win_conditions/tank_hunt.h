@@ -1,4 +1,4 @@
-// The win condition of a tank hunt: two players must destroy a super-heavy tank before the time is up.
+// The win condition of a tank hunt: two partners must destroy a super-heavy tank before the time is up.
 #pragma once
 #include "battle/win_conditions/zones.h"
 

@@ -24,7 +24,7 @@ class WinCondition {
   virtual EndReason givenUp(Side by) const {
     return by == Side::own ? EndReason::surrendered : EndReason::winSurrender;
   }
-  // Adds the rest of the outcome, such as the units that return to the player.
+  // Adds what Referee::finish() doesn't fill in, such as the units that return to the player.
   virtual void settle(Outcome&) const {}
 };
 
