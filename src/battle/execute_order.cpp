@@ -445,7 +445,7 @@ class Execution {
   // of a river, which may be nearer in a straight line.
   const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
                                          std::map<Mover, core::Grid<std::uint8_t>>& known) const {
-    constexpr int BESIDE = 4, AROUND = 20;
+    constexpr int BESIDE = 4, AROUND = 21;
     const Mover mover = moverOf(*unit.type);
     const auto [at, isNew] = known.try_emplace(mover);
     if (!isNew) return at->second;

@@ -57,7 +57,7 @@ core::Grid<std::uint8_t> BattleMap::groundAround(core::Cell from, int steps, Mov
       next.push_back(cell);
     }
   };
-  for (; steps >= 0 && !next.empty(); --steps) {
+  for (; steps > 0 && !next.empty(); --steps) {
     rim.swap(next);
     next.clear();
     for (const core::Cell at : rim)

@@ -66,7 +66,7 @@ class BattleMap {
   std::optional<core::Cell> freeCell(core::Cell near, int minDepth = 0,
                                      std::span<const core::Cell> except = {}, Mover = INFANTRY) const;
 
-  // 1 for each cell that the mover reaches from the first cell in at most `steps` + 1 steps, 0 for the others.
+  // 1 for each cell that the mover reaches from the first cell in at most `steps` steps, 0 for the others.
   // No step leads onto a bridge, unless the first cell lies on a bridge.
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 

@@ -189,7 +189,7 @@ ReadyArmy missionArmy(int party, int mission) {
   static const std::vector<Stage> SOVIET = {
       {1, 32, {RIFLEMAN, RECRUIT, RECRUIT}},
       {2, 34, {RIFLEMAN, RIFLEMAN, RECRUIT}},
-      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},  // the lesson about air strikes needs bombers
+      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},
       {4, 38, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
       {5, 40, {T34_76, RIFLEMAN, RIFLEMAN, PPSH_GUNNER}},
       {6, 44, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},

@@ -19,19 +19,19 @@ constexpr std::size_t DIGITS = 32;
 // long form is copied only once.
 struct Signed {
   Signed(std::string_view key, std::string_view number, std::string_view date, std::string_view player)
-      : text(key), secret(key.size()) {
+      : text(key), valuesStart(key.size()) {
     text.append(number).append(date).append(player);
-    start = text.size();
+    formStart = text.size();
   }
-  std::string_view message() const { return std::string_view(text).substr(secret); }
+  std::string_view message() const { return std::string_view(text).substr(valuesStart); }
   std::string digest() const {
-    return engine::hmacMd5Hex(std::string_view(text).substr(0, start), message());
+    return engine::hmacMd5Hex(std::string_view(text).substr(0, formStart), message());
   }
   // Older versions of the game that were built with GCC add the form to the key.
   std::string formerDigest() const { return engine::hmacMd5Hex(text, message()); }
 
   std::string text;
-  std::size_t secret, start = 0;  // the signed values begin at text[secret], the form at text[start]
+  std::size_t valuesStart, formStart = 0;  // where the signed values and the form begin in `text`
 };
 
 // Compares in constant time, against timing attacks.
