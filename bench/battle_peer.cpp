@@ -16,12 +16,7 @@ void secondOfReports(benchmark::State& state) {
   std::chrono::duration<double, std::milli> took{};
   double reports = 0;
   for (auto _ : state) {
-    const auto device = [&](bool isHost) {
-      auto setup = field::zonesSetup(isHost, 1, army);
-      setup.rules.peer = [] { return Peer::heard; };
-      return setup;
-    };
-    Battle here(device(true)), there(device(false));
+    Battle here(field::zonesSetup(true, army)), there(field::zonesSetup(false, army));
     DuelBot bot(Side::own, DuelBot::Strategy::zerg, 1);
     Reporter reporter(here);
     for (int frame = 0; frame < SECONDS * 60; ++frame) {

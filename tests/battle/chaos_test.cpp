@@ -4,7 +4,7 @@
 #include "battle/map.h"
 #include "battle/random.h"
 #include "battle/world.h"
-#include "tests/battle/field.h"
+#include "tests/battle/pair.h"
 
 using namespace battle;
 
@@ -126,13 +126,10 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
   for (int seed = 0; seed < 40; ++seed) {
     battle::Random dice(std::uint64_t(seed) + 1);
     const int size = dice.whole(12, 50);
-    auto setup = field::setup(roughGround(dice, size));
+    auto setup = field::onlineSetup(field::level(roughGround(dice, size)));
     setup.seed = std::uint64_t(seed);
-    setup.rules = onlineRules();
-    setup.rules.peer = [] { return Peer::heard; };
     setup.online.isHost = seed % 2;
     setup.online.arePartners = seed % 3 == 0;
-    setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
     for (int number = 1; number <= 40; ++number)
       setup.army.push_back({.unitDictID = dice.pick(KINDS),
                             .cell = {dice.whole(1, size), dice.whole(1, size)},

@@ -22,8 +22,20 @@ struct Line {
   bool isCut = false;  // is interrupted now and then, for up to 12 seconds
 };
 
+// An online battle against an opponent whose device is always connected.
+inline battle::BattleSetup onlineSetup(std::shared_ptr<const battle::LevelMap> map) {
+  using namespace battle;
+  BattleSetup setup;
+  setup.catalogue = map->catalogue;
+  setup.level = std::move(map);
+  setup.rules = onlineRules();
+  setup.rules.peer = [] { return Peer::heard; };
+  setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
+  return setup;
+}
+
 // Zone 1 lies in the middle, the others in the corners. The armies start in 2 and 3.
-inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std::vector<int>& kinds) {
+inline battle::BattleSetup zonesSetup(bool isHost, const std::vector<int>& kinds, std::uint64_t seed = 1) {
   static const auto map = [] {
     auto rows = openField(44, 44);
     const core::Cell corners[] = {{20, 20}, {5, 5}, {35, 35}, {35, 5}, {5, 35}};
@@ -38,14 +50,11 @@ inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std
     return level(rows);
   }();
   using namespace battle;
-  BattleSetup setup;
-  setup.catalogue = map->catalogue;
-  setup.level = map;
-  setup.rules = onlineRules();
+  BattleSetup setup = onlineSetup(map);
   setup.seed = seed + !isHost;  // each device has its own random numbers
   setup.online.isHost = isHost;
   setup.online.prizes.fill({TANK, SLOW_TANK, BOMBER, TRANSPORT, RECRUIT});
-  setup.leaders = {Origin::script, Origin::bot, Origin::peer};
+  setup.leaders[std::size_t(Side::own)] = Origin::bot;
   for (const Side player : {Side::own, Side::enemy})  // as seen by the host
     for (std::size_t i = 0; i < kinds.size(); ++i) {
       const int x = int(i) % 6, y = int(i) / 6;
@@ -57,6 +66,19 @@ inline battle::BattleSetup zonesSetup(bool isHost, std::uint64_t seed, const std
                             .side = isHost ? player : other(player),
                             .uniqueID = int(setup.army.size()) + 1});
     }
+  return setup;
+}
+
+// A tank hunt: the two armies of zonesSetup() are partners.
+inline battle::BattleSetup huntSetup(bool isHost, const std::vector<int>& kinds) {
+  using namespace battle;
+  BattleSetup setup = zonesSetup(isHost, kinds);
+  setup.rules.winCondition = BattleRules::WinCondition::hunt;
+  setup.online.arePartners = true;
+  for (PlacedUnit& unit : setup.army) {
+    if (unit.side == Side::enemy) unit.origin = Origin::peer;
+    unit.side = Side::own;
+  }
   return setup;
 }
 
@@ -73,7 +95,7 @@ class Pair {
         ends{{*this, setup(true), std::move(players[0])}, {*this, setup(false), std::move(players[1])}} {}
   // Two bots fight on the map of zonesSetup().
   Pair(std::uint64_t seed, Line line, const std::vector<int>& kinds)
-      : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, seed, kinds); },
+      : Pair(seed, line, [&](bool isHost) { return zonesSetup(isHost, kinds, seed); },
              {bot(int(seed % 4), seed), bot(int((seed + seed / 4) % 4), seed + 1)}) {}
 
   bool over() const { return ends[0].battle.over() && ends[1].battle.over(); }

@@ -2,9 +2,10 @@
 
 #include "battle/map.h"
 #include "battle/path_queue.h"
+#include "battle/peer/report.h"
 #include "battle/world.h"
 #include "battle/zones.h"
-#include "tests/battle/field.h"
+#include "tests/battle/pair.h"
 
 using namespace battle;
 using core::Cell;
@@ -137,4 +138,33 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
   field::run(battle, 2);
   EXPECT_STREQ(nameOf(battle.referee().outcome().reason), "win_time");
   EXPECT_EQ(battle.referee().outcome().survivors, (UnitCounts{{field::BOMBER, 1}}));  // the tanks were lent
+}
+
+TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
+  auto setup = field::zonesSetup(true, {field::TANK});
+  setup.rules.winCondition = BattleRules::WinCondition::hunt;
+  setup.online.arePartners = true;
+  Battle battle(setup);
+  battle.step(field::FRAME);
+  battle.applyReport(report::Beaten{});
+  EXPECT_EQ(battle.referee().pending(), EndReason::none);
+}
+
+// An opponent who withholds the reports that end the battle can't stop the player from winning.
+TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
+  for (const bool isHost : {true, false})
+    for (const bool tellsScore : {true, false}) {
+      SCOPED_TRACE(isHost);
+      SCOPED_TRACE(tellsScore);
+      auto setup = field::zonesSetup(isHost, {field::TANK, field::TANK});
+      Battle battle(setup);
+      // The opponent reports its own losses.
+      for (const Unit& unit : battle.units())
+        if (unit.side == Side::enemy) battle.applyReport(report::Died{unit.number});
+      for (int frame = 0; frame < 60 * 90 && !battle.over(); ++frame) {
+        battle.step(field::FRAME);
+        if (tellsScore && frame % 60 == 0) battle.applyReport(report::Score{});
+      }
+      EXPECT_TRUE(battle.over() && battle.referee().outcome().won);
+    }
 }

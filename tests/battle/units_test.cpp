@@ -3,6 +3,7 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "tests/battle/open_field.h"
+#include "tests/battle/pair.h"
 
 using namespace battle;
 using field::Field, field::COMMANDER, field::MENDER;
@@ -60,4 +61,16 @@ TEST(Units, AreHelpedByCommandersAndHealers) {
   chief.hp = 0;
   field.run(1.1);
   EXPECT_EQ(near.damageFactor, 1);
+}
+
+// The gadgets of each partner work only for their own army.
+TEST(Units, UseTheGadgetsOfTheirOwnPlayer) {
+  auto setup = field::huntSetup(true, {field::RECRUIT});
+  setup.generals[std::size_t(Side::none)].gadgets = {GADGET_HALF_DAMAGE};
+  Battle battle(setup);
+  for (const int number : {1, 2}) {
+    Unit& unit = *BattleInternals::of(battle).units.byNumber(number);
+    applyDamage(BattleInternals::of(battle), unit, {.damage = 10});
+    EXPECT_EQ(unit.type->hp - unit.hp, number == 1 ? 10 : 5);
+  }
 }

@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "battle/blast.h"
+#include "tests/battle/pair.h"
+
+using namespace battle;
+
+// While the partners are connected, damage by their own side counts only on the device of the player whose unit
+// was hit. Damage by the enemy counts on both devices.
+TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
+  Peer line = Peer::heard;
+  auto setup = field::huntSetup(true, {field::TANK});
+  setup.rules.peer = [&] { return line; };
+  Battle battle(setup);
+  World& world = BattleInternals::of(battle);
+  const struct {
+    int number;
+    Side by;
+    Peer line;
+    bool hurts;
+  } cases[] = {{1, Side::own, Peer::heard, true},
+               {2, Side::own, Peer::heard, false},
+               {2, Side::enemy, Peer::heard, true},
+               {2, Side::own, Peer::silent, true}};
+  for (const auto& one : cases) {
+    line = one.line;
+    Unit& unit = *world.units.byNumber(one.number);
+    const float before = unit.hp;
+    unit.paralysedMs = 0;
+    world.blasts.blast(
+        {.at = unit.cell, .damage = 500, .attack = Attack::charge, .by = unit.id, .side = one.by});
+    EXPECT_EQ(unit.hp < before, one.hurts) << "case " << &one - cases;
+    EXPECT_GT(unit.paralysedMs, 0) << "case " << &one - cases;  // the charge stops it in any case
+  }
+}
+
+TEST(Blasts, ByTheOpponentStopUnitsWithoutDamage) {
+  auto setup = field::zonesSetup(true, {field::TANK});
+  Battle battle(setup);
+  World& world = BattleInternals::of(battle);
+  Unit& tank = *world.units.byNumber(1);
+  const float before = tank.hp;
+  world.blasts.blast({.at = tank.cell, .damage = 500, .attack = Attack::charge, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_GT(tank.paralysedMs, 0);
+
+  // The opponent's device counts the damage. Here, the unit only turns to the shooter, so that it sees the
+  // shooter.
+  tank.paralysedMs = 0;
+  tank.viewChanged = false;
+  const Unit& thrower = *world.units.byNumber(2);
+  world.blasts.blast({.at = tank.cell, .damage = 500, .by = thrower.id, .side = Side::enemy});
+  EXPECT_EQ(tank.hp, before);
+  EXPECT_EQ(tank.turnTo, tank.facingTo(thrower.at));
+}
