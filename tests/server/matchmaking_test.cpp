@@ -23,6 +23,10 @@ struct Matchmaking : testing::Test {
     fields.insert({"army", "{1,5,1,1,1}"});
     return ask(player, "findOpponent", std::move(fields));
   }
+  json challenge(std::int64_t player, std::int64_t other, net::FormFields fields = {}) {
+    fields.insert({"target_id", std::to_string(other)});
+    return search(player, std::move(fields));
+  }
   std::int64_t enrol() { return server::dispatch(db, {"registerUser", 0, {}})["id"]; }
   // Pairs two players. Returns the form fields with which each of them reports a victory.
   net::FormFields pair(std::int64_t host, std::int64_t guest) {
@@ -250,7 +254,7 @@ TEST_F(Matchmaking, GivesDefeatsToPlayersWhoAlwaysDispute) {
 
 TEST_F(Matchmaking, LetsABotLeadTheArmyOfAnAbsentPlayer) {
   search(ann, {{"army", "{3,14,0,5,5}"}});
-  const json duel = search(bob, {{"target_id", std::to_string(ann)}});
+  const json duel = challenge(bob, ann);
   const json record = ask(bob, "getBattleData", {{"battle_id", duel["request_id"].dump()}});
   EXPECT_EQ(record["army2"], "{3,14,0,5,5}");
   EXPECT_EQ(record["player_id2"], ann);
@@ -262,18 +266,8 @@ TEST_F(Matchmaking, LetsABotLeadTheArmyOfAnAbsentPlayer) {
 
 TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   db.isEmbedded = false;
-  const auto challenge = [&](std::int64_t player, std::int64_t other) {
-    return search(player, {{"target_id", std::to_string(other)}});
-  };
-  const json his = challenge(bob, ann);
+  const json his = challenge(bob, ann), hers = challenge(ann, bob);
   EXPECT_EQ(his["fake_battle"], 0);
-  EXPECT_NE(search(enrol())["request_id"], his["request_id"])
-      << "a player who searches for any opponent must not get Bob, who waits for Ann";
-  const json waiting = ask(ann, "getDuels")["active"];
-  ASSERT_EQ(waiting.size(), 1u) << "Ann must see that Bob waits for her";
-  EXPECT_EQ(waiting[0]["target_id"], bob);
-  EXPECT_EQ(waiting[0]["is_waiting"], 1);
-  const json hers = challenge(ann, bob);
   EXPECT_EQ(hers["request_id"], his["request_id"]);
   EXPECT_EQ(hers["is_server"], 0);
   const net::FormFields battle{{"battle_id", his["request_id"].dump()}};
@@ -284,35 +278,53 @@ TEST_F(Matchmaking, PairsPlayersWhoChallengeEachOther) {
   const json duels = ask(ann, "getDuels");
   EXPECT_EQ(duels["history"].size(), 1u);
   EXPECT_TRUE(duels["active"].empty());
-  const json next = challenge(bob, ann);
-  EXPECT_EQ(next["fake_battle"], 0);
-  EXPECT_EQ(search(ann, {{"meets_friend", "1"}})["request_id"], next["request_id"])
+}
+
+TEST_F(Matchmaking, PairsAChallengerOnlyWithTheChallengedPlayer) {
+  db.isEmbedded = false;
+  const json his = challenge(bob, ann);
+  EXPECT_NE(search(enrol())["request_id"], his["request_id"])
+      << "a player who searches for any opponent must not get Bob, who waits for Ann";
+  EXPECT_EQ(search(ann, {{"meets_friend", "1"}})["request_id"], his["request_id"])
       << "Ann searches for any opponent, and must get Bob, who waits for her";
-  EXPECT_EQ(ask(ann, "getBattleData", {{"battle_id", next["request_id"].dump()}})["target_id"], ann);
-  now += 100;
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0)
-      << "Bob must wait for Ann, because she may come after her battle";
-  now += 100;
+  EXPECT_EQ(ask(ann, "getBattleData", {{"battle_id", his["request_id"].dump()}})["target_id"], ann);
+}
+
+TEST_F(Matchmaking, PairsChallengersAgainAfterARestart) {
+  db.isEmbedded = false;
   challenge(ann, bob);
   challenge(bob, ann);
   const json back = challenge(ann, bob);  // Ann restarted her game after Bob had joined her search
   now += 30;
-  EXPECT_EQ(search(bob, {{"target_id", std::to_string(ann)}, {"try", "2"}})["request_id"],
-            back["request_id"]);
-  const auto again = [&](const char* attempt) {
-    return search(bob, {{"target_id", std::to_string(ann)}, {"try", attempt}})["fake_battle"];
-  };
+  EXPECT_EQ(challenge(bob, ann, {{"try", "2"}})["request_id"], back["request_id"]);
+}
+
+TEST_F(Matchmaking, LetsAChallengerWaitWhileTheOtherPlayerIsOnline) {
+  db.isEmbedded = false;
+  fight(ann, enrol());
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 0)
+      << "Bob must wait for Ann, because she may come after her battle";
   for (const char* attempt : {"1", "2", "3", "4", "5", "6", "7", "8"}) {  // attempt 9 would find a bot
     now += 35;
-    EXPECT_EQ(again(attempt), 0) << "Bob must wait while Ann may still place her army; attempt " << attempt;
+    EXPECT_EQ(challenge(bob, ann, {{"try", attempt}})["fake_battle"], 0)
+        << "Bob must wait while Ann may still place her army; attempt " << attempt;
   }
+  now += 3600;  // Ann has been offline for an hour
+  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
+}
+
+TEST_F(Matchmaking, ListsAChallengeUntilItIsCancelled) {
+  db.isEmbedded = false;
+  challenge(bob, ann);
+  const json waiting = ask(ann, "getDuels")["active"];
+  ASSERT_EQ(waiting.size(), 1u) << "Ann must see that Bob waits for her";
+  EXPECT_EQ(waiting[0]["target_id"], bob);
+  EXPECT_EQ(waiting[0]["is_waiting"], 1);
   now += 36;
   EXPECT_EQ(ask(ann, "getDuels")["active"].size(), 1u) << "Bob still searches, but his connection is slow";
   ask(bob, "cancelSearch");
   EXPECT_TRUE(ask(ann, "getDuels")["active"].empty())
       << "Bob's challenge must disappear when he cancels his search";
-  now += 3600;  // Ann has been offline for an hour
-  EXPECT_EQ(challenge(bob, ann)["fake_battle"], 1);
 }
 
 // Bob challenges Ann again and again, but never comes to the battle.
@@ -320,13 +332,13 @@ TEST_F(Matchmaking, FindsOtherOpponentsInSpiteOfRepeatedChallenges) {
   db.isEmbedded = false;
   bool isFake = false;
   for (int attempt = 1; attempt <= 3; ++attempt, now += 30) {
-    search(bob, {{"target_id", std::to_string(ann)}});
+    challenge(bob, ann);
     const json found = search(ann, {{"meets_friend", "1"}, {"try", std::to_string(attempt)}});
     isFake = found["fake_battle"] == 1;
     if (!isFake) ask(ann, "getBattleData", {{"battle_id", found["request_id"].dump()}});
   }
   EXPECT_TRUE(isFake) << "the third search must find a bot in spite of Bob's challenges";
-  search(bob, {{"target_id", std::to_string(ann)}});
+  challenge(bob, ann);
   const json old = search(ann);
   EXPECT_EQ(old["is_server"], 1)
       << "an older client must not get a challenge, because it doesn't know that challenges never end in a draw";
@@ -339,8 +351,8 @@ TEST_F(Matchmaking, TakesNoPointsFromAClanForADisputedDuel) {
   const json alone = search(bob, {{"try", "2"}});
   now += 100;
   ask(bob, "iWin", {{"battle_id", alone["request_id"].dump()}});
-  search(bob, {{"target_id", std::to_string(ann)}});
-  const json hers = search(ann, {{"target_id", std::to_string(bob)}});
+  challenge(bob, ann);
+  const json hers = challenge(ann, bob);
   const net::FormFields battle{{"battle_id", hers["request_id"].dump()}};
   for (const std::int64_t one : {bob, ann}) ask(one, "getBattleData", battle);
   now += 100;
