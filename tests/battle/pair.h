@@ -1,4 +1,5 @@
-// Two devices that fight one battle over a simulated connection.
+// Online battles for tests: the setup that one device gets, and two devices that fight over a simulated
+// connection.
 #pragma once
 #include <array>
 #include <deque>
