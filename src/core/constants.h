@@ -26,6 +26,9 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, TRAINING_GROUND = 12,
               DRILL_SQUARE = 13;
 
+// Rows of the dictionary table `research`.
+constexpr int LIGHT_TANKS_RESEARCH = 1, FIELD_GUNS_RESEARCH = 2;
+
 constexpr int GROUP_SIZE = 5;  // units in a full group
 // Numbers of the player's groups: from 1 to ARMY_GROUPS in the army, and three more for reinforcements.
 constexpr int ARMY_GROUPS = 7, FIRST_REINFORCEMENT = 10, LAST_REINFORCEMENT = 12;

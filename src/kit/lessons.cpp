@@ -24,109 +24,139 @@ using player::Player;
 
 namespace {
 
-bool hasTankFactory(const Player& d) { return d.homeBase.count(d.edition.tankFactoryId) > 0; }
-bool hasArtilleryFactory(const Player& d) { return d.homeBase.count(core::ARTILLERY_FACTORY) > 0; }
-bool hasLaboratory(const Player& d) { return d.homeBase.count(d.edition.labId) > 0; }
-bool hasResearch(const Player& d, int kind) {
-  return d.army.researches.find(&player::Research::dict_research_id, kind);
+bool hasTankFactory(const Player& player) { return player.homeBase.count(player.edition.tankFactoryId) > 0; }
+bool hasArtilleryFactory(const Player& player) { return player.homeBase.count(core::ARTILLERY_FACTORY) > 0; }
+bool hasLaboratory(const Player& player) { return player.homeBase.count(player.edition.labId) > 0; }
+bool hasResearch(const Player& player, int kind) {
+  return player.army.researches.find(&player::Research::dict_research_id, kind);
 }
 
-bool hasLevel(const Player& d, int kind, int from, int to = 99) {
-  return std::ranges::any_of(d.homeBase.buildings, [&](const player::Building& b) {
+bool hasLevel(const Player& player, int kind, int from, int to = 99) {
+  return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& b) {
     return b.dict_building_id == kind && b.level >= from && b.level <= to;
   });
 }
-bool hqWasUpgraded(const Player& d) {  // or is being upgraded
-  return std::ranges::any_of(d.homeBase.buildings, [&](const player::Building& b) {
-    return b.dict_building_id == d.edition.hqId && (b.level > 1 || b.status > 0);
+bool hqWasUpgraded(const Player& player) {  // or is being upgraded
+  return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& b) {
+    return b.dict_building_id == player.edition.hqId && (b.level > 1 || b.status > 0);
   });
 }
-bool isGun(const Player& d, const player::Unit& unit) { return d.dict.units[unit.dict_unit_id].isGun(); }
-bool hasGuns(const Player& d) {  // or has ordered some
-  return std::ranges::any_of(d.army.units, [&](const player::Unit& unit) { return isGun(d, unit); });
+bool isGun(const Player& player, const player::Unit& unit) {
+  return player.dict.units[unit.dict_unit_id].isGun();
 }
-bool hasGunsReady(const Player& d) {
-  return std::ranges::any_of(d.army.getAllUnits(player::Unit::ready),
-                             [&](const player::Unit* unit) { return isGun(d, *unit); });
+bool hasGuns(const Player& player) {  // or has ordered some
+  return std::ranges::any_of(player.army.units,
+                             [&](const player::Unit& unit) { return isGun(player, unit); });
 }
-bool canAffordMission(const Player& d) {
-  const int mission = int(d.getSetting("current_mission"));
-  return d.getSetting("steel") >= core::missionArmy(d.edition.party, mission).price;
+bool hasGunsReady(const Player& player) {
+  return std::ranges::any_of(player.army.getAllUnits(player::Unit::ready),
+                             [&](const player::Unit* unit) { return isGun(player, *unit); });
+}
+bool canAffordMission(const Player& player) {
+  const int mission = int(player.getSetting("current_mission"));
+  return player.getSetting("steel") >= core::missionArmy(player.edition.party, mission).price;
+}
+bool canAffordEarlyMission(const Player& player) {
+  return player.getSetting("current_mission") <= 3 && canAffordMission(player);
 }
 // The limit for simultaneous upgrades also applies to new buildings.
-bool mayBuild(const Player& d) {
-  return d.homeBase.upgradesRunning() < d.homeBase.calcHQLimits().buiding_at_the_same_time;
+bool mayBuild(const Player& player) {
+  return player.homeBase.upgradesRunning() < player.homeBase.calcHQLimits().buiding_at_the_same_time;
 }
-bool canAfford(const Player& d, store::Price price) { return d.wallet.missing(price) == 0; }
+bool canAfford(const Player& player, store::Price price) { return player.wallet.missing(price) == 0; }
 // What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
 // army.
-int needed(const Player& d, store::Currency currency) {
+int needed(const Player& player, store::Currency currency) {
   if (currency == store::Currency::steel)
-    return core::missionArmy(d.edition.party, int(d.getSetting("current_mission"))).price;
+    return core::missionArmy(player.edition.party, int(player.getSetting("current_mission"))).price;
   if (currency != store::Currency::balance) return 0;
-  return (hasTankFactory(d) ? 0 : d.homeBase.getBuildingPrice(d.edition.tankFactoryId).amount) +
-         (hasResearch(d, 1) ? 0 : d.dict.research[1].price);
+  int coins = 0;
+  if (!hasTankFactory(player)) coins += player.homeBase.getBuildingPrice(player.edition.tankFactoryId).amount;
+  if (!hasResearch(player, core::LIGHT_TANKS_RESEARCH))
+    coins += player.dict.research[core::LIGHT_TANKS_RESEARCH].price;
+  return coins;
 }
-bool canAffordBuilding(const Player& d, int kind) {
-  return mayBuild(d) && canAfford(d, d.homeBase.priceOfNext(kind));
+bool canAffordBuilding(const Player& player, int kind) {
+  return mayBuild(player) && canAfford(player, player.homeBase.priceOfNext(kind));
 }
-bool canBuildSecondRig(const Player& d) {
-  return d.homeBase.count(core::OIL_RIG) < 2 && mayBuild(d) &&
-         (d.homeBase.getPrebuilded(core::OIL_RIG).count > 0 ||
-          canSpare(d, d.homeBase.getBuildingPrice(core::OIL_RIG)));
+bool canBuildLaboratory(const Player& player) {
+  return !hasLaboratory(player) && canAffordBuilding(player, player.edition.labId);
+}
+bool canBuildTankFactory(const Player& player) {
+  return !hasTankFactory(player) && canAffordBuilding(player, player.edition.tankFactoryId);
+}
+bool canBuildSecondRig(const Player& player) {
+  return player.homeBase.count(core::OIL_RIG) < 2 && mayBuild(player) &&
+         (player.homeBase.getPrebuilded(core::OIL_RIG).count > 0 ||
+          canSpare(player, player.homeBase.getBuildingPrice(core::OIL_RIG)));
 }
 template <int KIND>
-bool canStartResearch(const Player& d) {
-  return !hasResearch(d, KIND) && canAfford(d, {d.dict.research[KIND].price, store::Currency::balance});
+bool canStartResearch(const Player& player) {
+  return !hasResearch(player, KIND) &&
+         canAfford(player, {player.dict.research[KIND].price, store::Currency::balance});
 }
-bool canBuyLand(const Player& d) {
-  const int next = int(d.getSetting("base_location_size")) + 1;
-  return d.homeBase.getAvailableBaseExtensions() > 0 &&
-         canAfford(d, {d.tuning.baseExtendPrice(next), store::Currency::badges});
+std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
+bool canBuyLand(const Player& player) {
+  const int next = int(landSize(player)) + 1;
+  return player.homeBase.getAvailableBaseExtensions() > 0 &&
+         canAfford(player, {player.tuning.baseExtendPrice(next), store::Currency::badges});
 }
-bool canUpgradeHeadquarters(const Player& d) {
-  return !hqWasUpgraded(d) && mayBuild(d) &&
-         canAfford(d, {d.dict.headquarters.level(2).price, store::Currency::badges});
+bool canUpgradeHeadquarters(const Player& player) {
+  return !hqWasUpgraded(player) && mayBuild(player) &&
+         canAfford(player, {player.dict.headquarters.level(2).price, store::Currency::badges});
 }
-bool canUpgradeToSecondLevel(const Player& d) {  // of the laboratory or the railway station
-  return mayBuild(d) && canSpare(d, {d.dict.railway.level(2).upgrade_price, store::Currency::balance});
+bool canUpgradeToSecondLevel(const Player& player) {  // of the laboratory or the railway station
+  return mayBuild(player) &&
+         canSpare(player, {player.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
-bool canOrderUnit(const Player& d, bool (store::dict::Unit::*isWanted)() const) {
-  return std::ranges::any_of(d.dict.units, [&](const store::dict::Unit& unit) {
-    const auto isDone = [&](int research) { return research == 0 || d.army.isResearched(research); };
-    return unit.country == d.edition.party && (unit.*isWanted)() && isDone(unit.research_1) &&
-           isDone(unit.research_2) && canSpare(d, unit.price());
+bool canOrderUnit(const Player& player, bool (store::dict::Unit::*isWanted)() const) {
+  return std::ranges::any_of(player.dict.units, [&](const store::dict::Unit& unit) {
+    const auto isDone = [&](int research) { return research == 0 || player.army.isResearched(research); };
+    return unit.country == player.edition.party && (unit.*isWanted)() && isDone(unit.research_1) &&
+           isDone(unit.research_2) && canSpare(player, unit.price());
   });
+}
+bool canOrderGun(const Player& player) {
+  return hasArtilleryFactory(player) && canOrderUnit(player, &store::dict::Unit::isGun);
 }
 // Older versions didn't record whether the player had ordered a tank. So more tanks than at the start, or a
 // tank factory above level 1, also count as an order.
-bool hasOrderedTanks(const Player& d) {
+bool hasOrderedTanks(const Player& player) {
   constexpr int GIVEN = 4;
-  return d.getSetting("first_tank") == lesson::TANK_ORDERED || hasLevel(d, d.edition.tankFactoryId, 2) ||
-         std::ranges::count_if(d.army.units, [&](const player::Unit& unit) {
-           return d.dict.units[unit.dict_unit_id].isFromTankFactory();
+  return player.getSetting("first_tank") == lesson::TANK_ORDERED ||
+         hasLevel(player, player.edition.tankFactoryId, 2) ||
+         std::ranges::count_if(player.army.units, [&](const player::Unit& unit) {
+           return player.dict.units[unit.dict_unit_id].isFromTankFactory();
          }) > GIVEN;
 }
-bool needsTank(const Player& d) {
-  return hasTankFactory(d) && d.army.isResearched(1) && !hasOrderedTanks(d) &&
-         canOrderUnit(d, &store::dict::Unit::isFromTankFactory);
+bool needsTank(const Player& player) {
+  return hasTankFactory(player) && player.army.isResearched(core::LIGHT_TANKS_RESEARCH) &&
+         !hasOrderedTanks(player) && canOrderUnit(player, &store::dict::Unit::isFromTankFactory);
 }
-bool knowsTanks(const Player& d) { return hasTankFactory(d) && hasResearch(d, 1); }
-bool isLaboratoryBehind(const Player& d) {
-  return d.getSetting("balance") >= 50 && d.getSetting("netplay_wnd_counter") > 0 && hqWasUpgraded(d) &&
-         hasLevel(d, d.edition.labId, 1, 1);
+bool needsGun(const Player& player) {
+  return hasResearch(player, core::FIELD_GUNS_RESEARCH) && !hasGuns(player);
 }
-bool needsSteel(const Player& d) {
-  const auto* station = d.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
-  return isLessonPassed(d, lesson::ONLINE_BATTLES) && !canAffordMission(d) && station && station->level == 1;
+bool knowsTanks(const Player& player) {
+  return hasTankFactory(player) && hasResearch(player, core::LIGHT_TANKS_RESEARCH);
 }
-bool hasTimeForTasks(const Player& d) {
-  const auto* quest = d.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
+bool isLaboratoryBehind(const Player& player) {
+  return player.getSetting("balance") >= 50 && player.getSetting("netplay_wnd_counter") > 0 &&
+         hqWasUpgraded(player) && hasLevel(player, player.edition.labId, 1, 1);
+}
+bool needsSteel(const Player& player) {
+  const auto* station =
+      player.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
+  return isLessonPassed(player, lesson::ONLINE_BATTLES) && !canAffordMission(player) && station &&
+         station->level == 1;
+}
+bool hasTimeForTasks(const Player& player) {
+  const auto* quest = player.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
   // Players who upgrade the headquarters on their own never get the lesson UPGRADE_HEADQUARTERS. They get
   // BIG_TASKS anyway, but only until they have passed it.
-  const bool hasMissed = hqWasUpgraded(d) && !isLessonPassed(d, lesson::BIG_TASKS);
-  return d.getSetting("base_scene_counter") % 3 == 0 &&
-         (isLessonPassed(d, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest && quest->completed == 1;
+  const bool hasMissed = hqWasUpgraded(player) && !isLessonPassed(player, lesson::BIG_TASKS);
+  return player.getSetting("base_scene_counter") % 3 == 0 &&
+         (isLessonPassed(player, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest &&
+         quest->completed == 1;
 }
 bool always(const Player&) { return true; }
 
@@ -135,15 +165,12 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::WELCOME, .isOnce = true, .isInTurn = always},
     {.step = lesson::BATTLE_BUTTON,
      .lit = Lit::battleButton,
-     .isInTurn = [](const Player& d) { return d.getSetting("current_mission") <= 3 && canAffordMission(d); },
+     .isInTurn = canAffordEarlyMission,
      .isNext = always},
-    {.step = lesson::LABORATORY,
-     .lit = Lit::buildButton,
-     .isUseful = [](const Player& d) { return !hasLaboratory(d) && canAffordBuilding(d, d.edition.labId); },
-     .isInTurn = always},
+    {.step = lesson::LABORATORY, .lit = Lit::buildButton, .isUseful = canBuildLaboratory, .isInTurn = always},
     {.step = lesson::FIRST_RESEARCH,
      .lit = Lit::laboratory,
-     .isUseful = canStartResearch<1>,
+     .isUseful = canStartResearch<core::LIGHT_TANKS_RESEARCH>,
      .mission = 3,
      .isInTurn = hasTankFactory,
      .isNext = hasTankFactory},
@@ -152,11 +179,10 @@ constexpr BaseLesson LESSONS[] = {
      .isOnce = true,
      .isUseful = needsTank,
      .isInTurn = always,
-     .isNext = [](const Player& d) { return d.homeBase.count(d.edition.tankFactoryId) == 1; }},
+     .isNext = [](const Player& player) { return player.homeBase.count(player.edition.tankFactoryId) == 1; }},
     {.step = lesson::TANK_FACTORY,
      .lit = Lit::buildButton,
-     .isUseful =
-         [](const Player& d) { return !hasTankFactory(d) && canAffordBuilding(d, d.edition.tankFactoryId); },
+     .isUseful = canBuildTankFactory,
      .mission = 4,
      .isInTurn = always,
      .isNext = always},
@@ -165,23 +191,26 @@ constexpr BaseLesson LESSONS[] = {
      .isOnce = true,
      .mission = 5,
      .isInTurn =
-         [](const Player& d) { return hasResearch(d, 2) && hasArtilleryFactory(d) && hasGunsReady(d); }},
+         [](const Player& player) {
+           return hasResearch(player, core::FIELD_GUNS_RESEARCH) && hasArtilleryFactory(player) &&
+                  hasGunsReady(player);
+         }},
     {.step = lesson::MORE_LAND,
      .lit = Lit::extendButton,
      .isUseful = canBuyLand,
      .mission = 4,
-     .isInTurn = [](const Player& d) { return knowsTanks(d) && d.getSetting("base_location_size") == 1; },
+     .isInTurn = [](const Player& player) { return knowsTanks(player) && landSize(player) == 1; },
      .isNext = always},
     {.step = lesson::SECOND_RIG,
      .lit = Lit::buildButton,
      .isUseful = canBuildSecondRig,
-     .isNext = [](const Player& d) { return d.getSetting("base_location_size") == 2; }},
+     .isNext = [](const Player& player) { return landSize(player) == 2; }},
     {.step = lesson::UPGRADE_HEADQUARTERS,
      .lit = Lit::oldHeadquarters,
      .isOnce = true,
      .isUseful = canUpgradeHeadquarters,
      .mission = 4,
-     .isInTurn = [](const Player& d) { return knowsTanks(d) && d.getSetting("base_location_size") > 1; },
+     .isInTurn = [](const Player& player) { return knowsTanks(player) && landSize(player) > 1; },
      .isNext = always},
     {.step = lesson::UPGRADE_LABORATORY,
      .lit = Lit::oldLaboratory,
@@ -189,24 +218,24 @@ constexpr BaseLesson LESSONS[] = {
      .isInTurn = isLaboratoryBehind},
     {.step = lesson::NEXT_RESEARCH,
      .lit = Lit::oldLaboratory,
-     .isUseful = canStartResearch<2>,
+     .isUseful = canStartResearch<core::FIELD_GUNS_RESEARCH>,
      .mission = 5,
      .isInTurn =
-         [](const Player& d) {
-           return hasTankFactory(d) && hasArtilleryFactory(d) && hasLevel(d, d.edition.hqId, 2);
+         [](const Player& player) {
+           return hasTankFactory(player) && hasArtilleryFactory(player) &&
+                  hasLevel(player, player.edition.hqId, 2);
          }},
     {.step = lesson::FIRST_GUN,
      .lit = Lit::artilleryFactory,
      .isOnce = true,
-     .isUseful =
-         [](const Player& d) { return hasArtilleryFactory(d) && canOrderUnit(d, &store::dict::Unit::isGun); },
+     .isUseful = canOrderGun,
      .mission = 5,
-     .isInTurn = [](const Player& d) { return hasResearch(d, 2) && !hasGuns(d); },
+     .isInTurn = needsGun,
      .isNext = always},
     {.step = lesson::ONLINE_BATTLES,
      .lit = Lit::onlineButton,
      .mission = 4,
-     .isInTurn = [](const Player& d) { return d.getSetting("netplay_wnd_counter") == 0; }},
+     .isInTurn = [](const Player& player) { return player.getSetting("netplay_wnd_counter") == 0; }},
     {.step = lesson::UPGRADE_STATION,
      .lit = Lit::station,
      .isOnce = true,
@@ -216,7 +245,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::BIG_TASKS,
      .lit = Lit::tasksButton,
      .isInTurn = hasTimeForTasks,
-     .isNext = [](const Player& d) { return !isLessonPassed(d, lesson::BIG_TASKS); }},
+     .isNext = [](const Player& player) { return !isLessonPassed(player, lesson::BIG_TASKS); }},
 };
 
 }
@@ -236,8 +265,8 @@ void tutorial(engine::Bus& bus, const Player& player, int step, Due due) {
   if (isDue && isDue(player) && canFollow(player, step)) bus.send(TutorialStep{step, !lesson.isOnce});
 }
 
-bool canSpare(const Player& d, store::Price price) {
-  return d.wallet.missing({price.amount + needed(d, price.currency), price.currency}) == 0;
+bool canSpare(const Player& player, store::Price price) {
+  return player.wallet.missing({price.amount + needed(player, price.currency), price.currency}) == 0;
 }
 
 bool canFollow(const Player& player, int step) {

@@ -5,6 +5,7 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
@@ -45,7 +46,8 @@ Tutorial::Row Tutorial::rowOf(const Context& context, const Talk& talk) {
     const auto* found = dict.help.find(talk.lesson);
     if (!found) return {};
     std::string text = found->text;
-    if (talk.lesson == core::lesson::NEXT_RESEARCH) text = withResearch(text, dict.research[2].name);
+    if (talk.lesson == core::lesson::NEXT_RESEARCH)
+      text = withResearch(text, dict.research[core::FIELD_GUNS_RESEARCH].name);
     return {true, found->type == store::dict::Help::wide, {text, ""}};
   }
   const auto* found = dict.help_missons.find(talk.lesson);

@@ -244,7 +244,7 @@ void Collector::researched(const player::Research& research) {
   const BuildingView* view = site.find(research.building_id);
   if (!view) return;  // while the player drags the laboratory; its pin appears when the player puts it down
   news(*view);
-  if (research.dict_research_id != 1) return;
+  if (research.dict_research_id != core::LIGHT_TANKS_RESEARCH) return;
   if (kit::canFollow(player, core::lesson::FIRST_TANK))
     kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
   else

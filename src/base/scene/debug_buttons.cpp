@@ -58,9 +58,11 @@ void DebugButtons::finishResearch() {
   const player::Building* laboratory =
       player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.labId);
   if (!laboratory) return;
-  const player::Research* known = player.army.researches.find(&player::Research::dict_research_id, 1);
-  const int id =
-      known ? known->id : player.army.researches.add({.dict_research_id = 1, .building_id = laboratory->id});
+  const player::Research* known =
+      player.army.researches.find(&player::Research::dict_research_id, core::LIGHT_TANKS_RESEARCH);
+  const player::Research started{.dict_research_id = core::LIGHT_TANKS_RESEARCH,
+                                 .building_id = laboratory->id};
+  const int id = known ? known->id : player.army.researches.add(started);
   if (!known || known->status != player::Research::done)
     withHorn([&] { return site.economy.speedUpResearch(id); });
 }

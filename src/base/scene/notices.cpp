@@ -1,5 +1,6 @@
 #include "base/scene/notices.h"
 
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
 
@@ -31,7 +32,8 @@ void NoticeScheduler::work() {
     Node* window = context.windows.open(notice, &view);
     if (!window) return goOn();
     own(window->onRemove([this, notice, goOn] {
-      if (queue.empty() && notice.subject == open::Congratulation::researched && notice.id == 2)
+      if (queue.empty() && notice.subject == open::Congratulation::researched &&
+          notice.id == core::FIELD_GUNS_RESEARCH)
         tutorial(app().bus, context.player, core::lesson::FIRST_GUN, Due::next);
       goOn();
     }));

@@ -4,6 +4,7 @@
 
 #include "base/scene/building_view.h"
 #include "base/windows/labels.h"
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "home/economy.h"
 #include "kit/animations.h"
@@ -76,7 +77,8 @@ void LaboratoryWindow::teach(int wanted) {
              player.wallet.missing({player.dict.research[research].price, store::Currency::balance}) == 0;
     };
     context.tutor.light(*this,
-                        {.lesson = research == 1 ? core::lesson::FIRST_RESEARCH : core::lesson::NEXT_RESEARCH,
+                        {.lesson = research == core::LIGHT_TANKS_RESEARCH ? core::lesson::FIRST_RESEARCH
+                                                                          : core::lesson::NEXT_RESEARCH,
                          .target = {*firstButtons[std::size_t(research - 1)], isUseful},
                          .size = 0.12f,
                          .words = std::move(words)});
@@ -84,9 +86,11 @@ void LaboratoryWindow::teach(int wanted) {
   const auto isDue = [&](int research) {
     return !isStarted(research) && firstButtons[std::size_t(research - 1)] && (!wanted || wanted == research);
   };
-  if (isDue(1)) return light(1, {});
-  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && row().level > 1 && isDue(2)) {
-    return light(2, core::fill(context.texts["update_note3"], "##1", player.dict.research[2].name.text));
+  if (isDue(core::LIGHT_TANKS_RESEARCH)) return light(core::LIGHT_TANKS_RESEARCH, {});
+  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && row().level > 1 &&
+      isDue(core::FIELD_GUNS_RESEARCH)) {
+    const std::string& name = player.dict.research[core::FIELD_GUNS_RESEARCH].name.text;
+    return light(core::FIELD_GUNS_RESEARCH, core::fill(context.texts["update_note3"], "##1", name));
   }
   if (wanted || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
@@ -246,7 +250,7 @@ void LaboratoryWindow::press(int research, Vec at) {
     const store::Price price{player.dict.research[research].price, store::Currency::balance};
     if (player.wallet.missing(price) > 0) return shortOf(price);
     if (home::startResearch(player, research, building)) {
-      if (research == 1)
+      if (research == core::LIGHT_TANKS_RESEARCH)
         hide();
       else
         draw();

@@ -20,8 +20,9 @@ class LaboratoryWindow : public BuildingWindow {
   void addClock(kit::Pane, int research);
   void addButton(engine::Group& place, const store::dict::Research&, bool isUnderWay);
   std::string reasonFor(const home::ResearchState&, int level) const;  // why the research can't begin
-  void press(int research, engine::Vec at);     // `at`: where to show the horn if the player uses one
-  std::array<engine::Node*, 2> firstButtons{};  // the buttons of research 1 and 2, for lessons
+  void press(int research, engine::Vec at);  // `at`: where to show the horn if the player uses one
+  // The buttons of LIGHT_TANKS_RESEARCH and FIELD_GUNS_RESEARCH, for lessons.
+  std::array<engine::Node*, 2> firstButtons{};
 };
 
 }
