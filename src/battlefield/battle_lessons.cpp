@@ -11,6 +11,7 @@
 #include "battle/facing.h"
 #include "battle/units.h"
 #include "battlefield/controls.h"
+#include "core/edition.h"
 #include "core/lessons.h"
 #include "kit/lessons.h"
 #include "kit/overlays.h"
@@ -30,27 +31,41 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // radius of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr engine::Ms MARCH = 3000;    // the player watches the units before the next words
-constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
-constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
-constexpr engine::Ms GLIDE = 500;     // until the camera has reached the enemy's gun
-constexpr engine::Ms SHOWN = 700;     // before the officer speaks about a gun that was just sighted
+constexpr engine::Ms MARCH = 3000;         // the player watches the units before the next words
+constexpr engine::Ms GERMAN_MARCH = 5000;  // the same, in the first German mission
+constexpr engine::Ms FLIGHT = 12000;       // until the planes are near their target
+constexpr engine::Ms FALL = 2500;          // until the last bomb has fallen and exploded
+constexpr engine::Ms GLIDE = 500;          // until the camera has reached the enemy's gun
+constexpr engine::Ms SHOWN = 700;          // before the officer speaks about a gun that was just sighted
 // Context::vars gets this flag when the player has given an order to every movable squad of a battle.
 constexpr const char* SENT_ALL = "sent_all_squads";
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
-  return {{begins, welcome, Lesson::firstSquad, 1, false, 0, lesson::FIRST_SQUAD},
-          {squadChosen, 0, Lesson::goal, 3},
-          {ordered, wellDone, Lesson::secondSquad, 4, true, delay},
-          {squadChosen, 0, Lesson::goal, 6},
-          {ordered},
-          {gunSeen, lesson::ENEMY_GUN, Lesson::gun, 7, true, SHOWN},
-          {ordered}};
+  return {
+      {.when = begins, .help = welcome, .to = Lesson::firstSquad, .progress = 1, .mark = lesson::FIRST_SQUAD},
+      {.when = squadChosen, .to = Lesson::goal, .progress = 3},
+      {.when = ordered,
+       .help = wellDone,
+       .to = Lesson::secondSquad,
+       .progress = 4,
+       .holds = true,
+       .delay = delay},
+      {.when = squadChosen, .to = Lesson::goal, .progress = 6},
+      {.when = ordered},
+      {.when = gunSeen,
+       .help = lesson::ENEMY_GUN,
+       .to = Lesson::gun,
+       .progress = 7,
+       .holds = true,
+       .delay = SHOWN},
+      {.when = ordered}};
 }
 
 // Lessons: select the first squad and send it to the goal.
 std::vector<Lesson> theGoal(int welcome = 0) {
-  return {{begins, welcome, Lesson::firstSquad}, {squadChosen, 0, Lesson::goal}, {ordered}};
+  return {{.when = begins, .help = welcome, .to = Lesson::firstSquad},
+          {.when = squadChosen, .to = Lesson::goal},
+          {.when = ordered}};
 }
 // Lessons: send three squads to the goal, because the first squad alone would be lost.
 std::vector<Lesson> allToTheGoal(int welcome = 0) {
@@ -58,14 +73,26 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
   for (int follower = 0; follower < 2; ++follower) {
     lessons.back().to = Lesson::strongSquad;
     lessons.back().holds = true;  // pauses the battle, so that the squads set out together
-    lessons.insert(lessons.end(), {{squadChosen, 0, Lesson::goal}, {ordered}});
+    lessons.insert(lessons.end(), {{.when = squadChosen, .to = Lesson::goal}, {.when = ordered}});
   }
   return lessons;
+}
+// Lessons: let the planes bomb the enemy's guns, then send two squads to the goal.
+std::vector<Lesson> airStrike() {
+  return {{.when = begins, .help = lesson::AIR_STRIKE, .to = Lesson::firstSquad},
+          {.when = squadChosen, .to = Lesson::action},
+          {.when = actionPressed, .to = Lesson::guns},
+          {.when = ordered},
+          {.when = bombed, .to = Lesson::strongSquad},
+          {.when = squadChosen, .to = Lesson::goal},
+          {.when = ordered, .to = Lesson::strongSquad},
+          {.when = squadChosen, .to = Lesson::goal},
+          {.when = ordered}};
 }
 
 struct Course {
   int edition, mission;
-  bool needsPlanes;  // the course is for planes in the first squad; a ready army has none there
+  bool needsPlanes = false;  // the course is for planes in the first squad; a ready army has none there
   bool (*isDue)(player::Player&);
   std::vector<Lesson> lessons;
 };
@@ -86,30 +113,39 @@ bool markFirstStartOf4(player::Player& player) {
 // If several courses for a mission are due, the first one is taught.
 const std::vector<Course>& courses() {
   static const std::vector<Course> all = {
-      {1, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
-      {2, 1, false, isUnfought, firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, 5000)},
-      {3, 1, false, isUnfought,
-       firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
-      {1, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
-      {3, 2, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
-      {2, 2, false, markFirstStartOf2, allToTheGoal()},
-      {1,
-       3,
-       true,
-       isNew<lesson::AIR_STRIKE>,
-       {{begins, lesson::AIR_STRIKE, Lesson::firstSquad},
-        {squadChosen, 0, Lesson::action},
-        {actionPressed, 0, Lesson::guns},
-        {ordered},
-        {bombed, 0, Lesson::strongSquad},
-        {squadChosen, 0, Lesson::goal},
-        {ordered, 0, Lesson::strongSquad},
-        {squadChosen, 0, Lesson::goal},
-        {ordered}}},
-      {1, 3, false, isUnwon, allToTheGoal()},
-      {2, 3, false, isNew<lesson::ARROWS>, allToTheGoal(lesson::ARROWS)},
-      {3, 3, false, isUnwon, allToTheGoal()},
-      {1, 4, false, markFirstStartOf4, theGoal()}};
+      {.edition = core::SOVIETS,
+       .mission = 1,
+       .isDue = isUnfought,
+       .lessons = firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
+      {.edition = core::GERMANS,
+       .mission = 1,
+       .isDue = isUnfought,
+       .lessons = firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, GERMAN_MARCH)},
+      {.edition = core::AMERICANS,
+       .mission = 1,
+       .isDue = isUnfought,
+       .lessons = firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
+      {.edition = core::SOVIETS,
+       .mission = 2,
+       .isDue = isNew<lesson::ARROWS>,
+       .lessons = allToTheGoal(lesson::ARROWS)},
+      {.edition = core::AMERICANS,
+       .mission = 2,
+       .isDue = isNew<lesson::ARROWS>,
+       .lessons = allToTheGoal(lesson::ARROWS)},
+      {.edition = core::GERMANS, .mission = 2, .isDue = markFirstStartOf2, .lessons = allToTheGoal()},
+      {.edition = core::SOVIETS,
+       .mission = 3,
+       .needsPlanes = true,
+       .isDue = isNew<lesson::AIR_STRIKE>,
+       .lessons = airStrike()},
+      {.edition = core::SOVIETS, .mission = 3, .isDue = isUnwon, .lessons = allToTheGoal()},
+      {.edition = core::GERMANS,
+       .mission = 3,
+       .isDue = isNew<lesson::ARROWS>,
+       .lessons = allToTheGoal(lesson::ARROWS)},
+      {.edition = core::AMERICANS, .mission = 3, .isDue = isUnwon, .lessons = allToTheGoal()},
+      {.edition = core::SOVIETS, .mission = 4, .isDue = markFirstStartOf4, .lessons = theGoal()}};
   return all;
 }
 }
