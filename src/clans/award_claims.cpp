@@ -35,8 +35,7 @@ void AwardClaims::ask(kit::Group& place) {
   using namespace api;
   if (isAsking || shown) return;  // one award at a time
   constexpr engine::Ms LOOK_AGAIN = 250;
-  if (context.windows.isCelebrating())  // received goods are still shown
-    return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
+  if (context.windows.isShowingGoods()) return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
   isAsking = true;
   const engine::Ref<kit::Group> view(place);
   context.server.ask(*this, CheckRewardsNew{}, [this, view](const Result<CheckRewardsNew>& waiting) {

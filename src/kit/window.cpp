@@ -43,44 +43,40 @@ bool Modal::isHarmless(Vec onScreen) const {
   });
 }
 
-static Box& cover(Modal& window) {
-  constexpr float BEYOND = 4000;
-  auto& shield = window.add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
+constexpr Vec ANY_SCREEN{4000, 4000};  // larger than every screen
+
+static Box& addShield(Modal& window) {
+  auto& shield = window.add<Box>(ANY_SCREEN, Colour{0, 0, 0, 0});
   shield.touchWhenHidden = true;
   return shield;
 }
 
-// Makes a new window ignore touches until the next frame. The game loads the window's pictures before that
-// frame, which may take long.
-static void waits(Modal& window) {
-  auto& shield = cover(window);
+// The window's pictures load before the next frame, which may take long.
+static void blockTouchesWhileLoading(Modal& window) {
+  auto& shield = addShield(window);
   block(shield);
   shield.after(0, [&shield] { shield.remove(); });
   ignoreRepeatedTaps(window.app());
 }
 
-// Makes a new window ignore taps for `time`, because the player may have aimed at something that was there
-// before. A window that comes as a surprise ignores taps for SEEN. Buttons marked by markHarmless() work
-// after ARRIVED at the latest, in a surprising window after NOTICED.
-static void comes(Modal& window, bool isSurprise, Ms time) {
-  constexpr Ms NOTICED = 600, ARRIVED = 400;
-  Ms closed = ARRIVED;
-  if (isSurprise) {
-    time = SEEN;
-    closed = NOTICED;
-  }
-  auto& shield = cover(window);
-  const auto blocks = [&window, open = window.app().now() + closed](const auto& finger) {
-    return window.app().now() < open || !window.isHarmless(finger.at);
+// The player may have aimed at something that was there before the window. So the window ignores taps for
+// `time`, or for SEEN if it is a surprise. Harmless buttons often work sooner.
+static void ignoreEarlyTaps(Modal& window, bool isSurprise, Ms time) {
+  constexpr Ms HARMLESS = 400, HARMLESS_IN_SURPRISE = 600;
+  if (isSurprise) time = SEEN;
+  const Ms harmlessFrom = window.app().now() + (isSurprise ? HARMLESS_IN_SURPRISE : HARMLESS);
+  const auto isTooEarly = [&window, harmlessFrom](const auto& finger) {
+    return window.app().now() < harmlessFrom || !window.isHarmless(finger.at);
   };
-  shield.onTouch(blocks);
-  shield.onTap(blocks);
+  auto& shield = addShield(window);
+  shield.onTouch(isTooEarly);
+  shield.onTap(isTooEarly);
   shield.after(time, [&shield] { shield.remove(); });
   ignoreRepeatedTaps(window.app(), time);
 }
 
-// Blocks the place of a closed window for a moment, because a late tap may still be meant for the window.
-static void goes(const Modal& window) {
+// A late tap may still be meant for the window that has just closed.
+static void ignoreLateTaps(const Modal& window) {
   constexpr Ms LATE = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
   shield.place({window.x, window.y});
@@ -127,7 +123,7 @@ static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind
 
 Window::Window(Parent parent, Context& context, WindowStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this, mayCover(style));
+  context.windows.windowOpened(*this, mayCover(style));
   const Kind& kind = KINDS[std::size_t(style.kind)];
   frameSize = kind.size;
 
@@ -156,10 +152,10 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
 
 void Window::show() {
   tell(WindowEvent::showingBegan);
-  context.windows.stands(*this, mayCover(style));
+  context.windows.windowOpened(*this, mayCover(style));
   toFront();
   const auto pop = [this, isSurprise = context.windows.isSurprise()] {
-    comes(*this, isSurprise, 300);
+    ignoreEarlyTaps(*this, isSurprise, 300);
     backdrop->to({.alpha = 1}, {300});
     inside->to({.alpha = 1}, {400});
     inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
@@ -176,7 +172,7 @@ void Window::show() {
       inside->scale(0.1f);
       pop();
     });
-    waits(*this);
+    blockTouchesWhileLoading(*this);
   }
 }
 
@@ -188,15 +184,15 @@ void Window::hide(bool remove) {
   inside->to({.alpha = 0}, {200}, [this, remove] {
     inside->scale(0.1f);
     tell(WindowEvent::hidingEnded);
-    context.windows.leaves(*this);
-    goes(*this);
+    context.windows.windowClosed(*this);
+    ignoreLateTaps(*this);
     app().bus.send(WindowAction{WindowAction::close, this});
     if (remove) this->remove();
   });
 }
 
 void Window::embed() {
-  context.windows.leaves(*this);
+  context.windows.windowClosed(*this);
   if (backdrop) backdrop->remove();
   backdrop = nullptr;
   inside->stop();
@@ -222,19 +218,17 @@ Group& Window::extractContent() {
 
 // --- Popup
 
-constexpr float BEYOND = 4000, SLIDE = 1000;
+constexpr float SLIDE = 1000;
 
 Popup::Popup(Parent parent, Context& context, PopupStyle given)
     : Modal(parent, context), style(std::move(given)) {
-  context.windows.stands(*this, style.mayCover);
+  context.windows.windowOpened(*this, style.mayCover);
   if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
 
-  auto& blocker = add<Box>(Vec{BEYOND, BEYOND}, Colour{0, 0, 0, 0});
-  blocker.touchWhenHidden = true;
-  block(blocker);
+  block(addShield(*this));
 
   slider = &add<Group>();
-  slider->add<Box>(Vec{BEYOND, BEYOND}, rgb(0x010b3f, 0.8f));
+  slider->add<Box>(ANY_SCREEN, rgb(0x010b3f, 0.8f));
   inside = &slider->add<Group>();
   frameSize = style.frameSize;
   if (!style.frame.empty()) {
@@ -254,11 +248,11 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   }
 
   preloadPictures(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
-    comes(*this, isSurprise, 500);
+    ignoreEarlyTaps(*this, isSurprise, 500);
     slider->y = SLIDE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
   });
-  waits(*this);
+  blockTouchesWhileLoading(*this);
 }
 
 void Popup::hide(bool) {
@@ -270,7 +264,7 @@ void Popup::hide(bool) {
     App& game = app();
     const bool isSilent = style.isSilent;
     const auto after = std::move(closed);
-    goes(*this);
+    ignoreLateTaps(*this);
     remove();
     if (!isSilent) game.bus.send(WindowAction{WindowAction::close});
     if (after) after();

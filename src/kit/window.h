@@ -95,7 +95,7 @@ struct PopupStyle {
   std::string title;
   float titleY = 46;      // from the frame's upper edge to the middle of the title
   bool isSilent = false;  // sends no WindowAction
-  bool mayCover = false;  // allowed to open above other windows without a tap, see Windows::stands()
+  bool mayCover = false;  // allowed to open above other windows without a tap, see Windows::windowOpened()
   // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
   bool isInHaste = false;
   bool hideCloseButton = false;

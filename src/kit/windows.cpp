@@ -14,7 +14,7 @@ engine::Group& Windows::present() const {
   return app.stage();
 }
 
-void Windows::take(Seen& seen, const engine::Node& gone) {
+void Windows::removeFrom(Seen& seen, const engine::Node& gone) {
   std::erase_if(seen, [&](const engine::Ref<engine::Node>& known) { return !known || known.get() == &gone; });
 }
 
@@ -44,11 +44,11 @@ std::vector<int> place(const engine::Node& node) {
 
 }
 
-void Windows::look(const engine::Node& window, bool mayCover) const {
+void Windows::reportOverlap(const engine::Node& window, bool mayCover) const {
   // If the last touch was more than PRESS ms ago, the window opened by itself.
   constexpr engine::Ms PRESS = 600;
   if (!window.shown()) return;
-  for (const Seen* seen : {&standing, &lessons})
+  for (const Seen* seen : {&openWindows, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
       if (other.get() == &window) break;  // compare only with windows that opened earlier
       if (!other || !other->shown()) continue;
@@ -59,35 +59,35 @@ void Windows::look(const engine::Node& window, bool mayCover) const {
     }
 }
 
-bool Windows::isAnyOpen() const { return isAny(standing); }
-bool Windows::isCelebrating() const { return isAny(gifts); }
+bool Windows::isAnyOpen() const { return isAny(openWindows); }
+bool Windows::isShowingGoods() const { return isAny(shownGoods); }
 
-void Windows::stands(engine::Node& window, bool mayCover) {
-  take(standing, window);
-  standing.emplace_back(window);
+void Windows::windowOpened(engine::Node& window, bool mayCover) {
+  removeFrom(openWindows, window);
+  openWindows.emplace_back(window);
   ++count;
   app.bus.send(WindowOpens{});
-  window.after(0, [this, &window, mayCover] { look(window, mayCover); });
+  window.after(0, [this, &window, mayCover] { reportOverlap(window, mayCover); });
 }
 
-void Windows::leaves(engine::Node& window) { take(standing, window); }
+void Windows::windowClosed(engine::Node& window) { removeFrom(openWindows, window); }
 
 void Windows::holdSurprises(engine::Node& lesson) {
-  take(lessons, lesson);
+  removeFrom(lessons, lesson);
   lessons.emplace_back(lesson);
 }
 
-void Windows::releaseSurprises(engine::Node& lesson) { take(lessons, lesson); }
+void Windows::releaseSurprises(engine::Node& lesson) { removeFrom(lessons, lesson); }
 
-void Windows::celebrates(engine::Node& goods) {
-  take(gifts, goods);
-  gifts.emplace_back(goods);
+void Windows::goodsShown(engine::Node& goods) {
+  removeFrom(shownGoods, goods);
+  shownGoods.emplace_back(goods);
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
   constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // CALM: time without touches before the window opens
   const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
-  if (isCalm && !isAny(standing) && !isAny(lessons) && !isAny(gifts)) {
+  if (isCalm && !isAny(openWindows) && !isAny(lessons) && !isAny(shownGoods)) {
     surprise = true;
     open();
     surprise = false;

@@ -44,16 +44,15 @@ class Windows {
 
   bool isAnyOpen() const;
   int opened() const { return count; }  // grows each time a window opens
-  // Windows call this when they open. Logs an error if the window covers another one although the player
-  // hasn't just touched the screen. `mayCover`: the window may do this.
-  void stands(engine::Node& window, bool mayCover = false);
-  void leaves(engine::Node& window);  // windows call this when they close
+  // `mayCover`: the window may cover others although the player hasn't just touched the screen.
+  void windowOpened(engine::Node& window, bool mayCover = false);
+  void windowClosed(engine::Node& window);
   // After holdSurprises(), whenFree() opens no window until releaseSurprises() is called or `lesson` is
   // removed.
   void holdSurprises(engine::Node& lesson);
   void releaseSurprises(engine::Node& lesson);
-  void celebrates(engine::Node& goods);  // call it when received goods are shown
-  bool isCelebrating() const;
+  void goodsShown(engine::Node& goods);  // goods that the player has received, shown until `goods` is removed
+  bool isShowingGoods() const;
   // Opens a window that the player hasn't asked for. Waits until no window, lesson or received goods are
   // visible, and the player hasn't touched the screen for a second.
   void whenFree(engine::Owner&, std::function<void()> open);
@@ -65,11 +64,11 @@ class Windows {
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
   using Seen = std::vector<engine::Ref<engine::Node>>;
-  static void take(Seen&, const engine::Node&);  // removes this node and all destroyed ones from the list
+  static void removeFrom(Seen&, const engine::Node&);  // also removes all destroyed nodes
   static bool isAny(const Seen&);
-  // Logs an error if the window lies below another one, or covers one although the player did nothing.
-  void look(const engine::Node& window, bool mayCover) const;
-  Seen standing, lessons, gifts;
+  // Logs an error if the window lies below another one, or covers one that it may not cover.
+  void reportOverlap(const engine::Node& window, bool mayCover) const;
+  Seen openWindows, lessons, shownGoods;
   int count = 0;
   bool surprise = false;
 };

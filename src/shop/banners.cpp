@@ -195,7 +195,7 @@ Node* Banners::showBanner(Group& view) {
   const Stage& screen = app().stage();
   Group& whole = view.add<Group>();
   banner = whole;
-  context.windows.stands(whole);
+  context.windows.windowOpened(whole);
   auto& dark = whole.add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.7f});
   dark.place(screen.centre());
   kit::block(dark);
@@ -288,7 +288,7 @@ Node* Banners::showWindow(Group& view) {
       showWindow(view);
     });
   });
-  context.windows.stands(window);
+  context.windows.windowOpened(window);
   const auto ask = [this, &window] {
     post(window,
          api::Form()

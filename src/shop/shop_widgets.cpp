@@ -392,7 +392,7 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
   context.sounds.play("coins");
   Group& all = app.stage().add<Group>();
   all.place(app.stage().centre());
-  context.windows.celebrates(all);
+  context.windows.goodsShown(all);
   const std::size_t count = std::min<std::size_t>(goods.size(), 5);
   Pane row(all, {220 * float(count), 0});
   for (std::size_t i = 0; i < count; ++i) {

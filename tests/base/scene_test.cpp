@@ -472,7 +472,7 @@ TEST(BaseScene, IgnoresSpeedUpTapsWhileAPrizeIsShown) {
     for (const engine::Rect& thing : home.app.input.touchable()) home.tap(thing.centre()), home.run(400);
   };
   auto& prize = home.stage.add<engine::Group>();
-  home.context.windows.celebrates(prize);
+  home.context.windows.goodsShown(prize);
   tapAll();
   EXPECT_EQ(asked, 0);
   prize.remove();

@@ -44,7 +44,7 @@ TEST(Button, ActsOnceInTwoSeconds) {
 
   button.setLocked(false);
   game.tap(AT);
-  game.windows.stands(ground);  // a window opens during the animation, so the button doesn't act
+  game.windows.windowOpened(ground);  // a window opens during the animation, so the button doesn't act
   game.run(2500);
   EXPECT_EQ(presses, 2);
   game.tap(AT);

@@ -310,7 +310,7 @@ void BuildingView::drawBox() {
   countdown.start(row().time_end - context.player.now(), show);
   const auto wish = [this](bool isSure) {
     return [this, isSure] {  // ignores taps while received goods are shown
-      if (!context.windows.isCelebrating()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
+      if (!context.windows.isShowingGoods()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };
   kit::onPress(context, plate, wish(false), kit::Press::press, &timer);
