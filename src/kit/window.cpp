@@ -1,7 +1,6 @@
 #include "kit/window.h"
 
 #include <algorithm>
-#include <array>
 
 #include "kit/preload.h"
 #include "kit/windows.h"
@@ -90,31 +89,54 @@ static void ignoreLateTaps(const Modal& window) {
 
 namespace {
 
-struct Kind {
+struct Background {
+  std::string_view picture;
+  Vec size, at;
+};
+struct WindowLook {
+  WindowKind kind;
   std::string_view frame;
   Vec size;
-  std::string_view ground = {};  // a picture between the frame and the content
-  Vec groundSize = {}, groundAt = {};
-  float titleShift = 0;
+  Background background = {};  // between the frame and the content
+  float titleX = 0;
   std::string_view close = "gui/basescene/close";
 };
-constexpr std::array<Kind, 15> KINDS{{
-    {"gui/basescene/popup-914x711", {914, 711}, "gui/building/popup-bg", {856, 599}, {0, 32}},
-    {"gui/basescene/popup-914x711", {914, 711}},
-    {"gui/basescene/popup-663x519", {663, 519}, "gui/basescene/popup-bg", {614, 304}, {0, -23}, -23},
-    {"gui/basescene/popup-663x519", {663, 519}},
-    {"gui/popups/popup-small", {570, 469}, "gui/popups/popup-small-bg", {522, 252}, {0, -23}},
-    {"gui/premium/prem-popup", {917, 507}},
-    {"gui/gadgets/gadgets-popup", {910, 501}},
-    {"gui/gonka/popup", {912, 504}},
-    {"gui/royalbattle/popup", {700, 711}, {}, {}, {}, 0, "gui/royalbattle/close"},
-    {"gui/store/christmas-popup", {700, 711}, {}, {}, {}, 0, "gui/royalbattle/close"},
-    {"gui/store/spec-popup", {700, 711}},
-    {"gui/building/building-popup", {910, 650}},
-    {"gui/clanwar-award/popup", {658, 711}},
-    {"gui/store/spec-events-popup", {700, 711}},
-    {"gui/popups/popups-info", {570, 374}, "gui/popups/popups-info-bottom-bg", {522, 156}, {2, -23}},
-}};
+constexpr WindowLook WINDOW_LOOKS[] = {
+    {.kind = WindowKind::big,
+     .frame = "gui/basescene/popup-914x711",
+     .size = {914, 711},
+     .background = {.picture = "gui/building/popup-bg", .size = {856, 599}, .at = {0, 32}}},
+    {.kind = WindowKind::big_empty, .frame = "gui/basescene/popup-914x711", .size = {914, 711}},
+    {.kind = WindowKind::small,
+     .frame = "gui/basescene/popup-663x519",
+     .size = {663, 519},
+     .background = {.picture = "gui/basescene/popup-bg", .size = {614, 304}, .at = {0, -23}},
+     .titleX = -23},
+    {.kind = WindowKind::small_empty, .frame = "gui/basescene/popup-663x519", .size = {663, 519}},
+    {.kind = WindowKind::notice,
+     .frame = "gui/popups/popup-small",
+     .size = {570, 469},
+     .background = {.picture = "gui/popups/popup-small-bg", .size = {522, 252}, .at = {0, -23}}},
+    {.kind = WindowKind::premium, .frame = "gui/premium/prem-popup", .size = {917, 507}},
+    {.kind = WindowKind::gadgets, .frame = "gui/gadgets/gadgets-popup", .size = {910, 501}},
+    {.kind = WindowKind::race, .frame = "gui/gonka/popup", .size = {912, 504}},
+    {.kind = WindowKind::royal,
+     .frame = "gui/royalbattle/popup",
+     .size = {700, 711},
+     .close = "gui/royalbattle/close"},
+    {.kind = WindowKind::christmas,
+     .frame = "gui/store/christmas-popup",
+     .size = {700, 711},
+     .close = "gui/royalbattle/close"},
+    {.kind = WindowKind::special, .frame = "gui/store/spec-popup", .size = {700, 711}},
+    {.kind = WindowKind::building, .frame = "gui/building/building-popup", .size = {910, 650}},
+    {.kind = WindowKind::clanaward, .frame = "gui/clanwar-award/popup", .size = {658, 711}},
+    {.kind = WindowKind::event, .frame = "gui/store/spec-events-popup", .size = {700, 711}},
+    {.kind = WindowKind::info,
+     .frame = "gui/popups/popups-info",
+     .size = {570, 374},
+     .background = {.picture = "gui/popups/popups-info-bottom-bg", .size = {522, 156}, .at = {2, -23}}},
+};
 
 }
 
@@ -124,8 +146,8 @@ static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind
 Window::Window(Parent parent, Context& context, WindowStyle given)
     : Modal(parent, context), style(std::move(given)) {
   context.windows.windowOpened(*this, mayCover(style));
-  const Kind& kind = KINDS[std::size_t(style.kind)];
-  frameSize = kind.size;
+  const WindowLook& look = *std::ranges::find(WINDOW_LOOKS, style.kind, &WindowLook::kind);
+  frameSize = look.size;
 
   backdrop = &add<Picture>("popup-bg.jpg", Vec{app().stage().width, app().stage().height});
   backdrop->alpha = 0;
@@ -141,13 +163,14 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   guard[0] = inside->onTouch([](const Touch&) { return true; });
   guard[1] = inside->onTap([](const Tap&) { return true; });
 
-  frameImg = &inside->add<Picture>(kind.frame, kind.size);
-  if (!kind.ground.empty()) inside->add<Picture>(kind.ground, kind.groundSize).place(kind.groundAt);
+  frameImg = &inside->add<Picture>(look.frame, look.size);
+  if (const Background& background = look.background; !background.picture.empty())
+    inside->add<Picture>(background.picture, background.size).place(background.at);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
-  title->place({kind.titleShift, 52 - kind.size.y / 2});
-  const bool hasNarrowTitle = kind.size.x > 600 && kind.size.x < 700;
-  title->fit(kind.size.x - (hasNarrowTitle ? 270 : 220));
-  if (!style.hideCloseButton) exitbtn = &addClose({kind.size.x / 2 - 38, 39 - kind.size.y / 2}, kind.close);
+  title->place({look.titleX, 52 - look.size.y / 2});
+  const bool hasNarrowTitle = look.size.x > 600 && look.size.x < 700;
+  title->fit(look.size.x - (hasNarrowTitle ? 270 : 220));
+  if (!style.hideCloseButton) exitbtn = &addClose({look.size.x / 2 - 38, 39 - look.size.y / 2}, look.close);
 }
 
 void Window::show() {
