@@ -1,7 +1,6 @@
 // What has happened in a battle. The view, the bots and the reports to the other device read these events after
 // each step. Lasting states, such as lying or burning, are read from the unit itself.
 #pragma once
-#include <string>
 #include <variant>
 #include <vector>
 
@@ -121,7 +120,6 @@ struct FogChanged {
 };
 struct OrderRefused {
   Side side;
-  std::string reason;
 };
 struct ScriptFired {
   int eventId;

@@ -50,12 +50,12 @@ class Execution {
   void operator()(const order::AttackCell& attack) {
     bool any = false;
     for (Unit* unit : able(attack.units)) any = tryBarrage(*unit, attack.target) || any;
-    if (!any) refuse("deny");
+    if (!any) refuse();
   }
 
   void operator()(const order::Stage& stage) {
     if (!world.rules.unitsWaitForTargets || (stage.target && !world.units.alive(stage.target)))
-      return refuse("deny");
+      return refuse();
     for (Unit* unit : able(stage.units)) {
       if (stage.target) unit->target = stage.target;
       if (stage.rounds >= 0) unit->rounds = stage.rounds;
@@ -71,7 +71,7 @@ class Execution {
     if (!exists(enter.building)) return;
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
-    if (house.isDestroyed || (inside && inside->side != order.side)) return refuse("deny");
+    if (house.isDestroyed || (inside && inside->side != order.side)) return refuse();
     // The soldiers' path searches treat the cells around the house as passable. Each soldier goes to the
     // nearest entrance. If several entrances are about equally near, the soldiers spread over them.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
@@ -95,7 +95,7 @@ class Execution {
       taken.push_back(door);
       send(*unit, door, {.purpose = PathPurpose::enterBuilding, .building = enter.building}, ring);
     }
-    if (!any) refuse("deny");
+    if (!any) refuse();
   }
 
   void operator()(const order::LeaveBuilding& leave) {
@@ -108,7 +108,7 @@ class Execution {
       if (!unit->type->infantry()) continue;
       TrenchCell* place = world.map.freeTrenchCell(enter.trench);
       if (!place) {
-        if (!any) refuse("deny");
+        if (!any) refuse();
         return;
       }
       any = true;
@@ -123,9 +123,9 @@ class Execution {
 
   void operator()(const order::Board& board) {
     const Unit* ship = world.units.alive(board.ship);
-    if (!ship || ship->side != order.side || !ship->docked) return refuse("deny");
+    if (!ship || ship->side != order.side || !ship->docked) return refuse();
     const std::vector<core::Cell> shore = world.map.landingsNear(ship->cell);
-    if (shore.empty()) return refuse("deny");
+    if (shore.empty()) return refuse();
     for (Unit* unit : able(board.units)) {
       if (unit->type->ship) continue;
       dropOrders(*unit);
@@ -210,7 +210,7 @@ class Execution {
     const Unit* gun = world.units.alive(hook.gun);
     for (Unit* tow : able({hook.tow})) {
       if (!gun || !tow->type->tow || tow->load || !gun->type->towable || gun->side != tow->side || gun->tow) {
-        return refuse("deny");
+        return refuse();
       }
       dropOrders(*tow);
       send(*tow, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
@@ -228,11 +228,11 @@ class Execution {
   }
 
   void operator()(const order::AirSupport& call) {
-    if (!world.air.launch(order.side, call.group, call.target, order.origin)) refuse("deny");
+    if (!world.air.launch(order.side, call.group, call.target, order.origin)) refuse();
   }
 
   void operator()(const order::CallUnits& call) {
-    if (!world.zones.call(call.zone, order.side, call.group)) refuse("deny");
+    if (!world.zones.call(call.zone, order.side, call.group)) refuse();
   }
 
   void operator()(const order::Surrender&) { world.referee.surrender(order.side); }
@@ -248,7 +248,7 @@ class Execution {
   }
 
  private:
-  void refuse(const char* reason) { world.tell(event::OrderRefused{order.side, reason}); }
+  void refuse() { world.tell(event::OrderRefused{order.side}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
   // The units of the list that can obey the order now. Units can't while they dig in, lay a mine, or are
@@ -341,57 +341,71 @@ class Execution {
     return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
   }
 
-  // Moves a group to a cell. Each unit keeps its place in the group, but the units of a wide group move closer
-  // together (BattleRules::orderScatter).
+  // Moves a group to a cell. Units that can't go there turn toward it.
   void moveTogether(const std::vector<Unit*>& units, core::Cell to) {
     if (units.empty()) return;
-    if (!world.map.holds(to)) return refuse("deny");
-    core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
-    float spread = float(world.rules.orderScatter), widest = 1;
-    for (const Unit* unit : units) {
-      const core::ScenePoint at = core::toScene(unit->at);
-      widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
-    }
-    const float scale = std::min(1.f, spread / widest);
+    if (!world.map.holds(to)) return refuse();
     std::vector<core::Cell> taken = goalsOfOthers(units);
-    std::map<Mover, core::Grid<std::uint8_t>> banks;
-    std::vector<std::pair<Unit*, core::Cell>> sent;
+    std::vector<Place> places = choosePlaces(units, to, taken);
     for (Unit* unit : units) {
-      if (!canGo(*unit)) {
-        turn(*unit, core::centre(to));
-        continue;
-      }
-      const core::ScenePoint at = core::toScene(unit->at);
-      core::Cell place = to;
-      if (units.size() > 1) {
-        place = core::cellAt(
-            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
-      }
-      place = roomNear(place, *unit, taken, bankAt(to, *unit, banks)).value_or(to);
-      taken.push_back(place);
-      sent.emplace_back(unit, place);
+      if (!canGo(*unit)) turn(*unit, core::centre(to));
     }
-    if (sent.empty()) return refuse("deny");
-    // At least one unit should reach a tapped zone. If no unit of the group has got a cell there, the first
-    // unit gets one. If the zone has no free cell, the first unit goes to the tapped cell, unless another
-    // unit of its side is in the zone or on the way there.
-    const int zone = world.map.zoneOf(to);
-    const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
-    if (zone && std::ranges::none_of(sent, isInside, &std::pair<Unit*, core::Cell>::second)) {
-      auto& [unit, place] = sent.front();
-      std::erase(taken, place);
-      place = roomNear(to, *unit, taken, bankAt(to, *unit, banks), zone)
-                  .value_or(std::ranges::any_of(taken, isInside) ? place : to);
-    }
-    for (const auto& [unit, place] : sent) {
+    if (places.empty()) return refuse();
+    reachTappedZone(places, to, taken);
+    for (const auto& [unit, cell] : places) {
       dropOrders(*unit);
       UnitPath path;
       if (units.size() > 1 && unit->type->infantry()) {
         path.startMs = float(world.random.whole(1, RAGGED_MS));
         path.lane = {float(world.random.whole(-LANE, LANE)), float(world.random.whole(-LANE, LANE))};
       }
-      send(*unit, place, std::move(path), {}, to);
+      send(*unit, cell, std::move(path), {}, to);
     }
+  }
+
+  struct Place {
+    Unit* unit;
+    core::Cell cell;
+  };
+
+  // Each unit keeps its place in the group, but the units of a wide group move closer together
+  // (BattleRules::orderScatter). Adds the chosen cells to `taken`.
+  std::vector<Place> choosePlaces(const std::vector<Unit*>& units, core::Cell to,
+                                  std::vector<core::Cell>& taken) {
+    const core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
+    float widest = 1;
+    for (const Unit* unit : units) {
+      const core::ScenePoint at = core::toScene(unit->at);
+      widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
+    }
+    const float scale = std::min(1.f, float(world.rules.orderScatter) / widest);
+    std::vector<Place> places;
+    for (Unit* unit : units) {
+      if (!canGo(*unit)) continue;
+      core::Cell cell = to;
+      if (units.size() > 1) {
+        const core::ScenePoint at = core::toScene(unit->at);
+        cell = core::cellAt(
+            core::toMap({goal.x + (at.x - middle.x) * scale, goal.y + (at.y - middle.y) * scale}));
+      }
+      cell = roomNear(cell, *unit, taken, bankAt(to, *unit)).value_or(to);
+      taken.push_back(cell);
+      places.push_back({unit, cell});
+    }
+    return places;
+  }
+
+  // At least one unit should reach a tapped zone. If no unit of the group has got a cell there, the first unit
+  // gets one. If the zone has no free cell, the first unit goes to the tapped cell, unless another unit of its
+  // side is in the zone or on the way there.
+  void reachTappedZone(std::vector<Place>& places, core::Cell to, std::vector<core::Cell>& taken) {
+    const int zone = world.map.zoneOf(to);
+    const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
+    if (!zone || std::ranges::any_of(places, isInside, &Place::cell)) return;
+    auto& [unit, cell] = places.front();
+    std::erase(taken, cell);
+    cell = roomNear(to, *unit, taken, bankAt(to, *unit), zone)
+               .value_or(std::ranges::any_of(taken, isInside) ? cell : to);
   }
 
   // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
@@ -443,11 +457,10 @@ class Execution {
 
   // The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
   // of a river, which may be nearer in a straight line.
-  const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit,
-                                         std::map<Mover, core::Grid<std::uint8_t>>& known) const {
+  const core::Grid<std::uint8_t>& bankAt(core::Cell to, const Unit& unit) {
     constexpr int BESIDE = 4, AROUND = 21;
     const Mover mover = moverOf(*unit.type);
-    const auto [at, isNew] = known.try_emplace(mover);
+    const auto [at, isNew] = banks.try_emplace(mover);
     if (!isNew) return at->second;
     const auto open =
         nearestCell(to, BESIDE, [&](core::Cell cell) { return world.map.passable(cell, mover); });
@@ -457,7 +470,7 @@ class Execution {
 
   void assault(const std::vector<UnitId>& ids, UnitId id) {
     const Unit* target = world.units.target(id);
-    if (!target || target->side == order.side) return refuse("deny");
+    if (!target || target->side == order.side) return refuse();
     auto units = able(ids);
     if (units.empty()) return;
     const core::MapPoint middle = centreOf(units);
@@ -501,11 +514,12 @@ class Execution {
       taken.push_back(place);
       send(*unit, place, {.purpose = PathPurpose::attack, .unit = target->id});
     }
-    if (!any) refuse("deny");
+    if (!any) refuse();
   }
 
   World& world;
   const Order& order;
+  std::map<Mover, core::Grid<std::uint8_t>> banks;  // the results of bankAt() for the order's only target
 };
 
 }
