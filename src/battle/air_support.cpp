@@ -241,10 +241,10 @@ void AirSupport::chase(Plane& plane, float ms) {
   // When its prey is gone, the fighter flies straight on until it is off the map. If it has fired, it leaves
   // the battle there. Otherwise it patrols again, but doesn't choose another prey.
   if (!prey) {
-    plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
+    plane.at = plane.at + plane.lastStep;
     const core::Cell cell = core::cellAt(plane.at);
     if (cell.x > -BEYOND && cell.y > -BEYOND && cell.x < world.map.width() + BEYOND &&
-        cell.y < world.map.height() + BEYOND && (plane.lastStep.x != 0 || plane.lastStep.y != 0)) {
+        cell.y < world.map.height() + BEYOND && plane.lastStep != core::MapPoint{}) {
       return;
     }
     if (plane.firingMs >= 0) return leave(plane, false);
@@ -262,8 +262,8 @@ void AirSupport::chase(Plane& plane, float ms) {
   const float step = plane.type->speed * float(world.rules.pursuitFactor) * ms / 1000;
   if (left > 0) {
     const float part = std::min(1.f, step / left);
-    plane.lastStep = {(to.x - plane.at.x) * part, (to.y - plane.at.y) * part};
-    plane.at = {plane.at.x + plane.lastStep.x, plane.at.y + plane.lastStep.y};
+    plane.lastStep = (to - plane.at) * part;
+    plane.at = plane.at + plane.lastStep;
     plane.heading = (facingTo({}, plane.lastStep) + 1) / 4 % 4 + 1;
   }
   if (plane.firingMs < 0 && flightDistance(plane.at, plane.height, prey->at, prey->height) < KILL_RANGE)
@@ -316,8 +316,7 @@ void AirSupport::step(Plane& plane, float ms) {
   if (plane.chasing) return chase(plane, ms);
   plane.flownMs += ms;
   const float part = std::min(1.f, plane.flownMs / plane.legMs);
-  plane.at = {plane.from.x + (plane.to.x - plane.from.x) * part,
-              plane.from.y + (plane.to.y - plane.from.y) * part};
+  plane.at = plane.from + (plane.to - plane.from) * part;
   plane.height = plane.fromHeight + (plane.toHeight - plane.fromHeight) * part;
   if (plane.scout && plane.side == Side::own) world.vision.refresh();
   if (part < 1) return;

@@ -38,7 +38,7 @@ bool runOut(float& left, float ms) {
 
 void finishMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
-  core::MapPoint aside = core::toMap(BESIDE_THE_CREW), at{unit.at.x + aside.x, unit.at.y + aside.y};
+  const core::MapPoint at = unit.at + core::toMap(BESIDE_THE_CREW);
   world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
   unit.act(Action::idle);
   Duty* duty = unit.duty.get();

@@ -55,14 +55,14 @@ struct Push {
 };
 
 Push out(const Box& box, const Box& other, bool isFirst) {
-  const core::MapPoint off{box.at.x - other.at.x, box.at.y - other.at.y};
+  const core::MapPoint off = box.at - other.at;
   Push least{{}, 1000};
   for (const core::MapPoint axis : {box.ahead, box.aside, other.ahead, other.aside}) {
     const float away = along(axis, off), depth = box.on(axis) + other.on(axis) - std::abs(away);
     if (depth <= 0) return {};
     if (depth >= least.depth) continue;
     const float side = away > 0 || (away == 0 && isFirst) ? 1.f : -1.f;
-    least = {{axis.x * side, axis.y * side}, depth};
+    least = {axis * side, depth};
   }
   return least;
 }
@@ -71,7 +71,7 @@ Push out(const Box& box, const Box& other, bool isFirst) {
 // keep their distance.
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
   if (!next.moving() || std::abs(unit.hull.left(next.hull.facing())) > 3) return 1;
-  const core::MapPoint off{there.at.x - box.at.x, there.at.y - box.at.y};
+  const core::MapPoint off = there.at - box.at;
   const float lead = along(box.ahead, off);
   if (lead < 0 || (lead == 0 && next.number > unit.number)) return 1;
   if (std::abs(along(box.aside, off)) >= box.width + there.on(box.aside)) return 1;
@@ -125,14 +125,14 @@ float avoidCollisions(World& world, Unit& unit) {
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
     const Push next = out(box, there, unit.number < other.number);
-    push.x += next.way.x * next.depth, push.y += next.way.y * next.depth;
+    push = push + next.way * next.depth;
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;
   const float far = std::hypot(push.x, push.y);
   if (far < 1 || !world.rules.standingUnitsAvoidCollisions || world.rules.unitsWaitForTargets || goes)
     return later;
   const float step = std::min(STEP * CROWDED_MS / 1000, far / 2) / far;
-  const core::MapPoint to{unit.at.x + push.x * step, unit.at.y + push.y * step};
+  const core::MapPoint to = unit.at + push * step;
   if (!mayStep(world, unit, to)) return later;
   moveTo(world, unit, to);
   return CROWDED_MS;

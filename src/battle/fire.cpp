@@ -110,8 +110,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   std::size_t length = 0;
   for (int i = 1; i < parts && length < line.size(); ++i) {
     const float part = gun.range * float(i) / float(parts) / away;
-    const core::Cell cell = core::cellAt({shooter.at.x + (target.at.x - shooter.at.x) * part,
-                                          shooter.at.y + (target.at.y - shooter.at.y) * part});
+    const core::Cell cell = core::cellAt(shooter.at + (target.at - shooter.at) * part);
     if (world.map.holds(cell)) line[length++] = cell;
   }
   auto end = line.begin() + std::ptrdiff_t(length);

@@ -24,16 +24,16 @@ constexpr std::size_t LOOK_AHEAD = 24;
 core::MapPoint point(const UnitPath& path, std::size_t index) {
   const core::MapPoint at = core::centre(path.cells[index]);
   const bool exact = path.purpose == PathPurpose::enterTrench && index + 1 == path.cells.size();
-  return exact ? at : core::MapPoint{at.x + path.lane.x, at.y + path.lane.y};
+  return exact ? at : at + path.lane;
 }
 
 // Whether a unit can go in a straight line from one point to the other.
 bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
-  float x = to.x - from.x, y = to.y - from.y;
-  const int steps = int(std::max(std::abs(x), std::abs(y)) / (core::TILE / 4)) + 1;
+  const core::MapPoint way = to - from;
+  const int steps = int(std::max(std::abs(way.x), std::abs(way.y)) / (core::TILE / 4)) + 1;
   for (int i = 1; i <= steps; ++i) {
     const float part = float(i) / float(steps);
-    if (!world.map.passable(core::cellAt({from.x + x * part, from.y + y * part}), mover)) return false;
+    if (!world.map.passable(core::cellAt(from + way * part), mover)) return false;
   }
   return true;
 }
@@ -56,7 +56,7 @@ void crushUnder(World& world, const Unit& unit) {
   world.blasts.destroyOn(unit.cell, false);
   core::Cell last = unit.cell;
   for (const core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)]) {
-    const core::Cell cell = core::cellAt({unit.at.x + corner.x, unit.at.y + corner.y});
+    const core::Cell cell = core::cellAt(unit.at + corner);
     if (cell != last) world.blasts.destroyOn(last = cell, false);
   }
 }
@@ -364,7 +364,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
     return chooseAim(world, unit, path);
   }
   const float part = step / left;
-  moveTo(world, unit, {unit.at.x + (goal.x - unit.at.x) * part, unit.at.y + (goal.y - unit.at.y) * part});
+  moveTo(world, unit, unit.at + (goal - unit.at) * part);
   // Skip the cells of the path that the unit has passed on its shortcut.
   while (path.next < path.aim && screenDistance(unit.at, point(path, path.next + 1)) <=
                                      screenDistance(unit.at, point(path, path.next))) {
@@ -410,8 +410,7 @@ void follow(World& world, Unit& unit) {
   }
   if (away <= unit.towBar || away <= 0) return;
   const float part = unit.towBar / away;
-  moveTo(world, unit,
-         {ahead->at.x + (unit.at.x - ahead->at.x) * part, ahead->at.y + (unit.at.y - ahead->at.y) * part});
+  moveTo(world, unit, ahead->at + (unit.at - ahead->at) * part);
 }
 
 void putAt(World& world, Unit& unit, core::MapPoint at) {

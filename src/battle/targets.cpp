@@ -43,12 +43,12 @@ bool hasLineOfFire(const World& world, const Unit& unit, const Unit& target) {
 bool hasLineOfFire(const World& world, core::MapPoint from, BuildingId inside, const Unit& target) {
   const float away = groundDistance(from, target.at);
   const int parts = int(away / core::TILE);
-  const core::MapPoint way{target.at.x - from.x, target.at.y - from.y};
+  const core::MapPoint way = target.at - from;
   auto passes = [&](float aside) {
-    const core::MapPoint start{from.x - way.y * aside, from.y + way.x * aside};
+    const core::MapPoint start = from + core::MapPoint{-way.y, way.x} * aside;
     for (int i = 1; i < parts; ++i) {
       const float part = float(i) / float(parts);
-      const core::Cell cell = core::cellAt({start.x + way.x * part, start.y + way.y * part});
+      const core::Cell cell = core::cellAt(start + way * part);
       if (!world.map.is(cell, BLOCKS_FIRE) && (aside == 0 || world.map.holds(cell))) continue;
       const BuildingId house = world.map.buildingAt(cell);
       if (!house || (house != inside && house != target.building)) return false;

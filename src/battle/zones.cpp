@@ -37,8 +37,7 @@ Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
     zone.readyAt = zone.number == 2 || zone.number == 3 ? LATER : SOONER;
     const auto bounds = world.setup.level->boundsOf(zone.number);
     if (!bounds) continue;
-    const core::MapPoint a = core::centre(bounds->low), b = core::centre(bounds->high);
-    zone.middle = {(a.x + b.x) / 2, (a.y + b.y) / 2};
+    zone.middle = (core::centre(bounds->low) + core::centre(bounds->high)) * 0.5f;
     zone.centre = bounds->centre();
   }
 }

@@ -299,8 +299,7 @@ void BattleInput::hear(const battle::Event& event) {
     const Unit* unit = battle.units().alive(out->unit);
     const auto goal = unit && unit->path ? unit->path->goal() : std::nullopt;
     if (const auto all = called(); goal && std::ranges::find(all, unit->id) != all.end()) {
-      const core::MapPoint at = core::centre(*goal), aside = unit->path->lane;
-      marks.putUnit(toVec({at.x + aside.x, at.y + aside.y}));
+      marks.putUnit(toVec(core::centre(*goal) + unit->path->lane));
     }
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
     if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);

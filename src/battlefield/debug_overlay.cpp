@@ -43,7 +43,7 @@ void DebugOverlay::showHulls() {
   for (const battle::Unit& unit : battle.units())
     if (!unit.isInside())
       for (const core::MapPoint corner : unit.type->outline[std::size_t(unit.hull.facing() - 1)])
-        addDiamond(*hulls, toVec({unit.at.x + corner.x, unit.at.y + corner.y}), DOT, YELLOW);
+        addDiamond(*hulls, toVec(unit.at + corner), DOT, YELLOW);
 }
 
 }

@@ -103,9 +103,9 @@ void UnitRenderer::applyPeerReports() {
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
     Seen& one = seen(unit.id);
-    const core::MapPoint off{unit.at.x - one.at.x, unit.at.y - one.at.y};
+    const core::MapPoint off = unit.at - one.at;
     if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
-    one.from = {one.from.x + off.x, one.from.y + off.y};
+    one.from = one.from + off;
     one.drawn = one.drawn - toVec(off);
   }
 }
@@ -223,17 +223,15 @@ Vec UnitRenderer::place(const Unit& unit) const {
   const Seen* seen = find(unit.id);
   if (!seen) return toVec(unit.at);
   core::MapPoint at = unit.at;
-  const float x = at.x - seen->from.x, y = at.y - seen->from.y;
-  if (unit.alive() && std::abs(x) + std::abs(y) < JUMP)
-    at = {seen->from.x + x * interpolation, seen->from.y + y * interpolation};
+  const core::MapPoint way = at - seen->from;
+  if (unit.alive() && std::abs(way.x) + std::abs(way.y) < JUMP) at = seen->from + way * interpolation;
   return toVec(at) + seen->drawn;
 }
 
 Vec UnitRenderer::placeAt(core::MapPoint at) const {
   for (const Seen& one : memory)
     if (one.drawn.x != 0 || one.drawn.y != 0)
-      if (const Unit* unit = battle.units().find(one.id); unit && unit->at.x == at.x && unit->at.y == at.y)
-        return place(*unit);
+      if (const Unit* unit = battle.units().find(one.id); unit && unit->at == at) return place(*unit);
   return toVec(at);
 }
 

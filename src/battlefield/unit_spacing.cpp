@@ -119,7 +119,7 @@ Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
     const int width = std::min(bridge.type->width, bridge.type->height);
     const bool isAlongX = bridge.type->width > bridge.type->height;
     const core::Cell corner = bridge.level->corner;
-    const core::MapPoint from{unit.at.x - core::centre(corner).x, unit.at.y - core::centre(corner).y};
+    const core::MapPoint from = unit.at - core::centre(corner);
     const float side = float(width) * TILE / 2;
     const float across = (isAlongX ? from.y : from.x) + side - TILE / 2;  // 0 on the bridge's middle line
     const float away =

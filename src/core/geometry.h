@@ -25,6 +25,10 @@ constexpr int TILE = 32;  // side of a cell on the square grid; on the screen it
 // ScenePoint is a position on that picture.
 struct MapPoint {
   float x = 0, y = 0;
+  bool operator==(const MapPoint&) const = default;
+  MapPoint operator+(MapPoint other) const { return {x + other.x, y + other.y}; }
+  MapPoint operator-(MapPoint other) const { return {x - other.x, y - other.y}; }
+  MapPoint operator*(float factor) const { return {x * factor, y * factor}; }
 };
 struct ScenePoint {
   float x = 0, y = 0;

@@ -178,7 +178,7 @@ void DuelScene::showFirstShip() {
   core::MapPoint army;
   float count = 0;
   for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
-    army = {army.x + unit->at.x, army.y + unit->at.y};
+    army = army + unit->at;
     ++count;
   }
   if (count == 0) return;

@@ -38,8 +38,7 @@ float covered(const Outline& hull, const std::vector<Outline>& others) {
     for (int y = 0; y < WIDE; ++y) {
       const float along = (float(x) + 0.5f) / LONG, across = (float(y) + 0.5f) / WIDE;
       const core::MapPoint front = hull[0], side = hull[2], back = hull[6];
-      const core::MapPoint at{front.x + (side.x - front.x) * across + (back.x - front.x) * along,
-                              front.y + (side.y - front.y) * across + (back.y - front.y) * along};
+      const core::MapPoint at = front + (side - front) * across + (back - front) * along;
       points += std::any_of(others.begin(), others.end(),
                             [&](const Outline& other) { return &other != &hull && holds(other, at); });
     }

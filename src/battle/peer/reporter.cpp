@@ -116,7 +116,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
   const bool all = now >= known.nextState;
   if (all) known.nextState = now + STATE_MS;
   tellState(unit, known, all);
-  const bool isStill = unit.at.x == known.at.x && unit.at.y == known.at.y && unit.hp == known.hp;
+  const bool isStill = unit.at == known.at && unit.hp == known.hp;
   if (now < known.placeReported + (isStill ? STILL_MS : PLACE_MS)) return;
   known.placeReported = now;
   known.at = unit.at;
