@@ -52,7 +52,7 @@ void cacheAnswer(ServerDatabase& db, const Request& request, const json& answer)
   // them twice does no harm.
   constexpr std::size_t FEW = 4, MANY = 5'000, LONGEST = 1'000;
   if (!request.serialNumber) return;
-  std::string text = answer.dump(-1, ' ', false, json::error_handler_t::replace);
+  std::string text = net::dumpJson(answer);
   if (text.size() > LONGEST) return;
   if (db.recentAnswers.size() > MANY) db.recentAnswers.clear();
   auto& recent = db.recentAnswers[request.player];

@@ -22,9 +22,7 @@ namespace {
 
 constexpr int WORKERS = 4;
 
-std::string textOf(const json& answer) {
-  return answer.is_null() ? "" : answer.dump(-1, ' ', false, json::error_handler_t::replace);
-}
+std::string textOf(const json& answer) { return answer.is_null() ? "" : net::dumpJson(answer); }
 
 struct Form {
   std::string text, address;

@@ -58,8 +58,6 @@ int depthOf(std::string_view json) {
   return deepest;
 }
 
-std::string dump(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
-
 class Reader : public Fields {
  public:
   explicit Reader(const json& from) : Fields(false), path{{&from, {}}} {}
@@ -157,7 +155,7 @@ class Reader : public Fields {
       to = int(found - words.begin());
   }
 
-  void verbatim(std::string& to) override { to = dump(*path.back().value); }
+  void verbatim(std::string& to) override { to = dumpJson(*path.back().value); }
   std::vector<int> keys(std::size_t most) override {
     std::vector<int> keys;
     const auto& record = *path.back().value;
@@ -194,7 +192,7 @@ class Writer : public Fields {
   }
   void pack(std::string_view name) override {
     const auto found = path.back()->find(name);
-    if (found != path.back()->end()) *found = dump(*found);
+    if (found != path.back()->end()) *found = dumpJson(*found);
   }
   void record() override { *path.back() = json::object(); }
   std::size_t list(std::size_t count, std::size_t, bool) override {
@@ -268,6 +266,8 @@ std::optional<json> parseJson(std::string_view text, std::size_t longest) {
   return value;
 }
 
+std::string dumpJson(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
+
 std::optional<std::int64_t> wholeNumber(const json& value) {
   std::int64_t number = 0;
   if (value.is_number_unsigned() && value.get<std::uint64_t>() > std::uint64_t(HIGHEST)) return {};
@@ -315,13 +315,13 @@ json writeJson(Visitor visit, void* value) {
   return written;
 }
 
-std::string writeText(Visitor visit, void* value) { return dump(writeJson(visit, value)); }
+std::string writeText(Visitor visit, void* value) { return dumpJson(writeJson(visit, value)); }
 
 std::string writeForm(Visitor visit, void* value) {
   Form form;
   const json written = writeJson(visit, value);
   for (const auto& [name, field] : written.items())
-    form.add(name, field.is_string() ? field.get_ref<const std::string&>() : dump(field));
+    form.add(name, field.is_string() ? field.get_ref<const std::string&>() : dumpJson(field));
   return form.text();
 }
 

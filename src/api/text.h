@@ -32,6 +32,8 @@ std::optional<FormFields> parseForm(std::string_view text);
 
 // Returns nothing if the text is no JSON, longer than `longest` bytes, or nested too deeply.
 std::optional<nlohmann::json> parseJson(std::string_view text, std::size_t longest = 1 << 20);
+// Writes JSON on one line. Bytes that aren't valid UTF-8 become U+FFFD; json::dump() alone would throw.
+std::string dumpJson(const nlohmann::json&);
 // Reads a whole number, which may also be written as "5" or 5.0.
 std::optional<std::int64_t> wholeNumber(const nlohmann::json&);
 

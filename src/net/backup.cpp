@@ -58,7 +58,7 @@ std::string Backup::gameData() const {
   json backup = player.makeBackup();
   for (json& row : backup["settings"])
     if (row.at("var").get_ref<const std::string&>() == "last_search_data") row["text"] = json::array();
-  return backup.dump(-1, ' ', false, json::error_handler_t::replace);
+  return dumpJson(backup);
 }
 
 // The setting `last_save_date` holds the day of the last stored backup; 0 requests a new one. While a backup

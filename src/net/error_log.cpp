@@ -16,7 +16,6 @@ namespace {
 constexpr std::size_t LONGEST_LOG = 256 << 10, LONGEST_TEXT = 8 << 10;
 
 std::string shortened(std::string_view text) { return std::string(text.substr(0, LONGEST_TEXT)); }
-std::string written(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
 // The log contains JSON records, each followed by a comma. If the log is damaged, returns only the first
 // record. If the first record is damaged, too, returns an empty list.
@@ -34,7 +33,7 @@ json readRecords(const std::string& log) {
 
 std::string text(const json& record, const char* name) {
   const auto found = record.find(name);
-  return found == record.end() ? "" : found->is_string() ? found->get<std::string>() : written(*found);
+  return found == record.end() ? "" : found->is_string() ? found->get<std::string>() : dumpJson(*found);
 }
 
 }
@@ -63,7 +62,7 @@ void ErrorLog::write(std::string_view message, std::string_view trace) {
                     {"lastServerRequest", last.empty() ? json::array() : json(last)},
                     {"appVersion", app().ports().device.version},
                     {"userid", userid()}};
-  engine::appendFile(file, written(record) + ',');
+  engine::appendFile(file, dumpJson(record) + ',');
 }
 
 std::optional<std::string> ErrorLog::createReport() const {
@@ -92,7 +91,7 @@ std::optional<std::string> ErrorLog::createReport() const {
                       {"stackTrace", text(record, "stackTrace") +
                                          " || last request:" + text(record, "lastServerRequest")}});
   }
-  return written(report);
+  return dumpJson(report);
 }
 
 void ErrorLog::sendReport(std::string_view address) {

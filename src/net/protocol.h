@@ -20,7 +20,7 @@ constexpr std::string_view GATEWAY = "/orbek/gateway.php", DELIVERY = "/orbek/de
                            STATIC = "/static/orbek", PING = "/ping.txt",
                            ERROR_REPORT = "/error_handler_new.php", UPLOAD = "/orbek/uploader.php";
 
-using api::Form, api::FormFields, api::parseForm, api::parseJson, api::urlEncode;
+using api::dumpJson, api::Form, api::FormFields, api::parseForm, api::parseJson, api::urlEncode;
 
 // signForm() signs a form with HMAC-MD5. Add all fields first, also the two empty ones in UNSIGNED:
 // signForm() fills them with `number` and the digest. If anybody changes the form on the way, isSigned()

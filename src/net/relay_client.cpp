@@ -65,7 +65,7 @@ class RelayConnection : public PeerConnection {
                  {"timestamp", std::int64_t(clock.now())},
                  {"hash", digest(action, owner)}};
     if (!value.is_null()) message["value"] = value;
-    return socket->write(messageFrame(message.dump(-1, ' ', false, json::error_handler_t::replace)));
+    return socket->write(messageFrame(dumpJson(message)));
   }
 
   std::optional<Message> take() override {
