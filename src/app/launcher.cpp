@@ -8,6 +8,7 @@
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "kit/message_box.h"
+#include "kit/payments.h"
 #include "kit/sounds.h"
 #include "online/open_duel.h"
 #include "player/device.h"
@@ -48,8 +49,7 @@ void Launcher::obeySwitches() {
   // When a phone suspends the game during a campaign battle, the battle waits for the player. At other times
   // the game ends, unless a store's payment window is open: that suspends the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
-    if (!context.vars.contains("purchasingInProgress") && !app().scenes.at<battlefield::OpenBattle>())
-      app().quit();
+    if (!kit::isPurchaseRunning(context) && !app().scenes.at<battlefield::OpenBattle>()) app().quit();
   });
   // While a desktop's window is hidden, the game continues, because the base and other players go on. Only a
   // campaign battle is suspended. Outside of battles the music pauses, except during the search for an

@@ -16,9 +16,7 @@ using nlohmann::json;
 
 namespace {
 
-// This flag is in Context::vars during a purchase. Without it, the game would end when a phone's payment
-// window suspends the game.
-constexpr const char* RUNNING = "purchasingInProgress";
+constexpr const char* RUNNING = "purchasingInProgress";  // this flag is in Context::vars during a purchase
 
 // Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.
 std::string withoutCents(std::string price) {
@@ -29,6 +27,8 @@ std::string withoutCents(std::string price) {
 }
 
 }
+
+bool isPurchaseRunning(const Context& context) { return context.vars.contains(RUNNING); }
 
 json promised(const player::Player& player, const char* name) {
   const json orders = player.settings.getJson("orders");

@@ -8,6 +8,9 @@
 
 namespace kit {
 
+// Whether the player has started a purchase that the app store hasn't answered yet.
+bool isPurchaseRunning(const Context&);
+
 // A promise describes what the player has ordered from the game server and will pay for after the server's
 // answer. The promise is saved, because the game may end before the answer arrives. `name` must differ from the
 // keys of all products.
