@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <ctime>
 #include <iostream>
+#include <optional>
 #include <random>
 #include <thread>
 
@@ -41,6 +42,22 @@ int refuse(const Options& options, const std::string& why) {
 void endWithTerminal() {
   std::signal(SIGPIPE, [](int) {});
   if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
+// Creates the folders in `home` and locks it. Returns an error message, which is empty after a success.
+std::string prepareHome(const std::filesystem::path& home, const Folders& folders,
+                        std::optional<HomeLock>& lock) {
+  std::error_code error;
+  for (const auto& folder : {folders.documents, folders.caches, folders.temporary}) {
+    std::filesystem::create_directories(folder, error);
+    if (error) return "Can't write to " + home.string() + ": " + error.message();
+  }
+  lock.emplace(home);
+  if (!lock->isWritable()) return "Can't write to " + home.string();
+  if (!lock->take())
+    return "The game is already running with the files in " + home.string() +
+           ". Give another one a folder of its own: --home DIR";
+  return {};
 }
 
 std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
@@ -78,6 +95,25 @@ void rest(App& app, Ms time, bool isFree) {
     waitForAnswer(app.ports().http, time);
 }
 
+void runFrames(App& app, const Options& options, SteppedClock& stepped, GlScreen& screen,
+               const Watch& watch) {
+  constexpr Ms FRAME = 1000.0 / 60;
+  RealClock real;
+  std::unique_ptr<UiScript> drive;
+  if (!options.drive.empty()) drive = std::make_unique<UiScript>(options, app, screen);
+  for (Ms begun = real.now();; begun = real.now()) {
+    if (options.headless) {
+      stepped.time += FRAME;
+      app.archives.settle();
+    } else {
+      feedFromWindow(app, screen, watch.grid.get());
+    }
+    if (drive) drive->step();
+    if (!app.frame()) break;
+    rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
+  }
+}
+
 // Ends the process without the engine's destructors. The player needn't wait for pictures that are still being
 // decoded, and the system frees the memory faster than the program could.
 [[noreturn, maybe_unused]] void leave(App& app) {
@@ -106,16 +142,9 @@ int run(const Options& options, std::function<void(App&)> build) {
   const auto home = findHome(options.home, options.start.empty() ? options.name : options.name + "-trial");
   const Folders folders{findResources(options.resources), home / "documents", home / "caches",
                         home / "temporary"};
-  std::error_code error;
-  for (const auto& folder : {folders.documents, folders.caches, folders.temporary}) {
-    std::filesystem::create_directories(folder, error);
-    if (error) return refuse(options, "Can't write to " + home.string() + ": " + error.message());
-  }
-  const HomeLock lock(home);
-  if (!lock.isWritable()) return refuse(options, "Can't write to " + home.string());
-  if (!lock.take())
-    return refuse(options, "The game is already running with the files in " + home.string() +
-                               ". Give another one a folder of its own: --home DIR");
+  std::optional<HomeLock> lock;
+  if (const std::string problem = prepareHome(home, folders, lock); !problem.empty())
+    return refuse(options, problem);
   noteCrashes(folders.documents / "crash.txt", options.version);
 
   Device device = deviceOf(home);
@@ -148,23 +177,8 @@ int run(const Options& options, std::function<void(App&)> build) {
   } catch (const std::exception& e) {
     return refuse(options, std::string("The game can't start: ") + e.what());
   }
-  std::unique_ptr<UiScript> drive;
-  if (!options.drive.empty()) drive = std::make_unique<UiScript>(options, app, *screen);
-
-  constexpr Ms FRAME = 1000.0 / 60;
-  for (Ms begun = real.now();; begun = real.now()) {
-    if (options.headless) {
-      stepped.time += FRAME;
-      app.archives.settle();
-    } else {
-      feedFromWindow(app, *screen, watch.grid.get());
-    }
-    if (drive) drive->step();
-    if (!app.frame()) break;
-    rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
-  }
+  runFrames(app, options, stepped, *screen, watch);
 #ifndef GAME_SANITIZE  // leave() skips the destructors, but sanitizer builds run them
-  drive.reset();
   watch.profiler.reset();
   leave(app);
 #endif
