@@ -119,31 +119,12 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   texts.missed = [&app](std::string_view key) {
     app.log("There is no text " + std::string(key), engine::Level::warning);
   };
-  errors.userid = [this] { return std::to_string(player.getSetting("id")); };
-  errors.lastServerRequest = [this] { return client.lastServerRequest(); };
-  errors.sendReport(client.address());
-  app.onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
+  connectErrorReports();
   client.levels.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { kronos.step(); });
   listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
   addScenes();
-  base::addWindows(context);
-  progress::addWindows(context, shop.checkout);
-  clans::addAwards(context, shop.checkout);
-  clans::addBattlePrize(context, shop.checkout);
-  clans::addGrowth(context);
-  social::addWindows(context, client, payments, addressesFor(app, options.developer), socialNet, user);
-  windows.add<base::ToMissions>([&app](engine::Group&, const base::ToMissions& wish) -> engine::Node* {
-    if (wish.mission)
-      app.scenes.go(campaign::OpenPlacement{.missionId = wish.mission});
-    else
-      app.scenes.go(campaign::OpenMissions{});
-    return nullptr;
-  });
-  windows.add<base::ReadyBattle>([&app](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {
-    app.scenes.go(campaign::OpenPlacement{.missionId = battle.mission, .startBaseArmy = true});
-    return nullptr;
-  });
+  addWindows();
   listen<kit::LoadScene>([this](const kit::LoadScene& screen) {
     if (screen.phase == kit::LoadScene::will) client.pictures.downloadSomeSheets();
   });
@@ -155,6 +136,13 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   }
 }
 
+void Game::connectErrorReports() {
+  errors.userid = [this] { return std::to_string(player.getSetting("id")); };
+  errors.lastServerRequest = [this] { return client.lastServerRequest(); };
+  errors.sendReport(client.address());
+  app().onFault([this](const std::string& what, const std::string& trace) { errors.write(what, trace); });
+}
+
 void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
@@ -162,6 +150,27 @@ void Game::addScenes() {
   scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<devtools::OpenWidgetGallery, devtools::WidgetGallery>("kitcard", context);
   devtools::addScenes(scenes, context);
+}
+
+void Game::addWindows() {
+  base::addWindows(context);
+  progress::addWindows(context, shop.checkout);
+  clans::addAwards(context, shop.checkout);
+  clans::addBattlePrize(context, shop.checkout);
+  clans::addGrowth(context);
+  social::addWindows(context, client, payments, addressesFor(app(), context.isDeveloper), socialNet, user);
+  engine::Scenes& scenes = app().scenes;
+  windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& wish) -> engine::Node* {
+    if (wish.mission)
+      scenes.go(campaign::OpenPlacement{.missionId = wish.mission});
+    else
+      scenes.go(campaign::OpenMissions{});
+    return nullptr;
+  });
+  windows.add<base::ReadyBattle>([&scenes](engine::Group&, const base::ReadyBattle& battle) -> engine::Node* {
+    scenes.go(campaign::OpenPlacement{.missionId = battle.mission, .startBaseArmy = true});
+    return nullptr;
+  });
 }
 
 std::string Game::scenesHelp() {

@@ -59,7 +59,9 @@ class Game : public engine::Owner {
   Launcher launcher;
 
  private:
+  void connectErrorReports();
   void addScenes();
+  void addWindows();
   // Opens the scene named on the command line. Returns false if there is none with this name.
   bool start(const std::string& name, const std::map<std::string, std::string>& parameters);
 };

@@ -36,16 +36,18 @@ void Launcher::start() {
   app().log("Hello " + device.platform + ' ' + device.model + ' ' + device.version + ", player " +
             std::to_string(player.getSetting("id")));
   app().ports().phone.stayAwake(true);
-  obeySwitches();
+  // Takes the back and menu keys when no window has used them. They never close the game.
+  app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
+  followWindowState();
+  followMusicSetting();
+  backUpAtHome();
+  listenForWarnings();
   migrate();
   report();
   remind();
 }
 
-void Launcher::obeySwitches() {
-  // Takes the back and menu keys when no window has used them. They never close the game.
-  app().input.onKey(*this, [](std::string_view key, bool) { return key == "back" || key == "menu"; });
-
+void Launcher::followWindowState() {
   // When a phone suspends the game during a campaign battle, the battle waits for the player. At other times
   // the game ends, unless a store's payment window is open: that suspends the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
@@ -71,6 +73,9 @@ void Launcher::obeySwitches() {
     hidden.cancel();
     app().feed({.kind = engine::InputEvent::resume});
   });
+}
+
+void Launcher::followMusicSetting() {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name != "nomusic") return;
     if (changed.value == 1)
@@ -78,11 +83,19 @@ void Launcher::obeySwitches() {
     else
       context.sounds.playMusic();
   });
+}
+
+void Launcher::backUpAtHome() {
   // updateMyData() also makes the daily backup.
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     client.updateMyData();
     tellOfDamage();
   });
+  listen<net::FirstBackup>(
+      [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
+}
+
+void Launcher::listenForWarnings() {
   listen<store::DiskFull>([this](const store::DiskFull&) {
     constexpr engine::Ms PATIENCE = 60'000;  // at most one message a minute, though every save fails
     if (told.active()) return;
@@ -92,8 +105,6 @@ void Launcher::obeySwitches() {
   listen<net::WrongClock>([this](const net::WrongClock&) {
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["wrong_date"]});
   });
-  listen<net::FirstBackup>(
-      [this](const net::FirstBackup&) { kit::showMessageWindow(context, app(), kit::Message::saved); });
 }
 
 // If the saved game was damaged and could only be restored in part, tells the player, who may have a backup.

@@ -19,10 +19,13 @@ class Launcher : public engine::Owner {
   static std::vector<std::int64_t> reminders(std::int64_t localSeconds);
 
  private:
+  void followWindowState();  // reacts when a phone suspends the game, or a desktop hides or shows its window
+  void followMusicSetting();
+  void backUpAtHome();       // makes the daily backup when the player comes to the base
+  void listenForWarnings();  // shows a notice when the disk is full or the device's clock is wrong
   void remind();
   void report();   // registers the player or reports the launch, and asks for deliveries and gifts
   void migrate();  // updates saved games of older versions
-  void obeySwitches();
   void tellOfDamage();
 
   kit::Context& context;
