@@ -79,19 +79,24 @@ std::string Offers::purchaseKey(const dict::Product& product) const {
 std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   if (special_offers.empty()) return {};
   const SpecialOffer& row = special_offers.newest();
+std::size_t Offers::purchaseTier() const {
+  const std::int64_t bought = getSetting("pches");
+  return bought == 0 ? 0 : bought <= 3 ? 1 : 2;
+}
+
   const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
   if (!meta) return {};
 
   // Most offers contain more if the player has made more purchases with real money.
   const std::int64_t bought = getSetting("pches");
-  const std::size_t band = bought == 0 ? 0 : bought <= 3 ? 1 : 2;
-  const std::string number = std::to_string(band + 1);
+  const std::size_t tier = purchaseTier();
+  const std::string number = std::to_string(tier + 1);
   constexpr std::string_view TANKS[] = {"tanksandmedals20", "tanksandmedals50", "tanksandmedals200"};
   const dict::Product* product = nullptr;
   if (meta->product_id)
     product = dict.products.find(meta->product_id);
   else if (meta->type <= Offer::newYear || meta->type == Offer::event)
-    product = getProduct(TANKS[band]);
+    product = getProduct(TANKS[tier]);
   else if (meta->type == Offer::subscription)
     product = getProduct(bought == 0   ? "subscr7d_tanks"
                          : bought <= 4 ? "subscr30d_tanks"

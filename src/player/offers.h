@@ -50,6 +50,8 @@ class Offers : PlayerModule {
   // a cheaper key, which ends with CHEAPER.
   static constexpr const char* CHEAPER = "disco";
   std::string purchaseKey(const dict::Product&) const;
+  // The player's purchases with real money: 0 for none, 1 for up to three, 2 for more.
+  std::size_t purchaseTier() const;
   // Call it after a purchase with real money. Of the active promo codes that require such a purchase, it marks
   // the oldest as fulfilled. Returns false if saving fails.
   [[nodiscard]] bool meetPurchaseTarget();

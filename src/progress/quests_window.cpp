@@ -420,8 +420,8 @@ void QuestsWindow::drawLock(const Pane& panel) {
   const core::Placeholder whose[] = {{"##1", context.texts["premium_user_2"]}};
   rest.top(108).text(context.texts["premium_missions_lock"], {.size = 28, .height = 100}, whose);
 
-  const std::int64_t bought = player.getSetting("pches");
-  const int days = bought > 3 ? 60 : bought > 0 ? 30 : 7;
+  constexpr int DAYS[] = {7, 30, 60};
+  const int days = DAYS[player.offers.purchaseTier()];
   for (const shop::Product* product : shop::singlePremiumOffers(app(), player)) {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};

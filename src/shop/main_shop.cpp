@@ -377,10 +377,10 @@ void MainShop::addRows(const std::vector<const Product*>& products, int firstPla
 void MainShop::addMedals() {
   medalsAt = bottom + GAP;
   if (app().ports().device.platform != "ios") return addRows(player.offers.getProducts("medals4"));
-  const std::int64_t bought = player.getSetting("pches");
-  addRows(bought == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
-          : bought <= 3 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
-                        : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
+  const std::size_t tier = player.offers.purchaseTier();
+  addRows(tier == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
+          : tier == 1 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
+                      : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
   addRows(goldOffers(player), 4);
 }
 

@@ -363,9 +363,8 @@ std::vector<const Product*> goldOffers(const player::Player& player, std::int64_
   constexpr std::array<std::array<const char*, 3>, 3> NAMES{{{"gold_1_3", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_4", "gold_1_2", "gold_1_1"},
                                                              {"gold_1_5", "gold_1_4", "gold_1_2"}}};
-  const std::int64_t bought = player.getSetting("pches");
   std::vector<const Product*> offers;
-  for (std::size_t row = bought == 0 ? 0 : bought <= 3 ? 1 : 2; row < NAMES.size(); ++row) {
+  for (std::size_t row = player.offers.purchaseTier(); row < NAMES.size(); ++row) {
     offers.clear();
     for (const char* name : NAMES[row])
       if (const Product* product = player.offers.getProduct(name)) offers.push_back(product);
