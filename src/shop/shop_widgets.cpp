@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/constants.h"
+#include "core/edition.h"
 #include "kit/animations.h"
 #include "kit/card.h"
 #include "kit/overlays.h"
@@ -272,26 +273,27 @@ void OfferCard::addFigures(const Product& product) {
 
 // --- a card for units
 
+void addCountryPictures(Group& card, kit::Context& context, const Product& product) {
+  const int country =
+      product.units_id.empty() ? core::SOVIETS : context.player.dict.units[product.units_id.front()].country;
+  const auto [background, headline] = country == core::GERMANS     ? std::pair("tech-de", "germany-")
+                                      : country == core::AMERICANS ? std::pair("tech-us", "usa-")
+                                                                   : std::pair("tech-ru", "ussr-");
+  const std::string store = "gui/store/";
+  card.add<Picture>(store + background, UnitsCard::SIZE);
+  if (context.player.offers.isOfOneCountry(product))
+    card.add<Picture>(store + headline + context.texts.langpic, Vec{240, 42}).y = 28 - UnitsCard::SIZE.y / 2;
+}
+
 UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& checkout, const Product& product,
                      bool isSubscription, std::function<void()> buy)
     : Group(parent) {
   if (product.units_id.empty()) return;
   const store::Dictionary& dict = context.player.dict;
-  const int country = dict.units[product.units_id[0]].country;
-  const std::string store = "gui/store/", lang = context.texts.langpic;
-  add<Picture>(store + (isSubscription ? "subscribe"
-                        : country == 2 ? "tech-de"
-                        : country == 3 ? "tech-us"
-                                       : "tech-ru"),
-               SIZE);
-  if (!isSubscription && context.player.offers.isOfOneCountry(product))
-    add<Picture>(store +
-                     (country == 2   ? "germany-"
-                      : country == 3 ? "usa-"
-                                     : "ussr-") +
-                     lang,
-                 Vec{240, 42})
-        .y = 28 - SIZE.y / 2;
+  if (isSubscription)
+    add<Picture>("gui/store/subscribe", SIZE);
+  else
+    addCountryPictures(*this, context, product);
 
   const float y = isSubscription ? -76.f : -18.f;
   for (std::size_t i = 0; i < std::min<std::size_t>(product.units_id.size(), 2); ++i) {
@@ -304,7 +306,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& check
     kit::fitInto(icon, unit->family() == core::Family::infantry ? Vec{104, 96} : Vec{130, 120});
     if (i < product.units_num.size()) addCount(spot, product.units_num[i], {42, 44});
     if (product.extra == "exclusive_" + std::to_string(i + 1))
-      spot.add<Picture>(store + "exc-" + lang, Vec{110, 38}).place({-6, -52});
+      spot.add<Picture>("gui/store/exc-" + context.texts.langpic, Vec{110, 38}).place({-6, -52});
   }
   if (isSubscription) {
     add<Picture>("gui/kit/plus", Vec{34, 34}).y = -24;

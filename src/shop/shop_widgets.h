@@ -64,6 +64,10 @@ class UnitsCard : public Group {
   static constexpr Vec SIZE{300, 290};
 };
 
+// Adds the background of a card of UnitsCard::SIZE that sells units. If all units belong to one country, also
+// adds the country's name.
+void addCountryPictures(Group& card, kit::Context&, const Product&);
+
 // The green plate with basket and price. Only a picture: the card beneath it takes the tap.
 Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
 void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount

@@ -7,6 +7,7 @@
 #include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "shop/shop_widgets.h"
 #include "store/dictionary.h"
 
 namespace shop {
@@ -14,7 +15,7 @@ namespace shop {
 using namespace engine;
 using namespace kit;
 
-constexpr Vec PACK{300, 290};
+constexpr Vec PACK = UnitsCard::SIZE;
 constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;
 
 UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
@@ -51,14 +52,8 @@ float UnitsShop::embed(Node* window, float left) {
 }
 
 Group& UnitsShop::pack(const store::dict::Product& product) {
-  const auto& dict = context.player.dict;
-  const int country = product.units_id.empty() ? 1 : dict.units[product.units_id[0]].country;
-  const std::string ground = country == 2 ? "de" : country == 3 ? "us" : "ru";
-  const std::string header = country == 2 ? "germany-" : country == 3 ? "usa-" : "ussr-";
   auto& group = add<Group>();
-  group.add<Picture>("gui/store/tech-" + ground, PACK);
-  if (context.player.offers.isOfOneCountry(product))
-    group.add<Picture>("gui/store/" + header + context.texts.langpic, Vec{240, 42}).y = -PACK.y / 2 + 28;
+  addCountryPictures(group, context, product);
   item(group, 1, product);
   item(group, 2, product);
 
