@@ -78,6 +78,8 @@ TimeParts formatTime(std::int64_t seconds, std::string_view separator, bool full
   return parts;
 }
 
+std::string clockText(std::int64_t seconds) { return formatTime(seconds, ":", seconds >= HOUR).text; }
+
 std::optional<std::int64_t> parseDate(std::string_view text, const Zone& zone) {
   const std::vector<int> numbers = numbersIn(text, 3);
   if (numbers.size() < 3) return {};

@@ -23,6 +23,7 @@ struct TimeParts {
 };
 // `full`: with hours. Without them the minutes can exceed 59.
 TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool full = false);
+std::string clockText(std::int64_t seconds);  // "59:59", from an hour on "01:00:00"
 
 // Calendar times are seconds since 1970. A Zone returns the offset of the player's clock from UTC at such a
 // time, in seconds.

@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <vector>
 
+#include "core/format.h"
 #include "player/player_module.h"
 
 namespace player {
@@ -16,7 +17,7 @@ struct DateDoubt {
   bool isRightAgain(Time now) const;  // the device's date has probably been corrected
 };
 // How far in the future the start of a restored quest or rental may be, in seconds.
-constexpr Time FARTHEST_START = 31 * 86'400;
+constexpr Time FARTHEST_START = 31 * core::DAY;
 
 // Reads the notes in a setting. Skips notes that another version has stored in a different format.
 template <class Note>

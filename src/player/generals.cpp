@@ -95,7 +95,7 @@ bool Generals::activateGeneral(int dictGeneralId, double hours) {
     const Time time = now(), left = std::max<Time>(rental.time_end - time, 0);
     rental.status = 1;
     rental.time_start = time;
-    rental.time_end = time + left + Time(3600 * hours);
+    rental.time_end = time + left + Time(core::HOUR * hours);
     if (!generals_enabled.add(rental)) return false;
     return generals.find(&General::dict_general_id, dictGeneralId) ||
            generals.add({.dict_general_id = dictGeneralId}) != 0;

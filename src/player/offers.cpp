@@ -13,6 +13,9 @@
 namespace player {
 
 namespace {
+// In the last hours before a rented general leaves, the player is offered a golden general as successor.
+constexpr Time SUCCESSOR_OFFER_TIME = 6 * core::HOUR;
+
 // The choice depends only on the offer's end, so that it stays the same until then.
 template <class Choices>
 const auto& chooseFor(const Offer& offer, const Choices& choices) {
@@ -76,14 +79,14 @@ std::string Offers::purchaseKey(const dict::Product& product) const {
   return isCheaper ? product.purchase_id + CHEAPER : product.purchase_id;
 }
 
-std::optional<Offer> Offers::getCurrentSpecialOffer() const {
-  if (special_offers.empty()) return {};
-  const SpecialOffer& row = special_offers.newest();
 std::size_t Offers::purchaseTier() const {
   const std::int64_t bought = getSetting("pches");
   return bought == 0 ? 0 : bought <= 3 ? 1 : 2;
 }
 
+std::optional<Offer> Offers::getCurrentSpecialOffer() const {
+  if (special_offers.empty()) return {};
+  const SpecialOffer& row = special_offers.newest();
   const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
   if (!meta) return {};
 
@@ -156,12 +159,12 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   if (const Time left = getSetting("premium_end") - time; left > 0 && left <= core::DAY) {
     std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
     if (!isGoldShop) name += "_real";
-    return startOffer(Offer::premiumEnds, 43'200, getProduct(name));
+    return startOffer(Offer::premiumEnds, 12 * core::HOUR, getProduct(name));
   }
   for (const GeneralEnable& rental : player.generals.generals_enabled) {
     const dict::General* leaving = dict.generals.find(rental.general_id);
     const Time left = rental.time_end - time;
-    if (!leaving || leaving->isvisible || left <= 0 || left > 21'600) continue;
+    if (!leaving || leaving->isvisible || left <= 0 || left > SUCCESSOR_OFFER_TIME) continue;
     if (const auto successors = successorsOf(*leaving); !successors.empty())
       return offerSuccessor(*leaving, successors);
   }
@@ -193,7 +196,8 @@ std::vector<const dict::General*> Offers::successorsOf(const dict::General& leav
 
 std::optional<Offer> Offers::offerSuccessor(const dict::General& leaving,
                                             const std::vector<const dict::General*>& successors) {
-  std::optional<Offer> offer = startOffer(Offer::generalLeaves, 21'600, getProduct("prem_general"));
+  std::optional<Offer> offer =
+      startOffer(Offer::generalLeaves, SUCCESSOR_OFFER_TIME, getProduct("prem_general"));
   if (!offer) return {};
   offer->general_1 = &leaving;
   offer->general_2 = chooseFor(*offer, successors);
@@ -202,7 +206,7 @@ std::optional<Offer> Offers::offerSuccessor(const dict::General& leaving,
 }
 
 std::optional<Offer> Offers::offerReadyArmy() {
-  std::optional<Offer> offer = startOffer(Offer::battlesLost, 3'600, getProduct("ready_army"));
+  std::optional<Offer> offer = startOffer(Offer::battlesLost, core::HOUR, getProduct("ready_army"));
   if (!offer) return {};
   offer->army = chooseFor(*offer, tuning.ready_army);
   offer->product.units_id.clear();

@@ -95,11 +95,10 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints the default general
     // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
     // here if the offer was shown at least an hour ago.
-    constexpr Time MOMENT = 3600;
     store::Statement shown(store->database(),
                            "SELECT modified FROM settings WHERE var = 'special_offer_showed'");
-    const Time since = shown.step() ? this->now() - shown.integer(0) : MOMENT;
-    return (since >= 0 && since < MOMENT) || setSetting("special_offer_showed", 0);
+    const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
+    return (since >= 0 && since < core::HOUR) || setSetting("special_offer_showed", 0);
   });
 }
 

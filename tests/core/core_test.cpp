@@ -135,6 +135,8 @@ TEST(Format, FormatsNumbersAndTimes) {
   EXPECT_EQ(formatTime(65, ":").text, "01:05");
   EXPECT_EQ(formatTime(7200, ":").text, "120:00");
   EXPECT_EQ(formatTime(3725, ":", true).text, "01:02:05");
+  EXPECT_EQ(clockText(3599), "59:59");
+  EXPECT_EQ(clockText(3600), "01:00:00");
 }
 
 TEST(Format, ConvertsDatesByTheZoneOfTheirDay) {

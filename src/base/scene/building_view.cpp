@@ -305,7 +305,7 @@ void BuildingView::drawBox() {
   shine(500);
 
   const auto show = [this](std::int64_t seconds) {
-    if (left) left->setText(core::formatTime(seconds, ":", seconds >= 3600).text);
+    if (left) left->setText(core::clockText(seconds));
   };
   countdown.start(row().time_end - context.player.now(), show);
   const auto wish = [this](bool isSure) {

@@ -181,7 +181,7 @@ void UnitCard::update() {
   const player::Time rest = std::max<player::Time>(end - now, 0);
   const float whole = float(std::max<player::Time>(end - orderStart, 1));
   fill->to({.shown = std::clamp(1 - (float(rest) - 1) / whole, 0.f, 1.f)}, {1000});
-  left->setText(core::formatTime(rest, ":", rest >= 3600).text);
+  left->setText(core::clockText(rest));
 }
 
 void UnitCard::order() {

@@ -83,7 +83,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
   showClock(half.write("", 30, rgb(0xFFC322), Align::left), [this, track] {
     const auto rest =
         std::max<std::int64_t>(player.getSetting(home::TRACKS[track - 1].arrival) - player.now(), 0);
-    return core::formatTime(rest, ":", rest >= 3600).text;
+    return core::clockText(rest);
   });
   Group& place = foot.add<Group>();
   auto& faster = place.add<kit::PriceButton>(
