@@ -29,8 +29,8 @@ namespace {
 // Only one in eight victories of bots counts for their clan. So a player who is alone in a clan needs about
 // five victories a day to beat the bots' clans in a war.
 constexpr int FOR_THE_CLAN = 8;
-// A victory brings VICTORY points, and one more for every KILLS_FOR_POINT destroyed units, of which at most
-// MOST_KILLS count.
+// A victory brings VICTORY points, and one more point for every KILLS_FOR_POINT destroyed units. Only the
+// first MOST_KILLS units count.
 constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;
 
 std::int64_t startOf(ClanPeriod period, std::int64_t now) {

@@ -8,8 +8,8 @@
 
 namespace server {
 
-// A row of `ladder` contains how many players have exactly `wins` victories in a period. placeWithWins() reads
-// these few rows instead of the rows of all players.
+// `ladder` is a histogram: a row contains how many players have exactly `wins` victories in a period.
+// placeWithWins() reads these few rows instead of the rows of all players.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS standings (
     player INTEGER PRIMARY KEY, wins INT DEFAULT 0, loses INT DEFAULT 0,

@@ -1,8 +1,8 @@
-// Parcels: answers that bring goods to a player.
+// Reliable delivery of goods to a player. The server resends them until the client acknowledges them.
 //
-// An answer may get lost, or the client may crash before it has stored the goods. So the server keeps each
-// parcel until the client acknowledges the parcel's number. If the client asks for the goods again before that,
-// it gets the same parcel again. The client credits the goods of each number only once.
+// An answer may get lost, or the client may crash before it has stored the goods. So each answer with
+// goods is a parcel with a number. If the client asks for the goods again before it has acknowledged the number,
+// the server resends the same parcel. The client credits the goods of each number only once.
 #pragma once
 #include <optional>
 

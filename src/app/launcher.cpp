@@ -97,7 +97,7 @@ void Launcher::backUpAtHome() {
 
 void Launcher::listenForWarnings() {
   listen<store::DiskFull>([this](const store::DiskFull&) {
-    constexpr engine::Ms PATIENCE = 60'000;  // at most one message a minute, though every save fails
+    constexpr engine::Ms PATIENCE = 60'000;  // ms; while the disk is full, every save sends DiskFull
     if (told.active()) return;
     told = after(PATIENCE, [] {});
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});

@@ -21,7 +21,7 @@ namespace {
 constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
                 IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
 constexpr float THROW_MS = 1000;
-// Screen distance at which a moving vehicle runs over soldiers and wrecks.
+// A moving vehicle crushes enemy soldiers and destroyed vehicles up to this distance on the screen.
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;
 // Where the crew lays its mine: an offset from the vehicle on the screen.
 constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};

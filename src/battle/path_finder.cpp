@@ -18,10 +18,11 @@ constexpr int COST[8] = {14, 10, 14, 10, 10, 14, 10, 14};
 // The two cells beside each diagonal step, as a bit mask of their directions.
 constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 1 << 3, 0, 1 << 6 | 1 << 4};
 
-// The neighbours of a cell that a search looks at, as a bit mask. The first index is the direction of the step
-// to the cell (8: the cell is the start), the second one is the bit mask of its closed neighbours. A neighbour
-// is left out if it is closed, if the step to it cuts a corner, or if the previous cell reaches it in one step.
-// On open ground, three neighbours remain after a straight step, and five after a diagonal one.
+// The neighbour pruning of Jump Point Search: the neighbours that a search looks at, as a bit mask. The first
+// index is the direction of the step to the cell (8: the cell is the start), the second one is the bit mask
+// of its closed neighbours. A neighbour is left out if it is closed, if the step to it cuts a corner, or if
+// the previous cell reaches it in one step. On open ground, three neighbours remain after a straight step,
+// and five after a diagonal one.
 constexpr auto WORTH = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
@@ -46,8 +47,9 @@ constexpr auto WORTH = [] {
   return worth;
 }();
 
-// Among entries with the same total cost, the one with the lowest rank is taken first: the one with the lowest
-// estimate `h`, then the cell that was opened first. `order` has 17 bits, enough for maps of 256 x 256 cells.
+// Among entries with the same total cost, the one with the lowest rank is taken first: the one with the
+// lowest estimate `h`, then the cell that was opened first. `order` has 17 bits, enough for maps of 256 x 256
+// cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NOBODY = ~0u;
@@ -204,8 +206,8 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   return path;
 }
 
-// The main loop of A*. Expands the open cell with the lowest estimated total, again and again, until one of its
-// neighbours is the goal or lies on a known path to the goal. Returns nothing if it finds none.
+// The main loop of A*. Expands the open cell with the lowest estimated total, again and again, until one of
+// its neighbours is the goal or lies on a known path to the goal. Returns nothing if it finds none.
 std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Closed& closed, bool anyKnown) {
   const std::uint32_t opened = run, expanded = run + 1;
   const std::size_t goal = index(search.to);
@@ -251,7 +253,8 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       *(isBetter ? &node : &spare) = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
       entered[order] = cell;
       count += fresh;
-      // If the cell has an older, more expensive entry, that entry stays in the queue. The loop below skips it.
+      // If the cell has an older, more expensive entry, that entry stays in the queue. The loop below skips
+      // it.
       openList.add((cost + left - least) / 2, rank(left, order), isBetter);
     }
     do {

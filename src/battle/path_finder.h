@@ -28,7 +28,8 @@ struct Search {
 // the corners of CLOSED cells. The same searches in the same order give the same paths on every device.
 //
 // The search is several times as fast as a plain A*, for these reasons:
-// - From each cell, the search skips the neighbours that the previous cell reaches in one step.
+// - Neighbours are pruned as in Jump Point Search (Harabor and Grastien, 2011), but without its jumps: the
+//   search skips those that the previous cell reaches in one step.
 // - The closed neighbours of each cell are stored until the map changes.
 // - The open list is a bucket queue instead of a heap.
 // - Known paths are reused: a search ends as soon as it finds a cell from which a known path leads to the goal

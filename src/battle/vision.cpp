@@ -15,8 +15,8 @@ namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
 constexpr int FIRING_GUN = 3;  // a long-range gun that fires reveals the cells around it, up to this distance
 
-// Offsets to the next cell along and across the line of sight. If this line is diagonal, these offsets skip
-// every second cell. `filler` is the offset to the skipped cell.
+// Steps to the next cell along and across the line of sight. If this line is diagonal, these steps reach only
+// half of the cells, like the white squares of a chessboard. `filler`: the step from there to a black square.
 struct Facing {
   core::Cell ahead, across, filler;
 };

@@ -1,5 +1,5 @@
-// The cells that each side sees, for the fog of war. They are computed again only after refresh(), and at
-// most once in BattleRules::visionPeriodMs. In battles without fog, they are computed every
+// The visibility grid for the fog of war: the cells that each side sees. They are computed again only after
+// refresh(), and at most once in BattleRules::visionPeriodMs. In battles without fog, they are computed every
 // BattleRules::visionPeriodWithoutFogMs, even without refresh().
 #pragma once
 #include <array>

@@ -33,7 +33,8 @@ struct FieldOptions {
   engine::Stopwatch* watch = nullptr;  // measures frames, fog and sorting
 };
 
-// Simulates the battle in steps of equal length. Draws each unit between its last two positions.
+// Simulates the battle in steps of equal length. Draws each unit between its last two positions
+// (interpolation).
 class Field : public engine::Group {
  public:
   Field(engine::Parent, kit::Context&, battle::Battle&, FieldOptions = {});

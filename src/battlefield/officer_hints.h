@@ -28,8 +28,8 @@ class OfficerHints {
   void say(const char* text, std::optional<Vec> about = {}, engine::Ms least = 0);
   // Like say(), but waits for the current message to end. The next sayThen() replaces a message that waits.
   void sayThen(const char* text, std::optional<Vec> about = {});
-  // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the lower
-  // edge of the screen, else near the upper edge.
+  // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the
+  // lower edge of the screen, else near the upper edge.
   kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
   void moveAboveControls();  // moves the message up when something new stands at the lower edge
 
@@ -60,7 +60,8 @@ class OfficerHints {
   float lowest() const;  // y of a message directly above the controls or objectives
   Field& field;
   kit::Context& context;
-  // Kinds of the player's planes that were shot down or flew home; true: at least one flew home.
+  // By kind: the player's planes that were shot down or flew home. True: at least one flew home. A kind is
+  // removed when none of its planes is left in the battle.
   std::map<int, bool> flown;
   engine::Task waiting;                   // the next message
   engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button

@@ -3,8 +3,8 @@
 
 namespace core {
 
-// How much farther to the right the land ends than in the smallest base, in screen units. `size`: the setting
-// `base_location_size`, from 1.
+// How many screen units wider the land is than in the smallest base. `size`: the setting
+// `base_location_size`; 1 is the smallest base.
 constexpr float grownLand(int size) {
   float x = 0;
   for (int i = 1; i < size; ++i) x += i < 4 ? 340 : 320;

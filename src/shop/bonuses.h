@@ -26,7 +26,7 @@ class Bonuses : public engine::Owner {
     std::array<std::int64_t, 4> thresholds{};
     int tier = 5;           // 1 (the best) to 4; 5: below all tiers
     float progress = 0;     // filled part of the progress bar, 0 to 1
-    std::int64_t wait = 0;  // seconds until the bonus is due
+    std::int64_t wait = 0;  // seconds until the player may take the bonus again
     bool isKnown = false;   // false: the server hasn't sent `thresholds` yet
     bool mayTake() const { return isKnown && tier < 5 && wait <= 0; }
   };
@@ -35,8 +35,8 @@ class Bonuses : public engine::Owner {
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
   // Chooses one random prize for each tier from `tier` to 4.
   static store::GoodsList drawTop(player::Player&, int tier);
-  // If the server agrees, gives the player the prizes and shows them in a window. `done` gets the list of these
-  // prizes, or an empty list.
+  // If the server agrees, gives the player the prizes and shows them in a window. `done` gets the list of
+  // these prizes, or an empty list.
   void takeTop(std::function<void(const store::GoodsList&)> done);
 
  private:

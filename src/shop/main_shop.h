@@ -8,7 +8,8 @@
 
 namespace shop {
 
-// The random content of a prize box: a general for a day, rare tanks, gadgets, and medals, coins or steel.
+// Chooses the content of a prize box at random: a general for one day, rare tanks and gadgets. In addition,
+// the box contains either medals, coins or steel.
 Product drawBox(player::Player&);
 
 class MainShop : public SellingWindow {

@@ -1,4 +1,5 @@
-// The keys by which the code reads and changes the player's settings.
+// The keys of settings: named values in the saved game, such as the player's coins. setting_names.h lists
+// them.
 #pragma once
 #include <cstdint>
 #include <string_view>

@@ -1,5 +1,5 @@
-// The player's save file: transactions, and an HMAC for each row, which shows whether the row was damaged or
-// edited outside the game.
+// The player's save file: transactions, and a checksum (HMAC) for each row, which shows whether the row was
+// damaged or edited outside the game.
 #pragma once
 #include <functional>
 #include <memory>

@@ -1,4 +1,5 @@
-// The reports that the two devices of an online battle send to each other. Some of them get lost.
+// Peer-to-peer synchronisation of an online battle: the reports that the two devices send to each other. Some
+// reports get lost.
 #pragma once
 #include <array>
 #include <variant>
