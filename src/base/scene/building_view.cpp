@@ -308,8 +308,12 @@ void BuildingView::drawBox() {
     if (left) left->setText(core::clockText(seconds));
   };
   countdown.start(row().time_end - context.player.now(), show);
-  const auto wish = [this](bool isSure) {
-    return [this, isSure] {  // ignores taps while received goods are shown
+  // A tap on the countdown may be a mistake. So may a tap on a button that has only just appeared.
+  const auto wish = [this, shown = app().now()](bool isButton) {
+    return [this, shown, isButton] {
+      constexpr Ms EARLY = 1500;
+      const bool isSure = isButton && app().now() - shown > EARLY;
+      // Ignores taps while received goods are shown.
       if (!context.windows.isShowingGoods()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
     };
   };
