@@ -78,15 +78,9 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   // The operator's commands pass no `log`. A running server may be using the file, so they don't replace it.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
-  const std::filesystem::path aside = store::moveDamagedFile(file);
+  const std::filesystem::path aside = store::replaceDamagedFile(file);
   log(file.string() + " was damaged. What could be read of it goes on; the damaged one is now " +
       aside.filename().string());
-  {
-    store::Database fresh(file, store::Database::readWrite);
-    store::Transaction change(fresh);
-    store::copyReadableRows(aside, fresh);
-    change.commit();
-  }
   return make();
 }
 

@@ -32,9 +32,8 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  const std::filesystem::path aside = store::moveDamagedFile(options.file);
+  store::replaceDamagedFile(options.file);
   auto opened = open();
-  opened->change([&] { return store::copyReadableRows(aside, opened->database()) > 0; });
   opened->damaged.push_back({options.file.filename().string(), 0, {}});
   return opened;
 }

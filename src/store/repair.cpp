@@ -41,8 +41,6 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
-}
-
 std::filesystem::path moveDamagedFile(const std::filesystem::path& file) {
   std::filesystem::path aside;
   for (int number = 1; number == 1 || std::filesystem::exists(aside); ++number)
@@ -76,6 +74,24 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
   } catch (const DatabaseError&) {  // keeps what has been copied so far
   }
   return copied;
+}
+
+}
+
+std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
+  const std::string fresh = file.string() + ".repair";
+  // An earlier repair may have been interrupted.
+  for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(fresh + ending);
+  {
+    Database to(fresh, Database::readWrite);
+    Transaction change(to);
+    copyReadableRows(file, to);
+    change.commit();
+  }
+  // Copying can take long. If the program is killed meanwhile, the damaged file is still in its place.
+  const std::filesystem::path aside = moveDamagedFile(file);
+  std::filesystem::rename(fresh, file);
+  return aside;
 }
 
 }

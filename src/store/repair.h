@@ -6,12 +6,9 @@
 
 namespace store {
 
-// Copies the rows of each table into an empty database: from the start up to the first damage, and from the
-// end back to the last damage. Returns the number of copied rows.
-int copyReadableRows(const std::filesystem::path& from, Database& to);
-
-// Moves a damaged database and its log files away and returns the new path. Damaged files are never deleted,
-// because more might be rescued later.
-std::filesystem::path moveDamagedFile(const std::filesystem::path& file);
+// Replaces a damaged database by a new one that contains all rows that can still be read: in each table, the
+// rows before the first damage and those after the last one. Returns the new path of the damaged file.
+// Damaged files are never deleted, because more might be rescued later.
+std::filesystem::path replaceDamagedFile(const std::filesystem::path& file);
 
 }
