@@ -83,8 +83,8 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // If the client asks again before it has confirmed the goods, `repeated` is called with the new request,
-  // whose fields may differ. Then the server sends the first answer again.
+  // If the client asks again before it has confirmed the goods, the server calls `repeated` and sends the first
+  // answer again. `repeated` gets the new request. Its fields may differ from those of the first request.
   template <class R, class Act>
   void addWithGoods(std::string_view kind, Act act,
                     void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
