@@ -82,11 +82,16 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
   const std::string fresh = file.string() + ".repair";
   // An earlier repair may have been interrupted.
   for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(fresh + ending);
-  {
+  try {
     Database to(fresh, Database::readWrite);
+    // With a write-ahead log, some rows could stay in the log if the disk is nearly full.
+    to.run("PRAGMA journal_mode = MEMORY");
     Transaction change(to);
     copyReadableRows(file, to);
     change.commit();
+  } catch (...) {
+    std::filesystem::remove(fresh);
+    throw;
   }
   // Copying can take long. If the program is killed meanwhile, the damaged file is still in its place.
   const std::filesystem::path aside = moveDamagedFile(file);
