@@ -33,27 +33,6 @@ constexpr engine::Ms STEP = 50, SLIDE = 300;
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
 
-bool isUnlocked(player::Player& player, int pack) {
-  return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
-}
-
-std::set<int> wonOf(const player::Player& player, int pack) {  // numbers of the pack's won missions
-  std::set<int> won;
-  for (const player::Goal& goal : player.records.pack_goals)
-    if (const auto* one = player.dict.pack_missions.find(goal.mission_id); one && one->pack == pack)
-      won.insert(one->mission_number);
-  return won;
-}
-
-// A victory opens the next two missions of the pack. So a player who skips none needs this number of
-// victories to open the mission.
-int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
-
-}
-
-bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
-  const std::set<int> won = wonOf(player, mission.pack);
-  return isUnlocked(player, mission.pack) && opensAfter(mission) <= (won.empty() ? 0 : *won.rbegin());
 }
 
 MissionList::MissionList(engine::Parent parent, kit::Context& context, const Progress& progress,
@@ -162,7 +141,7 @@ void MissionList::addPack(const store::dict::Pack& row) {
   pack.drawer = &content().add<Group>();
   pack.drawer->visible = false;
   fill(pack);
-  if (isUnlocked(context.player, row.id)) unlock(pack);
+  if (ownsPack(context.player, row.id)) unlock(pack);
 }
 
 std::string MissionList::countText(const Pack& pack) const {
@@ -189,7 +168,7 @@ const store::dict::BigQuest* MissionList::taskFor(const Pack& pack) const {
 
 void MissionList::buy(Pack& pack) {
   player::Player& player = context.player;
-  if (isUnlocked(player, pack.row.id)) return;
+  if (ownsPack(player, pack.row.id)) return;
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* task = taskFor(pack);
@@ -205,7 +184,7 @@ void MissionList::buy(Pack& pack) {
   }
   if (task)
     goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", task->name.text);
-  const store::Price price{pack.row.price, store::Currency::badges};
+  const store::Price price = priceOf(pack.row);
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
     return;
@@ -214,13 +193,8 @@ void MissionList::buy(Pack& pack) {
                 {.title = pack.row.name,
                  .goods = goods,
                  .price = price,
-                 .agreed = [list = engine::Ref<MissionList>(*this), &pack, price] {
-                   if (!list || isUnlocked(list->context.player, pack.row.id)) return;
-                   const store::Goods missions{store::Goods::missionPack, 1, pack.row.id};
-                   if (!list->context.player.wallet.settle({price, {missions}})) return;
-                   // The running quest ends if its prize is this pack, which the player has now.
-                   list->context.player.quests.checkGlobalMissionCompleted();
-                   list->got(pack);
+                 .agreed = [list = engine::Ref<MissionList>(*this), &pack] {
+                   if (list && buyPack(list->context.player, pack.row)) list->got(pack);
                  }});
 }
 
@@ -238,8 +212,8 @@ void MissionList::fill(Pack& pack) {
     row.place({WIDTH / 2 + ASIDE, PITCH * float(i)});
     const bool isOpen = isPackMissionOpen(context.player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
-    if (isOpen || !isUnlocked(context.player, pack.row.id)) continue;
-    tellNeeded(row, int(wonOf(context.player, pack.row.id).size()), opensAfter(mission));
+    if (isOpen || !ownsPack(context.player, pack.row.id)) continue;
+    tellNeeded(row, int(wonInPack(context.player, pack.row.id).size()), opensAfter(mission));
   }
 }
 

@@ -60,8 +60,4 @@ class MissionList : public engine::ScrollView {
   std::vector<std::unique_ptr<Pack>> packs;
 };
 
-// In a pack that the player owns, the first two missions are open from the start. After a victory in mission
-// 5, all missions up to 7 are open.
-bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
-
 }

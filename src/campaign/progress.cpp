@@ -4,21 +4,20 @@
 
 #include "core/lessons.h"
 #include "player/player.h"
+#include "player/quests.h"
 #include "player/records.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace campaign {
 
-Progress::Progress(const player::Player& player, bool isPacked)
-    : player(player),
-      isPacked(isPacked),
-      last(isPacked ? player.dict.pack_missions.size() : player.edition.maxMission) {
-  for (const player::Goal& row : isPacked ? player.records.pack_goals : player.records.goals)
+Progress::Progress(const player::Player& player) : player(player), last(player.edition.maxMission) {
+  for (const player::Goal& row : player.records.goals)
     if (row.goal == 1) done.insert(row.mission_id);
 }
 
 bool Progress::isFinished(int mission) const {
-  const auto goals = player.records.getMissionGoals(mission, isPacked);
+  const auto goals = player.records.getMissionGoals(mission);
   return std::ranges::all_of(goals, [](bool reached) { return reached; });
 }
 
@@ -53,6 +52,38 @@ bool isNewcomer(const player::Player& player) {
 
 core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {
   return isPacked ? core::packMissionArmy(mission) : core::missionArmy(player.edition.party, mission);
+}
+
+// --- mission packs
+
+bool ownsPack(player::Player& player, int pack) {
+  return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
+}
+
+store::Price priceOf(const store::dict::Pack& pack) { return {pack.price, store::Currency::badges}; }
+
+bool buyPack(player::Player& player, const store::dict::Pack& pack) {
+  if (ownsPack(player, pack.id)) return false;
+  return bool(player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
+    // The running quest ends if its prize is this pack, which the player has now.
+    player.quests.checkGlobalMissionCompleted();
+    return true;
+  }));
+}
+
+std::set<int> wonInPack(const player::Player& player, int pack) {
+  std::set<int> won;
+  for (const player::Goal& goal : player.records.pack_goals)
+    if (const auto* one = player.dict.pack_missions.find(goal.mission_id); one && one->pack == pack)
+      won.insert(one->mission_number);
+  return won;
+}
+
+int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
+
+bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
+  const std::set<int> won = wonInPack(player, mission.pack);
+  return ownsPack(player, mission.pack) && opensAfter(mission) <= (won.empty() ? 0 : *won.rbegin());
 }
 
 }

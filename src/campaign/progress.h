@@ -1,15 +1,16 @@
-// The player's progress in the campaign or in the mission packs: which missions are open, finished, and next.
+// The player's progress in the campaign and the mission packs: which missions are open, finished, and next.
 #pragma once
 #include <set>
 
 #include "core/tuning.h"
 #include "player/player.h"
+#include "store/dictionary.h"
 
 namespace campaign {
 
 class Progress {
  public:
-  explicit Progress(const player::Player&, bool isPacked = false);
+  explicit Progress(const player::Player&);
 
   bool isCompleted(int mission) const { return done.contains(mission); }
   bool isFinished(int mission) const;  // all five goals are reached
@@ -25,7 +26,6 @@ class Progress {
 
  private:
   const player::Player& player;
-  const bool isPacked;
   const int last;
   std::set<int> done;
 };
@@ -35,5 +35,17 @@ bool isNewcomer(const player::Player&);
 
 // The army that the player can take for this mission instead of their own.
 core::ReadyArmy readyArmyFor(const player::Player&, int mission, bool isPacked);
+
+// --- mission packs
+
+bool ownsPack(player::Player&, int pack);
+store::Price priceOf(const store::dict::Pack&);
+[[nodiscard]] bool buyPack(player::Player&, const store::dict::Pack&);
+std::set<int> wonInPack(const player::Player&, int pack);  // numbers of the pack's won missions
+// In a pack that the player owns, the first two missions are open from the start. After a victory in mission
+// 5, all missions up to 7 are open.
+bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
+// The number of victories that a player who skips no mission needs to open this one.
+int opensAfter(const store::dict::Mission&);
 
 }
