@@ -1,51 +1,14 @@
 #include "clans/battle_prize.h"
 
-#include <algorithm>
-#include <limits>
-
-#include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/windows.h"
-#include "player/home_base.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "shop/premium.h"
 #include "store/goods.h"
 
 namespace clans {
 
 using namespace engine;
-using store::Goods;
-
-store::GoodsList drawBattlePrizes(const player::Player& player, std::uint64_t seed) {
-  engine::Random random(seed);
-  const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
-  const int level = player.homeBase.highestLevel(player.edition.hqId);
-  store::GoodsList pool;  // one entry for each per cent of probability
-  const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
-    if (share.num * times > 0)
-      pool.insert(pool.end(), std::size_t(share.prob), Goods{.kind = kind, .number = share.num * times});
-  };
-  fill(table.recruits, Goods::soldiers, level);
-  fill(table.steel, Goods::steel, level);
-  fill(table.coins, Goods::balance, level);
-  fill(table.medals, Goods::badges, 1);
-  for (const auto& units : table.ids)
-    if (level >= units.from && (units.to == 0 || level <= units.to))
-      for (int i = 0; i < table.units.prob; ++i)
-        pool.push_back({.kind = Goods::unit,
-                        .number = table.units.num,
-                        .id = units.units[std::size_t(i) % units.units.size()]});
-  if (pool.empty()) return {};
-
-  store::GoodsList wheel{random.pick(pool)};
-  while (wheel.size() < kit::PrizeWheel::CARDS) {
-    std::erase_if(pool, [&](const Goods& entry) { return entry == wheel.back(); });
-    wheel.push_back(pool.empty() ? random.pick(wheel) : random.pick(pool));
-  }
-  std::swap(wheel.front(), wheel[kit::PrizeWheel::PRIZE]);
-  return wheel;
-}
 
 BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop::Checkout& checkout)
     : SellingWindow(parent, context, checkout,
@@ -53,7 +16,8 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
                      .title = context.texts["get_prize"],
                      .disableAutoClose = true,
                      .removeOnClose = true}),
-      turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns")) : turnsAtOnce()),
+      turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns"))
+                                                     : player::turnsForBattle(player)),
       wheel(&body().add<kit::PrizeWheel>(context, 1.35f, true)),
       controls(&body().add<Group>()) {
   wheel->scale(0.72f);
@@ -64,26 +28,14 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
 }
 
 void BattlePrizeWindow::fill() {
-  if (player.getSetting("prize_seed") == 0)
-    player.setSetting("prize_seed", player.random.whole(1, std::numeric_limits<int>::max()));
-  prizes = drawBattlePrizes(player, std::uint64_t(player.getSetting("prize_seed")));
-  std::vector<kit::Card::Props> cards;
-  for (const Goods& prize : prizes) cards.push_back(kit::Card::propsOf(prize));
-  wheel->fill(cards);
+  prizes = player::drawBattleWheel(player);
+  wheel->fill(prizes);
   wheel->alpha = 1;
 }
 
 // The player gets the prize before the wheel turns, and keeps it if the window is closed meanwhile.
 void BattlePrizeWindow::turn() {
-  if (prizes.empty()) return hide();
-  const store::GoodsList won(player.isPremium() ? 2 : 1, prizes[kit::PrizeWheel::PRIZE]);
-  if (wheel->isTurning()) return;
-  if (!player.transaction([&] {
-        const auto waiting = std::max<std::int64_t>(player.getSetting("prize_turns") - 1, 0);
-        return player.wallet.settle({{}, won}) && player.setSetting("prize_turns", waiting) &&
-               player.setSetting("prize_seed", 0);
-      }))
-    return;
+  if (wheel->isTurning() || !player::turnBattleWheel(player, prizes)) return;
   wheel->turn([this] {
     wheel->to({.alpha = 0}, {200});
     showPrize();
@@ -100,7 +52,7 @@ void BattlePrizeWindow::showPrize() {
   plus.y = -80;
   if (!player.isPremium()) plus.look.saturation = 0;
   addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize", 70);
-  if (turnsLeft > 0 && turnsAtOnce() == 2)
+  if (turnsLeft > 0 && player::turnsForBattle(player) == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   addOffer();
 }
@@ -108,7 +60,7 @@ void BattlePrizeWindow::showPrize() {
 void BattlePrizeWindow::addCard(float x, bool isPremium) {
   Group& place = controls->add<Group>();
   place.place({x, -86});
-  auto& card = place.add<kit::Card>(context, prizes[kit::PrizeWheel::PRIZE]);
+  auto& card = place.add<kit::Card>(context, prizes.won());
   card.scale(kit::Card::evenScale(card.props.kind));
   if (isPremium) {
     Group& ribbon = place.add<Group>();
@@ -140,7 +92,7 @@ void BattlePrizeWindow::addOffer() {
   addDoublingBand(*controls, *product, "online-prize",
                   // The purchase also brings new turns of the wheel. If the player has closed this window by
                   // then, the base opens it again.
-                  {prizes[kit::PrizeWheel::PRIZE], {Goods::wheelTurns, turnsAtOnce()}},
+                  {prizes.won(), {store::Goods::wheelTurns, player::turnsForBattle(player)}},
                   [this] {
                     turnsLeft = int(player.getSetting("prize_turns"));
                     if (!wheel->isTurning()) showPrize();

@@ -5,28 +5,23 @@
 #pragma once
 #include "kit/prize_wheel.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "shop/shop_widgets.h"
-#include "store/goods.h"
 
 namespace clans {
-
-// The ten prizes of the wheel. The player gets the one at PrizeWheel::PRIZE. Amounts of soldiers, steel and
-// coins grow with the level of the headquarters.
-store::GoodsList drawBattlePrizes(const player::Player&, std::uint64_t seed);
 
 class BattlePrizeWindow : public shop::SellingWindow {
  public:
   BattlePrizeWindow(engine::Parent, kit::Context&, shop::Checkout&);
 
  private:
-  int turnsAtOnce() const { return player.getSetting("today_wins") == 1 ? 2 : 1; }
   void fill();
   void turn();
   void showPrize();
   void addCard(float x, bool isPremium);
   void addButton(std::string_view text, float y);
   void addOffer();
-  store::GoodsList prizes;
+  player::Wheel prizes;
   int turnsLeft;
   kit::PrizeWheel* wheel;
   engine::Group* controls;

@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-// In a step, each card moves to the next place. The wheel stops after STEPS steps. A veiled wheel begins
-// VEILED steps earlier, where the prize is still out of sight.
+// In a step, each card moves to the next place. After STEPS steps, the wheel stops with the card Wheel::STOP in
+// the middle. A veiled wheel begins VEILED steps earlier, where the prize is still out of sight.
 constexpr int STEPS = 52, VEILED = 5;
 constexpr Ms FAST = 60;  // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
@@ -59,17 +59,18 @@ PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeile
   add<Picture>("gui/kit/pointer-up", Vec{48, 48}).y = view.y / 2 + 8;
 }
 
-void PrizeWheel::fill(const std::vector<Card::Props>& prizes) {
+void PrizeWheel::fill(const player::Wheel& wheel) {
   window->clear();
   cards.clear();
-  for (const Card::Props& props : prizes) cards.push_back(&window->add<Card>(context, props));
+  for (const store::Goods& prize : wheel.prizes) cards.push_back(&window->add<Card>(context, prize));
   place(float(STEPS - steps));
 }
 
 void PrizeWheel::place(float steps) {
+  const float count = float(cards.size());
   for (std::size_t i = 0; i < cards.size(); ++i) {
-    float at = std::fmod(float(i) - steps, float(CARDS));
-    if (at < 0) at += CARDS;
+    float at = std::fmod(float(i) - steps, count);
+    if (at < 0) at += count;
     cards[i]->visible = at <= 6;
     if (!cards[i]->visible) continue;
     const std::size_t left = std::min(std::size_t(at), std::size_t(5));

@@ -1,18 +1,17 @@
-// A prize wheel: ten cards run from right to left. Card PRIZE always stops between the two arrows.
+// A prize wheel: its cards run from right to left, until the won prize stops between the two arrows.
 #pragma once
 #include "kit/card.h"
 #include "kit/spark.h"
+#include "player/prizes.h"
 
 namespace kit {
 
 class PrizeWheel : public Group {
  public:
-  static constexpr std::size_t CARDS = 10, PRIZE = 5;  // PRIZE: index of the winning card
-
   // `size`: scale of the cards and of the wheel's height. `isVeiled`: the prize is out of sight until the
   // wheel turns.
   PrizeWheel(Parent, Context&, float size = 1, bool isVeiled = false);
-  void fill(const std::vector<Card::Props>&);
+  void fill(const player::Wheel&);
   bool turn(std::function<void()> stopped);  // false: the wheel is already turning, or empty
   bool isTurning() const { return spin.active(); }
 

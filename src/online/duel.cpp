@@ -15,6 +15,7 @@
 #include "player/device.h"
 #include "player/generals.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -228,8 +229,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (result.kind == DuelResult::lost) countDefeat(player);
     if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
     if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
-    if (result.hasPrize())
-      player.addSettingValue("prize_turns", player.getSetting("today_wins") == 1 ? 2 : 1);
+    if (result.hasPrize()) player.addSettingValue("prize_turns", player::turnsForBattle(player));
     return result.kind != DuelResult::won || rewardVictory(player, isHunt);
   });
   return isStored ? std::optional(result) : std::nullopt;

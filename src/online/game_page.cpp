@@ -9,8 +9,8 @@
 #include "kit/pane.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/records.h"
-#include "player/wallet.h"
 #include "store/goods.h"
 
 namespace online {
@@ -177,15 +177,10 @@ void GamePage::take(const QuestList::Quest& quest) {
   context.server.ask(
       lobby, api::GetQuestReward{quest.id},
       [&player = context.player, window = Ref(*this)](const api::Result<api::GetQuestReward>& reward) {
-        if (reward) credit(player, *reward);
+        if (reward && reward->isYes())
+          std::ignore = player::givePrize(player, {store::Goods::unit, reward->count, reward->unit});
         if (window) window->loadQuests();
       });
-}
-
-bool GamePage::credit(player::Player& player, const api::GetQuestReward::Answer& reward) {
-  if (!reward.isYes() || reward.count < 1) return false;
-  return bool(player.wallet.settle(
-      {{}, {{store::Goods::unit, reward.count * (player.isPremium() ? 2 : 1), reward.unit}}}));
 }
 
 void GamePage::loadQuests() {

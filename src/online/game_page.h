@@ -13,9 +13,6 @@ class GamePage : public Page {
   GamePage(engine::Parent, kit::Context&, OnlineWindow&, engine::Owner& lobby);
   void chosen() override;
 
-  // Credits the reward of a quest, twice for premium players; false: there was none, or it couldn't be saved.
-  static bool credit(player::Player&, const api::GetQuestReward::Answer&);
-
  private:
   void addTitle();
   void addPlayer();

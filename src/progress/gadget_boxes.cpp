@@ -1,9 +1,6 @@
 #include "progress/gadget_boxes.h"
 
-#include <algorithm>
-
 #include "api/server.h"
-#include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
 #include "kit/price_button.h"
@@ -22,46 +19,10 @@ using kit::Pane;
 
 namespace {
 
-constexpr int TURNS = 3;
 constexpr const char* NAMES[] = {"standart", "silver", "golden"};
 
-kit::Metal metalOf(Grade grade) { return kit::Metal(grade - standard); }
+kit::Metal metalOf(GadgetBox box) { return kit::Metal(box); }
 
-}
-
-// --- rules
-
-Wheel drawWheel(player::Player& player, Grade grade) {
-  std::vector<int> kinds, pool;
-  for (const store::dict::Gadget& row : player.dict.gadgets)
-    // The dictionary numbers the grades the other way round, from gold.
-    if (row.type == golden + standard - grade) kinds.push_back(row.id);
-  if (kinds.empty()) return {};
-  while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
-  Wheel wheel;
-  for (int i = 0; i < int(kit::PrizeWheel::CARDS); ++i) {
-    const auto drawn = pool.begin() + player.random.whole(0, int(pool.size()) - 1);
-    wheel.gadgets.push_back(*drawn);
-    pool.erase(drawn);
-  }
-  return wheel;
-}
-
-bool addPrize(player::Player& player, const Wheel& wheel) {
-  return bool(player.wallet.settle(
-      {{}, {{store::Goods::gadget, player.dict.gadgets[wheel.prize()].count, wheel.prize()}}}));
-}
-
-std::vector<Wheel> buyBox(player::Player& player, Grade grade) {
-  std::vector<Wheel> wheels;
-  for (int i = 0; i < TURNS; ++i) wheels.push_back(drawWheel(player, grade));
-  if (wheels[0].gadgets.empty()) return {};
-  const store::Price price{player.tuning.gadgets_price[std::size_t(grade - standard)],
-                           store::Currency::badges};
-  const player::Receipt bought = player.wallet.settle({price, {}}, [&] {
-    return std::ranges::all_of(wheels, [&](const Wheel& wheel) { return addPrize(player, wheel); });
-  });
-  return bought ? wheels : std::vector<Wheel>{};
 }
 
 // --- the boxes
@@ -76,11 +37,12 @@ GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Checkout& c
       isPremium(player.isPremium()) {
   context.server.updateMyData();
   Pane shelf(*boxes, {826, 330}, {0, 32});
-  for (Grade grade : {standard, silver, golden}) addBox(grade, shelf.left(262, 20));
+  for (const GadgetBox box : {GadgetBox::standard, GadgetBox::silver, GadgetBox::golden})
+    addBox(box, shelf.left(262, 20));
 }
 
-void GadgetBoxes::addBox(Grade grade, Pane box) {
-  const std::size_t i = std::size_t(grade - standard);
+void GadgetBoxes::addBox(GadgetBox kind, Pane box) {
+  const std::size_t i = std::size_t(kind);
   const std::string block = "gui/gadgets/block-" + std::string(NAMES[i]);
   box.add<Picture>(block + '2', box.size());
   box.top(76).add<Picture>(block + '-' + context.texts.langpic, Vec{200, 40});
@@ -89,36 +51,34 @@ void GadgetBoxes::addBox(Grade grade, Pane box) {
       context, std::vector<kit::Card::Props>{}, [](const kit::BoxCards::Event&) {}, NAMES[i]);
   chests[i]->scale(0.8f);
 
-  const store::Price price{player.tuning.gadgets_price[i], store::Currency::badges};
   foot.add<kit::PriceButton>(context, kit::PriceStyle{.size = {204, 62}, .words = context.texts["buy"]},
-                             price, [this, grade, price] { buy(grade, price); });
+                             player::priceOf(player, kind), [this, kind] { buy(kind); });
 }
 
-void GadgetBoxes::buy(Grade grade, store::Price price) {
+void GadgetBoxes::buy(GadgetBox box) {
   if (isBought) return;
   kit::askToPay(context, app(),
                 {.title = context.texts["gadgets_shop"],
-                 .price = price,
-                 .agreed = [self = Ref<GadgetBoxes>(*this), grade] {
-                   if (self) self->open(grade);
+                 .price = player::priceOf(player, box),
+                 .agreed = [self = Ref<GadgetBoxes>(*this), box] {
+                   if (self) self->open(box);
                  }});
 }
 
-void GadgetBoxes::open(Grade grade) {
+void GadgetBoxes::open(GadgetBox box) {
   if (isBought) return;
-  turns = buyBox(player, grade);
+  turns = player::buyGadgetBox(player, box);
   isBought = !turns.empty();
   if (!isBought) return;
   auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // catches touches on the gadget boxes
   shield.touchWhenHidden = true;
   kit::block(shield);
 
-  const std::size_t i = std::size_t(grade - standard);
-  chests[i]->openLid();
+  chests[std::size_t(box)]->openLid();
   Group& card = body().add<Group>();  // a card that shows its back
-  card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(grade))), Vec{251, 253});
-  write(card, "?", 120, {0, -12}, colourOf(metalOf(grade)));
-  card.place({282 * float(grade - silver), 20});
+  card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(box))), Vec{251, 253});
+  write(card, "?", 120, {0, -12}, colourOf(metalOf(box)));
+  card.place({282 * float(int(box) - 1), 20});
   card.scale(0.2f);
   card.alpha = 0;
   card.to({.y = -60, .scale = 0.8f, .alpha = 1}, {350, 400}, [this, &card] {
@@ -139,16 +99,9 @@ void GadgetBoxes::openWheel() {
   wheel->y = -14;
   controls = &body().add<Group>();
   controls->y = 186;
-  fillWheel();
+  wheel->fill(turns.front());
   wheel->from({.alpha = 0}, {400});
   showControls();
-}
-
-void GadgetBoxes::fillWheel() {
-  std::vector<kit::Card::Props> cards;
-  for (int id : turns.front().gadgets)
-    cards.push_back({.kind = kit::Card::Props::gadget, .dict_id = id, .num = player.dict.gadgets[id].count});
-  wheel->fill(cards);
 }
 
 void GadgetBoxes::turn() {
@@ -156,15 +109,12 @@ void GadgetBoxes::turn() {
 }
 
 void GadgetBoxes::showPrize() {
-  const int id = turns.front().prize();
+  auto& card = wheel->add<kit::Card>(context, turns.front().won());
   turns.erase(turns.begin());
-  auto& card = wheel->add<kit::Card>(
-      context, kit::Card::Props{
-                   .kind = kit::Card::Props::gadget, .dict_id = id, .num = player.dict.gadgets[id].count});
   card.scale(0.75f);
   card.to({.scale = 2.25f, .alpha = 0}, {400, 700}, [this, &card] {
     card.remove();
-    if (!turns.empty()) fillWheel();
+    if (!turns.empty()) wheel->fill(turns.front());
     showControls();
   });
 }
@@ -203,11 +153,11 @@ void GadgetBoxes::showControls() {
   }
   if (hadPremiumTurn) return;
   if (isPremium) {
-    const Wheel extra = drawWheel(player, golden);
-    if (extra.gadgets.empty() || !addPrize(player, extra)) return;
+    const auto extra = player::giveGoldenGadget(player);
+    if (!extra) return;
     hadPremiumTurn = true;
-    turns.push_back(extra);
-    fillWheel();
+    turns.push_back(*extra);
+    wheel->fill(*extra);
     return showControls();
   }
   auto& button = controls->add<kit::Button>(

@@ -9,7 +9,6 @@
 #include "core/units.h"
 #include "kit/windows.h"
 #include "online/army_scene.h"
-#include "online/game_page.h"
 #include "online/lobby.h"
 #include "player/army.h"
 #include "player/player.h"
@@ -247,18 +246,4 @@ TEST(Lobby, ShowsTheNextEventWhenOneEnds) {
   EXPECT_EQ(built, 1);
   game.run(6000);
   EXPECT_EQ(built, 2);
-}
-
-TEST(GamePage, CreditsAQuestWhenTheServerConfirmsIt) {
-  Player player;
-  const auto credit = [&](api::GetQuestReward::Answer answer) {
-    return online::GamePage::credit(player.player, answer);
-  };
-  EXPECT_FALSE(credit({}));
-  EXPECT_FALSE(credit({{1}, 99'999, 2}));
-  EXPECT_TRUE(credit({{1}, 5, 2}));
-  EXPECT_EQ(player.player.army.units.size(), 2);
-  player.player.setSetting("premium_end", player.player.now() + 100);
-  EXPECT_TRUE(credit({{1}, 5, 2}));
-  EXPECT_EQ(player.player.army.units.size(), 6);
 }

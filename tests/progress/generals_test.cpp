@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 #include <algorithm>
-#include <numeric>
 
-#include "core/tuning.h"
 #include "kit/countdown.h"
 #include "player/generals.h"
 #include "player/home_base.h"
@@ -221,32 +219,6 @@ TEST(LevelupWindow, RaisesTheSkillThatThePlayerChooses) {
   EXPECT_EQ(row.level, 2);
   EXPECT_EQ(row.wins, 1);
   EXPECT_EQ(player.generals.gadgets.size(), 1);
-}
-
-TEST(GadgetBoxes, CreditThreePrizesBeforeTheWheelTurns) {
-  Staff game;
-  auto& player = game.player;
-  for (const auto& [grade, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
-    takeAllGadgets(player);
-    const int price = player.tuning.gadgets_price[std::size_t(grade - 1)];
-    player.setSetting("badges", price - 1);
-    EXPECT_TRUE(buyBox(player, grade).empty());
-    player.setSetting("badges", price);
-    const int before = std::accumulate(player.generals.gadgets.begin(), player.generals.gadgets.end(), 0,
-                                       [](int sum, const player::Gadget& row) { return sum + row.count; });
-    int won = 0;
-    const auto wheels = buyBox(player, grade);
-    ASSERT_EQ(wheels.size(), 3u);
-    for (const Wheel& wheel : wheels) {
-      EXPECT_EQ(wheel.gadgets.size(), 10u);
-      EXPECT_EQ(player.dict.gadgets[wheel.prize()].type, type);
-      won += player.dict.gadgets[wheel.prize()].count;
-    }
-    const int after = std::accumulate(player.generals.gadgets.begin(), player.generals.gadgets.end(), 0,
-                                      [](int sum, const player::Gadget& row) { return sum + row.count; });
-    EXPECT_EQ(after, before + won);
-    EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
-  }
 }
 
 TEST(GadgetBoxes, GivePremiumPlayersAnotherTurn) {

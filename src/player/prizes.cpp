@@ -1,0 +1,99 @@
+#include "player/prizes.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "core/tuning.h"
+#include "player/home_base.h"
+#include "player/player.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace player {
+
+bool givePrize(Player& player, Goods prize, const std::function<bool()>& also) {
+  if (player.isPremium()) prize.number *= 2;
+  return bool(player.wallet.settle({{}, {prize}}, also));
+}
+
+// --- prize wheels
+
+int turnsForBattle(const Player& player) { return player.getSetting("today_wins") == 1 ? 2 : 1; }
+
+Wheel drawBattleWheel(Player& player) {
+  if (player.getSetting("prize_seed") == 0)
+    player.setSetting("prize_seed", player.random.whole(1, std::numeric_limits<int>::max()));
+  engine::Random random(std::uint64_t(player.getSetting("prize_seed")));
+  const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
+  const int level = player.homeBase.highestLevel(player.edition.hqId);
+  GoodsList pool;  // one entry for each per cent of probability
+  const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
+    if (share.num * times > 0)
+      pool.insert(pool.end(), std::size_t(share.prob), Goods{.kind = kind, .number = share.num * times});
+  };
+  fill(table.recruits, Goods::soldiers, level);
+  fill(table.steel, Goods::steel, level);
+  fill(table.coins, Goods::balance, level);
+  fill(table.medals, Goods::badges, 1);
+  for (const auto& units : table.ids)
+    if (level >= units.from && (units.to == 0 || level <= units.to))
+      for (int i = 0; i < table.units.prob; ++i)
+        pool.push_back({.kind = Goods::unit,
+                        .number = table.units.num,
+                        .id = units.units[std::size_t(i) % units.units.size()]});
+
+  GoodsList prizes{random.pick(pool)};
+  while (prizes.size() < Wheel::SIZE) {
+    std::erase_if(pool, [&](const Goods& entry) { return entry == prizes.back(); });
+    prizes.push_back(pool.empty() ? random.pick(prizes) : random.pick(pool));
+  }
+  std::swap(prizes.front(), prizes[Wheel::STOP]);
+  return {prizes};
+}
+
+bool turnBattleWheel(Player& player, const Wheel& wheel) {
+  return givePrize(player, wheel.won(), [&] {
+    const auto left = std::max<std::int64_t>(player.getSetting("prize_turns") - 1, 0);
+    return player.setSetting("prize_turns", left) && player.setSetting("prize_seed", 0);
+  });
+}
+
+static Wheel drawGadgets(Player& player, GadgetBox box) {
+  GoodsList kinds, pool;
+  for (const dict::Gadget& gadget : player.dict.gadgets)
+    if (gadget.type == 3 - int(box))  // in the dictionary, 1 is golden
+      kinds.push_back({Goods::gadget, gadget.count, gadget.id});
+  if (kinds.empty()) return {};
+  while (pool.size() <= 100) pool.insert(pool.end(), kinds.begin(), kinds.end());
+  Wheel wheel;
+  while (wheel.prizes.size() < Wheel::SIZE) {
+    const auto drawn = pool.begin() + player.random.whole(0, int(pool.size()) - 1);
+    wheel.prizes.push_back(*drawn);
+    pool.erase(drawn);
+  }
+  return wheel;
+}
+
+Price priceOf(const Player& player, GadgetBox box) {
+  return {player.tuning.gadgets_price[std::size_t(box)], Currency::badges};
+}
+
+std::vector<Wheel> buyGadgetBox(Player& player, GadgetBox box) {
+  constexpr int TURNS = 3;
+  std::vector<Wheel> wheels;
+  GoodsList won;
+  for (int turn = 0; turn < TURNS; ++turn) {
+    wheels.push_back(drawGadgets(player, box));
+    if (wheels.back().prizes.empty()) return {};
+    won.push_back(wheels.back().won());
+  }
+  return player.wallet.settle({priceOf(player, box), won}) ? wheels : std::vector<Wheel>();
+}
+
+std::optional<Wheel> giveGoldenGadget(Player& player) {
+  const Wheel wheel = drawGadgets(player, GadgetBox::golden);
+  if (wheel.prizes.empty() || !player.wallet.settle({{}, {wheel.won()}})) return {};
+  return wheel;
+}
+
+}

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "player/army.h"
+#include "player/generals.h"
+#include "player/home_base.h"
+#include "player/prizes.h"
+#include "player/wallet.h"
+#include "store/dictionary.h"
+
+namespace player {
+namespace {
+
+struct Winner : Player {
+  explicit Winner(bool isPremium = false)
+      : Player({.now = [] { return Time(1'700'000'000); }},
+               store::Dictionary("data/main.db", core::edition(3), "en")) {
+    setSetting("premium_end", isPremium ? now() + 100 : 0);
+  }
+};
+
+TEST(Prizes, AreDoubledByPremiumTime) {
+  for (const bool isPremium : {false, true}) {
+    Winner player(isPremium);
+    EXPECT_FALSE(givePrize(player, {Goods::unit, 2, 99'999}));
+    EXPECT_FALSE(givePrize(player, {Goods::unit, 2, 3}, [] { return false; }));
+    EXPECT_TRUE(givePrize(player, {Goods::unit, 2, 3}));
+    EXPECT_EQ(player.army.units.size(), isPremium ? 4 : 2);
+  }
+}
+
+// Level 0: the player has no headquarters.
+TEST(Prizes, FillTheWheelAtEveryLevelOfTheHeadquarters) {
+  for (const int level : {0, 1, 4, 5, 12, 30}) {
+    Winner player;
+    if (level > 0) player.homeBase.buildings.add({.dict_building_id = player.edition.hqId, .level = level});
+    for (int seed = 1; seed <= 50; ++seed) {
+      player.setSetting("prize_seed", seed);
+      const Wheel wheel = drawBattleWheel(player);
+      ASSERT_EQ(wheel.prizes.size(), Wheel::SIZE);
+      for (const Goods& prize : wheel.prizes) {
+        EXPECT_GT(prize.number, 0) << level;
+        if (prize.kind == Goods::unit) {
+          EXPECT_TRUE(player.dict.units.find(prize.id)) << prize.id;
+        }
+      }
+    }
+  }
+}
+
+TEST(GadgetBox, GivesThePrizesOfThreeWheels) {
+  using enum GadgetBox;
+  for (const auto& [box, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
+    Winner player;
+    const int price = priceOf(player, box).amount;
+    player.setSetting("badges", price - 1);
+    EXPECT_TRUE(buyGadgetBox(player, box).empty());
+    player.setSetting("badges", price);
+    const auto wheels = buyGadgetBox(player, box);
+    ASSERT_EQ(wheels.size(), 3u);
+    int left = 0;
+    for (const Gadget& gadget : player.generals.gadgets) left += gadget.count;
+    for (const Wheel& wheel : wheels) {
+      EXPECT_EQ(wheel.prizes.size(), Wheel::SIZE);
+      EXPECT_EQ(player.dict.gadgets[wheel.won().id].type, type);
+      left -= wheel.won().number;
+    }
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(player.wallet.amount(Currency::badges), 0);
+  }
+}
+
+}
+}
