@@ -167,14 +167,15 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
 
 bool AwardClaims::showAndPay(engine::Ref<kit::Group> view, std::string_view battle, int place,
                              const store::GoodsList& goods, std::optional<int> reached) {
-  Award award = drawAward(context.player, battle, place, goods);
-  award.place = reached.value_or(place);
-  if (award.own.empty()) return true;
-  if (!payAward(context.player, award)) return false;
-  if (!view) return true;
+  const auto prizes = player::giveWarPrizes(context.player, battle, place, goods);
+  if (!prizes) return false;
+  if (!view || prizes->own.empty()) return true;
+  const Award award{*prizes, "you_ranked_" + std::string(battle),
+                    battle == "stage" ? std::string(api::STAGES[std::size_t(place - 1)])
+                                      : std::to_string(reached.value_or(place))};
   auto& keeper = view->add<engine::Group>();  // a placeholder, so that ask() shows no other award meanwhile
   shown = keeper;
-  keeper.after(500, [this, view, &keeper, award = std::move(award)] {
+  keeper.after(500, [this, view, &keeper, award] {
     auto& window = view->add<AwardWindow>(context, checkout, award);
     shown = window;
     window.onRemove([this, view] { view->after(0, [this, view] { ask(*view); }); });

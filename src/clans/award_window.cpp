@@ -1,61 +1,14 @@
 #include "clans/award_window.h"
 
-#include "api/tournaments.h"
-#include "core/tuning.h"
 #include "kit/animations.h"
 #include "online/open_army.h"
 #include "player/player.h"
-#include "player/wallet.h"
-#include "shop/bonuses.h"
 #include "shop/premium.h"
 #include "store/goods.h"
 
 namespace clans {
 
 using namespace engine;
-
-Award drawAward(player::Player& player, const kit::open::Award& wish) {
-  if (wish.battle == kit::open::Award::top)
-    return {
-        .premium = shop::Bonuses::drawTop(player, wish.place), .given = wish.given, .banner = "your_award"};
-  const core::Prizes& table = player.tuning.clan_prizes.netplay.front();
-  Award award{.own = player.wallet.draw(table),
-              .premium = player.wallet.draw(table),
-              .given = wish.given,
-              .banner = wish.isDemo                                ? "you_can_get"
-                        : wish.battle == kit::open::Award::netplay ? "daily_reward"
-                                                                   : "award_for_task",
-              .isDemo = wish.isDemo};
-  award.premium.insert(award.premium.begin(), wish.given.begin(), wish.given.end());
-  return award;
-}
-
-Award drawAward(player::Player& player, std::string_view battle, int place, const store::GoodsList& goods) {
-  const auto& prizes = player.tuning.clan_prizes;
-  const std::pair<std::string_view, const std::vector<core::Prizes>*> TABLES[] = {
-      {"royal", &prizes.royal}, {"clans", &prizes.clans}, {"superbowl", &prizes.superbowl},
-      {"best", &prizes.best},   {"champ", &prizes.champ}, {"stage", &prizes.stage}};
-  Award award{.banner = "you_ranked_" + std::string(battle), .place = place};
-  for (const auto& [name, table] : TABLES) {
-    if (name != battle) continue;
-    const std::size_t row = battle == "stage" ? 0 : std::size_t(std::max(place, 1)) - 1;
-    if (row >= table->size()) continue;
-    award.own = player.wallet.draw((*table)[row], goods);
-    award.premium = player.wallet.draw((*table)[row], goods);
-  }
-  if (battle == "stage" && place >= 1 && place <= int(std::size(api::STAGES)))
-    award.stage = api::STAGES[std::size_t(place) - 1];
-  constexpr int CHAMPION = 2;  // id in the dictionary table `rewards`
-  if (battle == "champ") award.own.push_back({store::Goods::reward, 1, CHAMPION});
-  return award;
-}
-
-bool payAward(player::Player& player, const Award& award) {
-  if (award.isDemo) return true;
-  store::GoodsList all = award.own;
-  if (player.isPremium()) all.insert(all.end(), award.premium.begin(), award.premium.end());
-  return bool(player.wallet.settle({{}, all}));
-}
 
 AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award given)
     : SellingWindow(parent, context, checkout,
@@ -65,16 +18,14 @@ AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& c
       award(std::move(given)) {
   const bool isPremium = player.isPremium();
   title->fit(380);
-  const core::Placeholder place{"#", award.stage.empty() ? std::to_string(award.place) : award.stage};
+  const core::Placeholder place{"#", award.place};
   body()
       .add<kit::RichText>(context.texts[award.banner],
                           kit::RichStyle{.size = 34, .width = 520, .height = 44, .colour = kit::GOLD},
                           std::span(&place, 1))
       .y = -226;
-  store::GoodsList seen = award.given;
-  seen.insert(seen.end(), award.own.begin(), award.own.end());
-  free = addBox(-152, seen, false);
-  premium = addBox(152, award.premium, !isPremium);
+  free = addBox(-152, award.prizes.own, false);
+  premium = addBox(152, award.prizes.premium, !isPremium);
   plus = &body().add<Picture>("gui/kit/plus", Vec{44, 44});
   plus->y = -10;
   if (!isPremium) addOffer();
@@ -169,7 +120,7 @@ void AwardWindow::addOffer() {
   const shop::Product* product = shop::drawPremiumOffer(app(), player);
   if (!product) return;
   Group& band = addPremiumBand(body(), *product, "premium_for_days", product->subscr_days, {},
-                               award.isDemo ? store::GoodsList{} : award.premium, [this] {
+                               award.isDemo ? store::GoodsList{} : award.prizes.premium, [this] {
                                  offer->remove();
                                  if (!award.isDemo) unlock(premium);
                                });
@@ -178,10 +129,19 @@ void AwardWindow::addOffer() {
 }
 
 void addAwards(kit::Context& context, shop::Checkout& checkout) {
-  context.windows.add<kit::open::Award>([&](Group& view, const kit::open::Award& wish) -> Node* {
-    Award award = drawAward(context.player, wish);
-    if (!payAward(context.player, award)) return nullptr;
-    auto& window = view.add<AwardWindow>(context, checkout, std::move(award));
+  using Wish = kit::open::Award;
+  context.windows.add<Wish>([&](Group& view, const Wish& wish) -> Node* {
+    std::optional prizes = player::PrizeBoxes{wish.given, wish.premium};
+    if (wish.isDemo)
+      prizes = player::drawDailyPrizes(context.player);
+    else if (wish.premium.empty())
+      prizes = player::giveDailyPrizes(context.player, wish.given);
+    if (!prizes) return nullptr;
+    const char* banner = wish.isDemo                    ? "you_can_get"
+                         : wish.battle == Wish::top     ? "your_award"
+                         : wish.battle == Wish::netplay ? "daily_reward"
+                                                        : "award_for_task";
+    auto& window = view.add<AwardWindow>(context, checkout, Award{*prizes, banner, {}, wish.isDemo});
     window.show();
     return &window;
   });

@@ -172,9 +172,10 @@ struct Congratulation {
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;
-  int place = 1;                // only for `top`: the tier that the player has reached
-  bool isDemo = false;          // shows what could be won
-  store::GoodsList given = {};  // rewards that the player has already received
+  bool isDemo = false;  // shows what could be won
+  // The two boxes (see player/prizes.h), which the player already has. If `premium` is empty, open() also gives
+  // the daily prizes.
+  store::GoodsList given = {}, premium = {};
 };
 struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {

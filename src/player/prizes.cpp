@@ -96,4 +96,51 @@ std::optional<Wheel> giveGoldenGadget(Player& player) {
   return wheel;
 }
 
+// --- two boxes of prizes
+
+static PrizeBoxes drawBoxes(Player& player, const core::Prizes& table, const GoodsList& remote = {}) {
+  return {player.wallet.draw(table, remote), player.wallet.draw(table, remote)};
+}
+
+static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {
+  GoodsList all = boxes.own;
+  if (player.isPremium()) all.insert(all.end(), boxes.premium.begin(), boxes.premium.end());
+  return player.wallet.settle({{}, all}) ? std::optional(boxes) : std::nullopt;
+}
+
+PrizeBoxes drawDailyPrizes(Player& player, const GoodsList& reward) {
+  PrizeBoxes boxes = drawBoxes(player, player.tuning.clan_prizes.netplay.front());
+  boxes.premium.insert(boxes.premium.begin(), reward.begin(), reward.end());
+  return boxes;
+}
+
+std::optional<PrizeBoxes> giveDailyPrizes(Player& player, const GoodsList& reward) {
+  std::optional<PrizeBoxes> boxes = give(player, drawDailyPrizes(player, reward));
+  if (boxes) boxes->own.insert(boxes->own.begin(), reward.begin(), reward.end());
+  return boxes;
+}
+
+std::optional<PrizeBoxes> giveTopPrizes(Player& player, int tier) {
+  core::Prizes table;  // of this tier and all lower ones
+  for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i)
+    table.insert(table.end(), player.tuning.top_prizes[i].begin(), player.tuning.top_prizes[i].end());
+  return give(player, drawBoxes(player, table));
+}
+
+std::optional<PrizeBoxes> giveWarPrizes(Player& player, std::string_view battle, int place,
+                                        const GoodsList& remote) {
+  const core::Tuning::ClanPrizes& prizes = player.tuning.clan_prizes;
+  const std::pair<std::string_view, const std::vector<core::Prizes>&> TABLES[] = {
+      {"royal", prizes.royal}, {"clans", prizes.clans}, {"superbowl", prizes.superbowl},
+      {"best", prizes.best},   {"champ", prizes.champ}, {"stage", prizes.stage}};
+  PrizeBoxes boxes;
+  for (const auto& [name, table] : TABLES) {
+    const std::size_t row = name == "stage" ? 0 : std::size_t(std::max(place, 1)) - 1;
+    if (name == battle && row < table.size()) boxes = drawBoxes(player, table[row], remote);
+  }
+  constexpr int CHAMPION = 2;  // id in the dictionary table `rewards`
+  if (battle == "champ") boxes.own.push_back({Goods::reward, 1, CHAMPION});
+  return give(player, boxes);
+}
+
 }

@@ -1,7 +1,8 @@
-// What the player wins on prize wheels. core::Tuning contains the tables of prizes. A prize is saved before a
-// window shows it.
+// What the player wins: on prize wheels, and for success in wars, in the cup and on the leaderboard.
+// core::Tuning contains the tables of prizes. A prize is saved before a window shows it.
 #pragma once
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "player/player_module.h"
@@ -32,5 +33,26 @@ Price priceOf(const Player&, GadgetBox);
 // grade.
 std::vector<Wheel> buyGadgetBox(Player&, GadgetBox);
 std::optional<Wheel> giveGoldenGadget(Player&);  // one more wheel, for players with premium time
+
+// --- prizes in two boxes
+
+// The second box is for players with premium time. Other players get it if they buy premium time in its window.
+struct PrizeBoxes {
+  GoodsList own, premium;
+};
+
+// These functions choose the prizes and give them to the player. Nullopt: they couldn't be saved.
+
+// For the first online victory of a day, or for a daily task. The player already has the `reward` of the
+// task. The second box contains it once more.
+std::optional<PrizeBoxes> giveDailyPrizes(Player&, const GoodsList& reward = {});
+// For many online victories in a day. `tier`: 1 (the best) to 4.
+std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
+// For a place in a war or in the cup. `battle`: the name of its table in core::Tuning::clan_prizes. `remote`:
+// the prizes that the server has chosen.
+std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int place,
+                                        const GoodsList& remote = {});
+
+PrizeBoxes drawDailyPrizes(Player&, const GoodsList& reward = {});  // only chooses them, for a demonstration
 
 }

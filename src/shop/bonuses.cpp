@@ -7,6 +7,7 @@
 #include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/wallet.h"
 #include "store/goods.h"
 
@@ -74,33 +75,21 @@ Bonuses::Top Bonuses::top() const {
   return top;
 }
 
-store::GoodsList Bonuses::drawTop(player::Player& player, int tier) {
-  store::GoodsList goods;
-  for (std::size_t i = std::size_t(tier - 1); i < player.tuning.top_prizes.size(); ++i) {
-    const store::GoodsList prize = player.wallet.draw(player.tuning.top_prizes[i]);
-    if (!prize.empty()) goods.push_back(prize.front());
-  }
-  return goods;
-}
-
-void Bonuses::takeTop(std::function<void(const store::GoodsList&)> done) {
+void Bonuses::takeTop(std::function<void()> done) {
   const Top now = top();
-  if (!now.mayTake()) return done({});
+  if (!now.mayTake()) return done();
   context.server.ask(
       *this, api::GetTopBonus{}, [this, tier = now.tier, done](const api::Result<api::GetTopBonus>& bonus) {
         if (!bonus && top().mayTake()) kit::showMessageWindow(context, app(), kit::Message::disconnect);
-        store::GoodsList goods;
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));
-          goods = drawTop(player, tier);
-          if (!player.wallet.settle({{}, goods})) goods.clear();
-          if (!goods.empty())
-            context.windows.open(
-                kit::open::Award{.battle = kit::open::Award::top, .place = tier, .given = goods});
+          if (const auto prizes = player::giveTopPrizes(player, tier))
+            context.windows.open(kit::open::Award{
+                .battle = kit::open::Award::top, .given = prizes->own, .premium = prizes->premium});
         }
-        if (!bonus || bonus->isYes()) return done(goods);
+        if (!bonus || bonus->isYes()) return done();
         // The server refused, for example because a new day has begun and yesterday's victories don't count.
-        context.server.updateMyData([done](api::Outcome) { done({}); });
+        context.server.updateMyData([done](api::Outcome) { done(); });
       });
 }
 

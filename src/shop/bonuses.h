@@ -33,11 +33,8 @@ class Bonuses : public engine::Owner {
   Top top() const;
   static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
-  // Chooses one random prize for each tier from `tier` to 4.
-  static store::GoodsList drawTop(player::Player&, int tier);
-  // If the server agrees, gives the player the prizes and shows them in a window. `done` gets the list of
-  // these prizes, or an empty list.
-  void takeTop(std::function<void(const store::GoodsList&)> done);
+  // If the server agrees, gives the player the prizes and shows them in a window.
+  void takeTop(std::function<void()> done);
 
  private:
   kit::Context& context;

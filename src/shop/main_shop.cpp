@@ -287,7 +287,7 @@ void MainShop::askToTakeTop(kit::Button& button) {
   const auto take = [self = Ref<MainShop>(*this), pressed = Ref<kit::Button>(button)] {
     if (!self) return;
     if (pressed) pressed->setActive(false);
-    self->bonuses.takeTop([self](const store::GoodsList&) {
+    self->bonuses.takeTop([self] {
       if (self) self->drawTop();
     });
   };

@@ -40,12 +40,3 @@ TEST(AwardWindow, PaysBeforeABoxIsOpened) {
   EXPECT_EQ(gain(false, true), 0);
   EXPECT_EQ(gain(true, true), 0);
 }
-
-// The quest has paid its reward. Only the premium box holds it once more.
-TEST(AwardWindow, DoesNotPayTheRewardOfAQuestTwice) {
-  kit::Game game;
-  const store::Goods medals{.kind = store::Goods::badges, .number = 7};
-  const clans::Award award = clans::drawAward(game.player, {.given = {medals}});
-  EXPECT_EQ(std::ranges::count(award.own, medals), 0);
-  EXPECT_EQ(std::ranges::count(award.premium, medals), 1);
-}

@@ -69,5 +69,26 @@ TEST(GadgetBox, GivesThePrizesOfThreeWheels) {
   }
 }
 
+// The player already has the reward. The second box, which needs premium time, contains it once more.
+TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
+  for (const bool isPremium : {false, true}) {
+    Winner player(isPremium);
+    const Goods horns{Goods::horns, 7};
+    const auto before = player.getSetting("horns");
+    const auto boxes = giveDailyPrizes(player, {horns});
+    ASSERT_TRUE(boxes);
+    EXPECT_EQ(boxes->own.front(), horns);
+    EXPECT_EQ(boxes->premium.front(), horns);
+    EXPECT_EQ(player.getSetting("horns"), before + (isPremium ? 7 : 0));
+  }
+}
+
+TEST(PrizeBoxes, GiveTheWinnerOfTheCupAnAward) {
+  Winner player;
+  ASSERT_TRUE(giveWarPrizes(player, "champ", 1, {{Goods::steel, 9}}));
+  EXPECT_EQ(player.generals.rewards.size(), 1);
+  EXPECT_TRUE(giveWarPrizes(player, "clans", 99)->own.empty()) << "only the best clans win something";
+}
+
 }
 }

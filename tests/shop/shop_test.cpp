@@ -198,7 +198,11 @@ TEST(Bonuses, PayByThePlaceInTheLeaderboard) {
     EXPECT_EQ(top.mayTake(), one.mayTake) << one.wins;
   }
   std::size_t prizes = 0;
-  game.shop.bonuses.takeTop([&](const store::GoodsList& goods) { prizes = goods.size(); });
+  game.windows.add<kit::open::Award>([&](auto&, const kit::open::Award& wish) {
+    prizes = wish.given.size();
+    return nullptr;
+  });
+  game.shop.bonuses.takeTop([] {});
   game.run(100);
   EXPECT_EQ(prizes, 4u);  // with the prizes of all lower tiers
 }
