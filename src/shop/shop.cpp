@@ -56,7 +56,6 @@ void Shop::addWindows() {
   add<open::Premium, PremiumWindow>();
   add<open::FreePremium, FreePremiumWindow>();
   add<open::MorePrizes, MorePrizesWindow>();
-  add<open::OnlineWinBonus, WinBonusWindow>();
   add<open::TanksOffer, TanksOfferWindow>();
   add<open::RailwayOffer, RailwayOfferWindow>();
   add<open::SecondHQ, SecondHQWindow>();
@@ -68,6 +67,13 @@ void Shop::addWindows() {
   windows.add<open::Shop>([this](Group& view, const open::Shop& wish) -> Node* {
     auto& window = view.add<MainShop>(context, checkout, bonuses);
     window.open(wish.section);
+    return &window;
+  });
+  windows.add<open::OnlineWinBonus>([this](Group& view, const open::OnlineWinBonus&) -> Node* {
+    const std::optional<int> steel = bonuses.takeWinBonus();
+    if (!steel) return nullptr;
+    auto& window = view.add<WinBonusWindow>(context, checkout, *steel);
+    window.show();
     return &window;
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {

@@ -1,10 +1,6 @@
 #include "shop/win_bonus.h"
 
-#include "core/constants.h"
-#include "home/economy.h"
-#include "player/home_base.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -19,28 +15,14 @@ namespace {
 constexpr int LONGEST = 60;
 }
 
-int WinBonusWindow::amount(const player::Player& player) {
-  const int level = player.homeBase.highestLevel(core::RAILWAY_STATION);
-  if (level == 0) return 0;
-  return home::Economy::split(player.dict.railway.level(level).resource_total_count,
-                              int(player.getSetting("track1_percent")))
-      .steel;
-}
-
-// Pays the steel before the window shows it, so that nothing is lost if the game ends now.
-WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout)
+WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout, int steel)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["netwin_reward"],
                      .disableAutoClose = true,
                      .removeOnClose = true}),
-      steel(amount(player)) {
-  const bool isPaid = player.transaction([&] {
-    return player.wallet.settle({{}, {{store::Goods::steel, steel * (player.isPremium() ? 2 : 1)}}}) &&
-           player.setSetting("net_reward", 0);
-  });
+      steel(steel) {
   draw();
-  if (!isPaid) after(0, [this] { hide(); });
 }
 
 void WinBonusWindow::draw() {

@@ -1,5 +1,5 @@
-// Gives steel for an online victory, as much as a train brings. Premium doubles it, even if the player buys
-// premium time in this window.
+// Shows the steel that the player has got for an online victory, see Bonuses::takeWinBonus(). Players without
+// premium time can buy some here, and get the same amount again.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -9,8 +9,7 @@ namespace shop {
 
 class WinBonusWindow : public SellingWindow {
  public:
-  WinBonusWindow(Parent, kit::Context&, Checkout&);
-  static int amount(const player::Player&);
+  WinBonusWindow(Parent, kit::Context&, Checkout&, int steel);
 
  private:
   void draw();
