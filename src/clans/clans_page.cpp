@@ -43,8 +43,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
         set(list);
         this->context.server.updateMyData();  // brings the new clan_id
       },
-      [this](std::function<void()> found) {
-        const store::Price price{this->context.player.tuning.clan_create_price, store::Currency::badges};
+      [this, price = founder.price()](std::function<void()> found) {
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],
                        .price = price,

@@ -5,6 +5,7 @@
 #include "api/server.h"
 #include "api/text.h"
 #include "base/open_base.h"
+#include "core/tuning.h"
 #include "kit/payments.h"
 #include "player/device.h"
 #include "player/player.h"
@@ -41,16 +42,20 @@ Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), contex
   });
 }
 
-void Founding::ask(api::NewClan clan, const store::Price& price, Done done) {
-  clan.known = context.player.getSetting("clan_id");
-  kit::promise(context.player, CLAN,
-               api::jsonOf(Owed{int(price.amount), clan.known, context.player.device.server}));
+store::Price Founding::price() const {
+  return {context.player.tuning.clan_create_price, store::Currency::badges};
+}
+
+void Founding::ask(api::NewClan clan, Done done) {
+  const Owed owed{price().amount, context.player.getSetting("clan_id"), context.player.device.server};
+  clan.known = owed.clan;
+  kit::promise(context.player, CLAN, api::jsonOf(owed));
   isAsking = true;
   context.server.ask(*this, clan,
-                     [this, price, done = std::move(done)](const api::Result<api::NewClan>& answer) {
+                     [this, owed, done = std::move(done)](const api::Result<api::NewClan>& answer) {
                        isAsking = false;
                        if (answer && answer->isYes())
-                         pay(price.amount);
+                         pay(owed.medals);
                        else if (answer.outcome() != api::Outcome::failed)
                          kit::promise(context.player, CLAN, nullptr);
                        done(answer);

@@ -11,8 +11,9 @@ namespace clans {
 class Founding : public engine::Owner {
  public:
   Founding(engine::App&, kit::Context&);
+  store::Price price() const;
   using Done = std::function<void(const api::Result<api::NewClan>&)>;
-  void ask(api::NewClan, const store::Price&, Done);
+  void ask(api::NewClan, Done);
 
  private:
   void pay(int medals);

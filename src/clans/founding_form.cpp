@@ -34,7 +34,7 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
   button = &foot.add<kit::PriceButton>(
       context,
       kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .checksMoney = false},
-      store::Price{context.player.tuning.clan_create_price, store::Currency::badges}, [this] { found(); });
+      founding.price(), [this] { found(); });
   spinner = &foot.add<kit::Spinner>(context, kit::Spinner::yellow);
   wait(false);
 }
@@ -76,22 +76,20 @@ void FoundingForm::wait(bool isWaiting) {
 
 void FoundingForm::found() {
   if (spinner->visible || !name->finish()) return;
-  player::Player& player = context.player;
-  const store::Price price{player.tuning.clan_create_price, store::Currency::badges};
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{
-        .currency = store::Currency::badges, .needValue = missing, .offer = kit::open::NoMoney::packsAlone});
+  const store::Price price = founding.price();
+  if (const std::int64_t missing = context.player.wallet.missing(price)) {
+    context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::packsAlone});
     return;
   }
   if (isSure)
-    isSure([this, price] { send(price); });
+    isSure([this] { send(); });
   else
-    send(price);
+    send();
 }
 
-void FoundingForm::send(store::Price price) {
+void FoundingForm::send() {
   wait(true);
-  founding.ask({chosen, name->value()}, price,
+  founding.ask({chosen, name->value()},
                [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
                  if (form) form->answered(clan.isHeard(), clan ? clan->result : 0);
                });

@@ -5,7 +5,6 @@
 #include "kit/input_box.h"
 #include "kit/overlays.h"
 #include "kit/pane.h"
-#include "store/goods.h"
 
 namespace clans {
 
@@ -20,7 +19,7 @@ class FoundingForm : public kit::Group {
   void addLogos(kit::Pane);
   void found();
   void wait(bool);
-  void send(store::Price);
+  void send();
   void answered(bool isHeard, int result);
   kit::Context& context;
   Founding& founding;

@@ -102,12 +102,14 @@ bool updateRoster(player::Player& player) {
   });
 }
 
+store::Price priceOf(const store::dict::General& meta) { return {meta.price, store::Currency::badges}; }
+
 bool hire(player::Player& player, int dictGeneralId) {
   const store::dict::General* meta = player.dict.generals.find(dictGeneralId);
   if (!meta || meta->hq_level > headquarters(player) ||
       player.generals.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
-  return bool(player.wallet.settle({{meta->price, store::Currency::badges}, {}}, [&] {
+  return bool(player.wallet.settle({priceOf(*meta), {}}, [&] {
     return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0;
   }));
 }

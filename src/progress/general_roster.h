@@ -17,6 +17,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player&);
 // Hires the generals who cost nothing, as soon as the headquarters has the level for them. Generals whose time
 // is over return their gadgets to the stock. Returns false if this can't be saved.
 bool updateRoster(player::Player&);
+store::Price priceOf(const store::dict::General&);
 [[nodiscard]] bool hire(player::Player&, int dictGeneralId);
 
 bool giveGadget(player::Player&, int general, int slot, int gadget);  // `slot`: 0 to 2, must be empty

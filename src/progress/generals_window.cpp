@@ -99,7 +99,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
     rest.text(context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level),
               {.size = 19, .lineHeight = 18, .align = Align::left, .colour = CREAM});
   } else {
-    const store::Price price{meta.price, store::Currency::badges};
+    const store::Price price = priceOf(meta);
     rest.add<kit::PriceButton>(context, kit::PriceStyle{.size = {138, 45}}, price, [this, &meta, price] {
       kit::askToPay(context, app(),
                     {.title = meta.name.text,

@@ -589,7 +589,7 @@ TEST_F(Commits, PayForATranslationWhenItIsSaved) {
 
 TEST_F(Commits, ChargeForAFoundedClanOnce) {
   std::filesystem::create_directories(folder);
-  constexpr int MEDALS = 50, PRICE = 30;
+  constexpr int MEDALS = 50;
   const auto hasAsked = [](const player::Player& player) {
     return player.getSetting("badges") < MEDALS || !kit::promised(player, "new clan").is_null();
   };
@@ -600,7 +600,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
         game.server.usual = {{"result", 1}};
         clans::Founding founding(game.app, game.context);
         armed();
-        founding.ask({.name = "Foxes"}, {PRICE, store::Currency::badges}, [](const auto&) {});
+        founding.ask({.name = "Foxes"}, [](const auto&) {});
         game.run(100);
       },
       [&](bool isWhole) {
@@ -611,7 +611,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
         game.player.setSetting("player_leadership", isFounded);
         clans::Founding founding(game.app, game.context);
         for (int visit = 0; visit < 2; ++visit) game.app.bus.send(base::ArrivedHome{});
-        EXPECT_EQ(game.player.getSetting("badges"), MEDALS - (isFounded ? PRICE : 0));
+        EXPECT_EQ(game.player.getSetting("badges"), MEDALS - (isFounded ? founding.price().amount : 0));
       });
 }
 

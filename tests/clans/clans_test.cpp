@@ -326,7 +326,7 @@ TEST(Founding, TakesAnOwedPriceOnlyIfTheClanWasFounded) {
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
     clans::Founding founding(game.app, game.context);
-    founding.ask({3, "Foxes"}, {5, store::Currency::badges}, [](const auto&) {});  // no answer comes
+    founding.ask({3, "Foxes"}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
     game.player.device.server = server;
