@@ -48,9 +48,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     }
     const bool isMainNew = std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
     if (!outcome.newGoals.empty()) {
-      if (const player::General* general = player.generals.currentGeneral();
-          general && !player.generals.generals.update(general->id, [](player::General& row) { ++row.wins; }))
-        return false;
+      if (!player.generals.countVictory()) return false;
       player.addSettingValue("quest_wins", 1);
     }
     // Makes the game ask the player later: `rated` 3 for a rating, `ask_rosetta` 1 for help with translations.

@@ -207,8 +207,7 @@ bool rewardVictory(player::Player& player, bool isHunt) {
     player.setSetting("show_pieces", building);
     if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
   }
-  const player::General* general = player.generals.currentGeneral();
-  return !general || player.generals.generals.update(general->id, [](player::General& row) { ++row.wins; });
+  return player.generals.countVictory();
 }
 }
 

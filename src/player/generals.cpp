@@ -258,4 +258,9 @@ bool Generals::consumeGeneral() {
   });
 }
 
+bool Generals::countVictory() {
+  const General* general = currentGeneral();
+  return !general || generals.update(general->id, [](General& row) { ++row.wins; });
+}
+
 }

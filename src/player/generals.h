@@ -84,6 +84,7 @@ class Generals : PlayerModule {
   bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
   bool consumeGeneral();               // a battle begins: each gadget of the current general is used once
+  bool countVictory();                 // the current general has won a battle
 };
 
 }
