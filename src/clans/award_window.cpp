@@ -122,7 +122,7 @@ void AwardWindow::addOffer() {
   Group& band = addPremiumBand(body(), *product, "premium_for_days", product->subscr_days, {},
                                award.isDemo ? store::GoodsList{} : award.prizes.premium, [this] {
                                  offer->remove();
-                                 if (!award.isDemo) unlock(premium);
+                                 unlock(premium);
                                });
   band.y = 252;
   offer = &band;
