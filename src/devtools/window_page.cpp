@@ -16,7 +16,6 @@
 #include "devtools/sample_wars.h"
 #include "devtools/test_funds.h"
 #include "engine/app.h"
-#include "home/economy.h"
 #include "home/first_buildings.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -377,9 +376,8 @@ const std::vector<Shown>& allWindows() {
   return all;
 }
 
-void settle(player::Player& player, engine::App& app) {
-  home::Economy economy(player, app.bus);
-  home::placeFirstBuildings(player, economy);
+void settle(player::Player& player) {
+  home::placeFirstBuildings(player);
   for (const int kind : {player.edition.tankFactoryId, core::WAREHOUSE})
     if (!player.homeBase.buildings.find(&player::Building::dict_building_id, kind))
       std::ignore = player.homeBase.buildings.add({.dict_building_id = kind});
@@ -396,7 +394,7 @@ std::vector<std::string> windowNames() {
 
 WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindows&)
     : EditorPage(parent, context) {
-  settle(context.player, app());
+  settle(context.player);
   constexpr float LEFT = 90, TOP = 70, ACROSS = 162, DOWN = 52;
   constexpr float WIDE = 1366;  // a screen of this width has room for all buttons
   const float width = std::max(WIDE, app().stage().width);

@@ -23,8 +23,6 @@ namespace home {
 
 namespace {
 
-constexpr int MAX_BARRELS = 3;
-
 // Whether this building can do the work of this kind of factory. In the American edition, the ALLIED_FACTORY
 // makes tanks, too.
 bool makes(int building, int kind, const core::Edition& edition) {
@@ -80,47 +78,6 @@ void Economy::minute() {
   std::ignore = player.transaction([&] {
     return player.homeBase.barrels.updateAll(changed) && player.setSetting("last_barrel_fill", now);
   });
-}
-
-static int capacityOf(const store::dict::PumpPrice& level, int barrel) {
-  const int count = std::min(level.barrel_number, MAX_BARRELS);
-  return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
-}
-
-bool Economy::createBarrels(int buildingId) {
-  const player::Building* rig = player.homeBase.buildings.find(buildingId);
-  if (!rig) return false;
-  if (player::roleOf(rig->dict_building_id) != player::BuildingRole::oilRig) return true;
-  const store::dict::PumpPrice& level = player.dict.pump_price.level(rig->level);
-  const int count = std::min(level.barrel_number, MAX_BARRELS);
-  std::vector<player::Barrel> missing;
-  for (int number = 1; number <= count; ++number) {
-    const bool exists = std::ranges::any_of(player.homeBase.barrels, [&](const player::Barrel& barrel) {
-      return barrel.building_id == buildingId && barrel.barrel_number == number;
-    });
-    if (!exists) missing.push_back({0, buildingId, number, capacityOf(level, number), 0});
-  }
-  return missing.empty() || player.homeBase.barrels.addAll(missing) != 0;
-}
-
-bool Economy::fitBarrels(int buildingId) {
-  if (!createBarrels(buildingId)) return false;
-  const store::dict::PumpPrice& level =
-      player.dict.pump_price.level(player.homeBase.buildings.find(buildingId)->level);
-  const int count = std::min(level.barrel_number, MAX_BARRELS);
-  std::vector<player::Barrel> changed;
-  // An upgrade can bring more, but smaller barrels. Oil that no longer fits into a barrel goes to the next one.
-  int over = 0;
-  for (player::Barrel barrel : player.homeBase.barrels) {
-    if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
-    barrel.capacity = capacityOf(level, barrel.barrel_number);
-    const int oil = barrel.value + over;
-    barrel.value = std::min(oil, barrel.capacity);
-    over = oil - barrel.value;
-    changed.push_back(barrel);
-  }
-  if (over > 0) changed.back().value += over;
-  return player.homeBase.barrels.updateAll(changed);
 }
 
 int Economy::collectOil(int buildingId, int agreedLoss) {
@@ -366,7 +323,7 @@ void Economy::upgrade(player::Time now) {
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      if (!isHigher || !fitBarrels(id)) return false;
+      if (!isHigher || !player.homeBase.fitBarrels(id)) return false;
       const player::Building& building = *player.homeBase.buildings.find(id);
       player.quests.countLevel(building.dict_building_id, building.level);
       return true;

@@ -62,9 +62,6 @@ class Economy {
   std::vector<player::Unit> collectUnits(int buildingId);
 
   // --- oil ---
-  // Adds the missing barrels, up to the number for the rig's level.
-  [[nodiscard]] bool createBarrels(int buildingId);
-
   // Collects a rig's coins and returns how many were added. Coins that don't fit into the treasury are lost.
   // If more than `agreedLoss` would be lost, nothing is collected.
   int collectOil(int buildingId, int agreedLoss = 0);
@@ -105,7 +102,6 @@ class Economy {
   void research(player::Time now);
   void upgrade(player::Time now);
   void drawGifts(player::Time now);
-  bool fitBarrels(int buildingId);
   const player::Building* station() const;
 
   player::Player& player;

@@ -66,7 +66,7 @@ std::vector<Road> storedRoads(player::Player& player) {
   return roads;
 }
 
-bool placeFirstBuildings(player::Player& player, Economy& economy) {
+bool placeFirstBuildings(player::Player& player) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
   // If the saved game has any rows of buildings, even damaged rows, only the headquarters is added.
@@ -76,8 +76,7 @@ bool placeFirstBuildings(player::Player& player, Economy& economy) {
     for (const First& first : firstBuildings(player.edition)) {
       if (hasBuilt && first.kind != player.edition.hqId) continue;
       const int id = player.homeBase.buildings.add({.dict_building_id = first.kind, .position = first.at});
-      if (id == 0) return false;
-      if (!economy.createBarrels(id)) return false;
+      if (id == 0 || !player.homeBase.createBarrels(id)) return false;
     }
     if (hadRoads) return true;
     std::vector<player::Road> roads;

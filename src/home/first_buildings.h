@@ -2,7 +2,6 @@
 #pragma once
 #include <vector>
 
-#include "home/economy.h"
 #include "home/roads.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -16,7 +15,7 @@ namespace home {
 
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
-bool placeFirstBuildings(player::Player&, Economy&);
+bool placeFirstBuildings(player::Player&);
 // An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 

@@ -191,6 +191,48 @@ HomeBase::BarrelList HomeBase::getBuildingBarrels(int buildingId) const {
   return found;
 }
 
+constexpr int MAX_BARRELS = 3;
+
+static int capacityOf(const dict::PumpPrice& level, int barrel) {
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  return level.oil_store_limit / count + (barrel == MAX_BARRELS ? level.oil_store_limit % count : 0);
+}
+
+bool HomeBase::createBarrels(int buildingId) {
+  const Building* rig = buildings.find(buildingId);
+  if (!rig) return false;
+  if (roleOf(rig->dict_building_id) != BuildingRole::oilRig) return true;
+  const dict::PumpPrice& level = dict.pump_price.level(rig->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<Barrel> missing;
+  for (int number = 1; number <= count; ++number) {
+    const bool exists = std::ranges::any_of(barrels, [&](const Barrel& barrel) {
+      return barrel.building_id == buildingId && barrel.barrel_number == number;
+    });
+    if (!exists) missing.push_back({0, buildingId, number, capacityOf(level, number), 0});
+  }
+  return missing.empty() || barrels.addAll(missing) != 0;
+}
+
+bool HomeBase::fitBarrels(int buildingId) {
+  if (!createBarrels(buildingId)) return false;
+  const dict::PumpPrice& level = dict.pump_price.level(buildings.find(buildingId)->level);
+  const int count = std::min(level.barrel_number, MAX_BARRELS);
+  std::vector<Barrel> changed;
+  // An upgrade can bring more, but smaller barrels. Oil that no longer fits into a barrel goes to the next one.
+  int over = 0;
+  for (Barrel barrel : barrels) {
+    if (barrel.building_id != buildingId || barrel.barrel_number > count) continue;
+    barrel.capacity = capacityOf(level, barrel.barrel_number);
+    const int oil = barrel.value + over;
+    barrel.value = std::min(oil, barrel.capacity);
+    over = oil - barrel.value;
+    changed.push_back(barrel);
+  }
+  if (over > 0) changed.back().value += over;
+  return barrels.updateAll(changed);
+}
+
 std::vector<const Building*> HomeBase::getAllWarehouses() const {
   std::vector<const Building*> found;
   for (const Building& building : buildings)

@@ -112,6 +112,9 @@ class HomeBase : PlayerModule {
     int total_value = 0;  // coins in the barrels of this list
   };
   BarrelList getBuildingBarrels(int buildingId) const;
+  // Adds the missing barrels of an oil rig, up to the number for its level. Other buildings need none.
+  [[nodiscard]] bool createBarrels(int buildingId);
+  [[nodiscard]] bool fitBarrels(int buildingId);  // call it after an upgrade; the barrels keep their oil
   bool emptyBarrels(int buildingId);
   std::vector<const Building*> getAllWarehouses() const;
 };

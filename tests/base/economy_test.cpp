@@ -134,7 +134,7 @@ TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
 
 TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
   const int rig = place(OIL_RIG);
-  ASSERT_TRUE(economy.createBarrels(rig));
+  ASSERT_TRUE(player->homeBase.createBarrels(rig));
   ASSERT_EQ(player->homeBase.barrels.size(), 3);
   EXPECT_EQ(player->homeBase.barrels.find(3)->capacity, 34);
   player->setSetting("last_barrel_fill", player.time);
@@ -147,7 +147,7 @@ TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
   EXPECT_EQ(player->homeBase.barrels.find(3)->value, 3);
   player.time += 1'000'000;
   const int young = place(OIL_RIG);  // both rigs fill at the same time
-  ASSERT_TRUE(economy.createBarrels(young));
+  ASSERT_TRUE(player->homeBase.createBarrels(young));
   economy.minute();
   for (const player::Barrel& barrel : player->homeBase.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);

@@ -17,8 +17,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
     kit::Game game(party);
     player::Player& player = game.player;
     player::HomeBase& homeBase = player.homeBase;
-    home::Economy economy{player, game.app.bus};
-    home::placeFirstBuildings(player, economy);
+    home::placeFirstBuildings(player);
     const core::Edition& edition = player.edition;
     const std::map<int, int> kinds{{headquarters, edition.hqId},
                                    {airfield, core::AIRFIELD},

@@ -37,9 +37,8 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
   };
   for (const auto& edition : editions) {
     kit::Game game(edition.party);
-    home::Economy economy(game.player, game.app.bus);
-    ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
-    EXPECT_FALSE(home::placeFirstBuildings(game.player, economy));
+    ASSERT_TRUE(home::placeFirstBuildings(game.player));
+    EXPECT_FALSE(home::placeFirstBuildings(game.player));
     std::vector<std::string> cells;
     for (const auto& building : game.player.homeBase.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
@@ -57,7 +56,7 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
     // A player who has lost only the headquarters gets them back, not a second base.
     const int buildings = game.player.homeBase.buildings.size();
     game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
-    ASSERT_TRUE(home::placeFirstBuildings(game.player, economy));
+    ASSERT_TRUE(home::placeFirstBuildings(game.player));
     EXPECT_EQ(game.player.homeBase.buildings.size(), buildings);
     EXPECT_FALSE(home::canRemoveBuilding(
         game.player, *game.player.homeBase.buildings.find(game.player.homeBase.getHQLevel().building)));
@@ -530,7 +529,7 @@ TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {
 TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   kit::Game game(3);
   home::Economy economy(game.player, game.app.bus);
-  home::placeFirstBuildings(game.player, economy);
+  home::placeFirstBuildings(game.player);
   const int factory = game.player.homeBase.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
     for (const auto& unit : game.player.dict.units)

@@ -56,7 +56,7 @@ class Life {
                 .now = [this] { return time; },
                 .seed = arguments.seed},
                store::Dictionary("data/main.db", core::edition(arguments.edition), "en")) {
-    home::placeFirstBuildings(player, economy);
+    home::placeFirstBuildings(player);
   }
 
   void live() {
@@ -219,7 +219,7 @@ class Life {
       const bool isPaid =
           isFree ? player.homeBase.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
       const int id = isPaid ? player.homeBase.addBuilding(kind) : 0;
-      if (id && kind == core::OIL_RIG && !economy.createBarrels(id)) return false;
+      if (id && kind == core::OIL_RIG && !player.homeBase.createBarrels(id)) return false;
       return id != 0;
     });
   }

@@ -49,7 +49,7 @@ void BaseScene::willHide() {
 }
 
 void BaseScene::buildLand() {
-  home::placeFirstBuildings(player, site.economy);
+  home::placeFirstBuildings(player);
   home::settleCorners(player);
   site.land = &add<Land>(context, site.art);
 }

@@ -148,7 +148,7 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const bool isFree = player.homeBase.getPrebuilded(kind).count > 0;
   const player::Receipt receipt = player.wallet.settle({player.homeBase.priceOfNext(kind), {}}, [&] {
     if (isFree && !player.homeBase.removePrebuilded(kind)) return false;
-    if (!site.economy.createBarrels(building.id)) return false;
+    if (!player.homeBase.createBarrels(building.id)) return false;
     return player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
   });
   if (!receipt) return false;
@@ -355,7 +355,7 @@ void Placement::placeBought(int kind) {
     id = player.homeBase.addBuilding(kind, true);
     return player.homeBase.buildings.update(id, [&](player::Building& row) {
       row.position = {at.x, at.y, text(*best)};
-    }) && site.economy.createBarrels(id);
+    }) && player.homeBase.createBarrels(id);
   });
   if (!isPlaced) {  // the player gets the building in the construction menu instead
     std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});

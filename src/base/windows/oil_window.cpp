@@ -34,7 +34,7 @@ std::string oilGain(const kit::Context& context, int building) {
 OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, oilGain), store(&room().add<Group>()) {
   // If the barrels can't be saved now, the window tries again when it is opened next.
-  std::ignore = home::Economy(player, app().bus).createBarrels(building);
+  std::ignore = player.homeBase.createBarrels(building);
   draw();
   listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
 }
