@@ -13,7 +13,7 @@ struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
 
 struct ArrivedHome {};  // sent each time the player comes to the base, when the scene is ready
 
-// The shop has sold a building. The base adds two pieces of land and places the building there.
+// The shop has sold a building together with land. The base places the building there.
 struct BuildingBought {
   int dictBuildingId = 0;
 };

@@ -169,6 +169,23 @@ Construction constructionOf(const player::Player& player, int id) {
   return tile;
 }
 
+int build(player::Player& player, player::Building building) {
+  const int kind = building.dict_building_id;
+  const bool isInStock = player.homeBase.getPrebuilded(kind).count > 0;
+  if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
+  const player::Receipt done = player.wallet.settle({player.homeBase.priceOfNext(kind), {}}, [&] {
+    if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
+    building.id = player.homeBase.buildings.add(building);
+    return building.id != 0 && player.homeBase.createBarrels(building.id);
+  });
+  return done ? building.id : 0;
+}
+
+bool buyLand(player::Player& player) {
+  if (player.homeBase.getAvailableBaseExtensions() == 0) return false;
+  return bool(player.wallet.settle({player.homeBase.landPrice(), {{store::Goods::baseExtension}}}));
+}
+
 // --- units
 
 std::vector<int> missingResearch(const player::Player& player, const store::dict::Unit& unit) {

@@ -41,6 +41,12 @@ struct Construction {
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
+// Puts a new building on its place, and takes its price or one of the player's stock. Returns its id, or 0 if
+// the player can't pay. While the player drags the building, it is saved without a place and isn't paid for.
+[[nodiscard]] int build(player::Player&, player::Building);
+// Adds a piece of land, and takes its price (HomeBase::landPrice). Returns false if the headquarters allow no
+// more land, or if the player can't pay.
+[[nodiscard]] bool buyLand(player::Player&);
 
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);

@@ -44,10 +44,7 @@ struct ButtonPressed {
   int price = 0, mission = 0;
 };
 
-struct LocationExtending {  // sent when the player presses the button for more land
-  int price = 0;            // in medals
-  bool noLimit = false;     // true: ignores the headquarters' limit, and takes the price without asking
-};
+struct LocationExtending {};  // sent when the player presses the button for more land
 
 // Sent when a lesson of the home base is due.
 struct TutorialStep {

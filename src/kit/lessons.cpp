@@ -97,9 +97,7 @@ bool canStartResearch(const Player& player) {
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {
-  const int next = int(landSize(player)) + 1;
-  return player.homeBase.getAvailableBaseExtensions() > 0 &&
-         canAfford(player, {player.tuning.baseExtendPrice(next), store::Currency::badges});
+  return player.homeBase.getAvailableBaseExtensions() > 0 && canAfford(player, player.homeBase.landPrice());
 }
 bool canUpgradeHeadquarters(const Player& player) {
   return !hqWasUpgraded(player) && mayBuild(player) &&

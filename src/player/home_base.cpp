@@ -124,6 +124,10 @@ int HomeBase::getAvailableBaseExtensions() const {
   return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
 }
 
+Price HomeBase::landPrice() const {
+  return {tuning.baseExtendPrice(int(getSetting("base_location_size")) + 1), Currency::badges};
+}
+
 // Adds up the steps of all levels. A formula would round differently, and durations depend on the last
 // digits.
 HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
@@ -144,12 +148,6 @@ HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
 
 int HomeBase::productionTime(int seconds, int buildingLevel) {
   return std::max(int(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100)), 1);
-}
-
-int HomeBase::addBuilding(int dictBuildingId, bool isPremium) {
-  if (!dict.buildings.find(dictBuildingId)) return 0;
-  const bool isPlain = dictBuildingId == core::ALLIED_FACTORY && !isPremium;
-  return buildings.add({.dict_building_id = dictBuildingId, .resource_count = isPlain});
 }
 
 Prebuilded HomeBase::getPrebuilded(int dictBuildingId) const {

@@ -95,6 +95,7 @@ class HomeBase : PlayerModule {
   store::Price priceOfNext(int dictBuildingId) const;  // 0 if the player owns one that isn't placed yet
   std::string getBuildingPic(int buildingId) const;
   int getAvailableBaseExtensions() const;
+  store::Price landPrice() const;  // of the next piece of land
   // How much faster a factory or laboratory of this level works, in per cent, and what the next level adds.
   struct LevelBonus {
     double percent = 0, percentNext = 0;
@@ -102,7 +103,6 @@ class HomeBase : PlayerModule {
   static LevelBonus calcBuildingLevel(int level);
   static int productionTime(int seconds, int buildingLevel);
 
-  int addBuilding(int dictBuildingId, bool isPremium = false);
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none
   bool addPrebuilded(int dictBuildingId, int count, int parts);
   bool removePrebuilded(int dictBuildingId);  // false if the player has no complete one

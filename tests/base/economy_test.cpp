@@ -267,6 +267,20 @@ TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
   EXPECT_FALSE(home::startUpgrade(*player.player, place(OIL_RIG)));
 }
 
+TEST_F(Economy, TakesABuildingFromTheStockBeforeItTakesMoney) {
+  const store::Price price = player->homeBase.getBuildingPrice(core::ALLIED_FACTORY);
+  player->setSetting("steel", price.amount);
+  ASSERT_TRUE(player->homeBase.addPrebuilded(core::ALLIED_FACTORY, 1, 0));
+  for (const bool isPaid : {false, true}) {
+    const int factory = home::build(*player.player, {.dict_building_id = core::ALLIED_FACTORY});
+    ASSERT_TRUE(factory);
+    EXPECT_EQ(player->getSetting("steel"), isPaid ? 0 : price.amount);
+    EXPECT_EQ(player->homeBase.buildings.find(factory)->resource_count, isPaid)
+        << "only a factory that was paid for with steel has closed levels";
+  }
+  EXPECT_FALSE(home::build(*player.player, {.dict_building_id = core::ALLIED_FACTORY}));
+}
+
 TEST_F(Economy, UnlocksUnitsOfThePlayersCountryByResearch) {
   auto& units = const_cast<store::Dictionary&>(player->dict).units.list;
   for (store::dict::Unit& unit : units) unit.research_1 = unit.research_2 = 0;

@@ -51,18 +51,14 @@ TEST(Pin, IsCollectedOnceByItselfOrItsBuilding) {
   EXPECT_EQ(target, nullptr);
 }
 
-TEST(ExtendButton, SendsItsPriceAndMovesWithTheLand) {
+TEST(ExtendButton, MovesWithTheLand) {
   Game game;
-  int asked = 0;
   engine::Owner ear(game.app);
-  ear.listen<LocationExtending>([&](const LocationExtending& e) {
-    asked = e.price;
-    game.player.addSettingValue("base_location_size", 1);
-  });
+  ear.listen<LocationExtending>(
+      [&](const LocationExtending&) { game.player.addSettingValue("base_location_size", 1); });
   auto& button = game.stage.add<ExtendButton>(game.context, Vec{300, 300});
   game.tap({300, 250});
   game.run(200);
-  EXPECT_EQ(asked, 2);
   EXPECT_FLOAT_EQ(button.x, 640);
   game.player.setSetting("base_location_size", 9);
   button.update();

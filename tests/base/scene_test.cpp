@@ -11,6 +11,7 @@
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/army.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "tests/base/home.h"
 
@@ -506,7 +507,7 @@ TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {
   home.player.setSetting("badges", 2);
   home.enter();
   const float range = home.land().range();
-  home.app.bus.send(kit::LocationExtending{.price = 2});
+  home.app.bus.send(kit::LocationExtending{});
   home.run(1000);
   EXPECT_EQ(home.player.getSetting("badges"), 2) << "the player must be asked before medals are spent";
   home.press("Yes", 1500);
@@ -547,12 +548,20 @@ TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);
 }
 
-TEST(BaseScene, AddsTheLandOfABoughtHeadquarters) {
+// The shop sells a headquarters together with two pieces of land.
+static void sellHeadquarters(Home& home) {
+  using store::Goods;
+  const int kind = home.player.edition.hqId;
+  ASSERT_TRUE(home.player.wallet.settle({{}, {{Goods::building, 1, kind}, {Goods::baseExtension, 2}}}));
+  home.app.bus.send(BuildingBought{kind});
+  home.run(100);
+}
+
+TEST(BaseScene, PlacesABoughtHeadquartersWithoutAFurtherPayment) {
   Home home;
   home.enter();
   const auto badges = home.player.getSetting("badges");
-  home.app.bus.send(BuildingBought{35});
-  home.run(1500);
+  sellHeadquarters(home);
   EXPECT_EQ(home.player.getSetting("base_location_size"), 3);
   EXPECT_EQ(home.player.getSetting("badges"), badges);
   const player::Building& bought = home.player.homeBase.buildings.newest();
@@ -568,8 +577,7 @@ TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {
     Home home;
     home.player.setSetting("base_location_size", size);
     home.enter();
-    home.app.bus.send(BuildingBought{home.player.edition.hqId});
-    EXPECT_EQ(home.player.getSetting("base_location_size"), size + 2);
+    sellHeadquarters(home);
     EXPECT_EQ(home.player.homeBase.buildings.newest().position.cell, cell);
   }
 }
@@ -581,7 +589,7 @@ TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
   const struct {
     home::BaseCell top;
     std::function<void(Home&)> build;
-  } cases[] = {{{43, 16}, [](Home& home) { home.app.bus.send(BuildingBought{home.player.edition.hqId}); }},
+  } cases[] = {{{43, 16}, sellHeadquarters},
                {{37, 16},
                 [](Home& home) {  // at level 2, the factory's gate moves and needs a new road
                   home.player.homeBase.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
@@ -593,10 +601,12 @@ TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
     home.enter();
     const auto stand = [&](int kind, home::BaseCell cell, int w, int h) {
       const Vec at = home::footprintCentre(cell, w, h);
-      home.player.homeBase.buildings.update(home.player.homeBase.addBuilding(kind), [&](auto& row) {
-        row.position = {at.x, at.y, text(cell)};
-        if (kind == core::ARTILLERY_FACTORY) row.time_start = 1, row.time_end = home.player.now() + 1000;
-      });
+      home.player.homeBase.buildings.update(home.player.homeBase.buildings.add({.dict_building_id = kind}),
+                                            [&](auto& row) {
+                                              row.position = {at.x, at.y, text(cell)};
+                                              if (kind == core::ARTILLERY_FACTORY)
+                                                row.time_start = 1, row.time_end = home.player.now() + 1000;
+                                            });
       return at;
     };
     if (top.column < 40) stand(core::ARTILLERY_FACTORY, {44, 11}, 8, 2);

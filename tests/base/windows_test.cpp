@@ -17,7 +17,8 @@ TEST(FactoryWindow, ClosesWhenABuildingWaitsForItsPlace) {
   Home game;
   game.enter();
   auto& stage = game.stage.add<engine::Group>();
-  stage.add<FactoryWindow>(game.context, game.player.homeBase.addBuilding(core::BARRACKS, false));
+  stage.add<FactoryWindow>(game.context,
+                           game.player.homeBase.buildings.add({.dict_building_id = core::BARRACKS}));
   game.run(500);
   game.app.bus.send(NewBuilding{core::WAREHOUSE});
   game.run(700);

@@ -69,15 +69,12 @@ TEST(HomeBase, ComputesPricesAndDurations) {
   EXPECT_EQ(HomeBase::productionTime(157, 120), 99);
   EXPECT_EQ(HomeBase::productionTime(60, 11), 43);
   EXPECT_EQ(HomeBase::productionTime(0, 1), 1);
-
-  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28))->resource_count, 1);
-  EXPECT_EQ(player->homeBase.buildings.find(player->homeBase.addBuilding(28, true))->resource_count, 0);
-  EXPECT_EQ(player->homeBase.addBuilding(99), 0);
 }
 
 TEST(HomeBase, FindsBuildingsRoadsAndBarrels) {
   TestPlayer player;
-  const int rig = player->homeBase.addBuilding(6), store = player->homeBase.addBuilding(33);
+  const int rig = player->homeBase.buildings.add({.dict_building_id = 6}),
+            store = player->homeBase.buildings.add({.dict_building_id = 33});
   player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
   player->homeBase.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
   EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).size(), 2u);

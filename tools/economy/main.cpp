@@ -209,19 +209,8 @@ class Life {
     const bool isFree = tile.state == home::Construction::prebuilt;
     if (!isFree && (tile.state != home::Construction::buy || !canSpare(tile.price))) return false;
     const int size = int(player.getSetting("base_location_size"));
-    if (useful >= 5 + 3 * size) {  // no room: buy more land
-      const store::Price land{player.tuning.baseExtendPrice(size), Currency::badges};
-      return player.homeBase.getAvailableBaseExtensions() > 0 && player.transaction([&] {
-        return player.wallet.settle({land, {}}) && player.addSettingValue("base_location_size", 1);
-      });
-    }
-    return player.transaction([&] {
-      const bool isPaid =
-          isFree ? player.homeBase.removePrebuilded(kind) : bool(player.wallet.settle({tile.price, {}}));
-      const int id = isPaid ? player.homeBase.addBuilding(kind) : 0;
-      if (id && kind == core::OIL_RIG && !player.homeBase.createBarrels(id)) return false;
-      return id != 0;
-    });
+    if (useful >= 5 + 3 * size) return home::buyLand(player);  // there is no room
+    return home::build(player, {.dict_building_id = kind}) != 0;
   }
 
   // --- battles

@@ -6,13 +6,13 @@
 #include "api/server.h"
 #include "api/tournaments.h"
 #include "core/land.h"
-#include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/quest_icon.h"
 #include "kit/windows.h"
 #include "player/army.h"
+#include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
@@ -35,7 +35,7 @@ static TextShadow& write(Group& group, std::string text, float size, Vec at, flo
 ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
     : Group(parent), context(context), start(place) {
   button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/extend-btn"}}, [this] {
-    app().bus.send(LocationExtending{price});
+    app().bus.send(LocationExtending{});
     update();
   });
   const std::string& words = context.texts["extend_base"];
@@ -48,10 +48,8 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
 }
 
 void ExtendButton::update() {
-  const int size = int(context.player.getSetting("base_location_size"));
-  place({start.x + core::grownLand(size), start.y});
-  price = context.player.tuning.baseExtendPrice(size + 1);
-  label->setText(price);
+  place({start.x + core::grownLand(int(context.player.getSetting("base_location_size"))), start.y});
+  label->setText(context.player.homeBase.landPrice().amount);
 }
 
 // --- army

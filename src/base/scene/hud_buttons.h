@@ -16,7 +16,6 @@ class ExtendButton : public engine::Group {
  private:
   kit::Context& context;
   const engine::Vec start;
-  int price = 0;
   kit::Button* button;
   kit::TextShadow* label;
 };

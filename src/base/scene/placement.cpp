@@ -3,6 +3,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
+#include "home/orders.h"
 #include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "player/home_base.h"
@@ -46,8 +47,12 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
-  listen<BuildingBought>([this](const BuildingBought& bought) { deliver(bought.dictBuildingId); });
-  listen<kit::LocationExtending>([this](const kit::LocationExtending& wish) { extend(wish); });
+  listen<BuildingBought>([this](const BuildingBought& bought) {
+    after(0, [this, kind = bought.dictBuildingId] {  // when the purchase is saved
+      this->site.buildAside([&] { placeBought(kind); });
+    });
+  });
+  listen<kit::LocationExtending>([this](const kit::LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.name == "base_location_size") grow();  // prizes can contain land, too
   });
@@ -66,7 +71,7 @@ void Placement::begin(int kind) {
     return;
   }
   if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
-  const int id = player.homeBase.addBuilding(kind, price.amount == 0);
+  const int id = player.homeBase.buildings.add({.dict_building_id = kind});
   if (id == 0) return;
   traffic.cancel();
   BuildingView& building =
@@ -142,16 +147,11 @@ void Placement::callOff() {
   takeBack(*waiting);
 }
 
-// Takes the price and stores the place in one transaction: a building without a place counts as unpaid.
 bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   const int kind = building.kind;
-  const bool isFree = player.homeBase.getPrebuilded(kind).count > 0;
-  const player::Receipt receipt = player.wallet.settle({player.homeBase.priceOfNext(kind), {}}, [&] {
-    if (isFree && !player.homeBase.removePrebuilded(kind)) return false;
-    if (!player.homeBase.createBarrels(building.id)) return false;
-    return player.homeBase.buildings.update(building.id, [&](player::Building& row) { row.position = at; });
-  });
-  if (!receipt) return false;
+  player::Building placed = building.row();
+  placed.position = at;
+  if (!home::build(player, placed)) return false;
   hud.showLimits();
   if (kind == player.edition.tankFactoryId) {  // tutorial() skips a lesson that the player can't follow now
     kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
@@ -334,33 +334,20 @@ void Placement::tearDown(BuildingView& building) {
 
 // --- more land
 
-void Placement::deliver(int kind) {
-  site.buildAside([&] { placeBought(kind); });
-}
-
-// Adds two pieces of land and places the building there, near their left end.
+// Puts a building from the stock on the land that was sold with it, near the left end of that land. Without
+// room, the building stays in the stock.
 void Placement::placeBought(int kind) {
-  const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta) return;
-  for (int i = 0; i < 2; ++i) extend({.noLimit = true});
+  if (player.homeBase.getPrebuilded(kind).count == 0) return;  // the purchase couldn't be saved
+  const store::dict::Building& meta = player.dict.buildings[kind];
   const home::BaseGrid& grid = site.land->grid;
   int column = 46;
   if (const auto before = player.getSetting("base_location_size") - 2; before > 1)
     for (int land = 1; land <= before; ++land) column += land < 4 ? 6 : 10;
-  const home::BaseCell wanted{column, 9};
-  const auto best = grid.nearestFit(wanted, meta->width, meta->height, grid.columns());
-  const Vec at = best ? home::footprintCentre(*best, meta->width, meta->height) : Vec{};
-  int id = 0;
-  const bool isPlaced = best && player.transaction([&] {
-    id = player.homeBase.addBuilding(kind, true);
-    return player.homeBase.buildings.update(id, [&](player::Building& row) {
-      row.position = {at.x, at.y, text(*best)};
-    }) && player.homeBase.createBarrels(id);
-  });
-  if (!isPlaced) {  // the player gets the building in the construction menu instead
-    std::ignore = player.wallet.settle({{}, {{store::Goods::building, 1, kind}}});
-    return;
-  }
+  const auto best = grid.nearestFit({column, 9}, meta.width, meta.height, grid.columns());
+  if (!best) return;
+  const Vec at = home::footprintCentre(*best, meta.width, meta.height);
+  const int id = home::build(player, {.dict_building_id = kind, .position = {at.x, at.y, text(*best)}});
+  if (id == 0) return;
   site.show(*player.homeBase.buildings.find(id));
   site.land->sortBuildings();
   site.roadView->pave(*player.homeBase.buildings.find(id));
@@ -369,28 +356,21 @@ void Placement::placeBought(int kind) {
   site.land->showPoint(at.x);
 }
 
-void Placement::extend(const kit::LocationExtending& wish) {
-  if (!wish.noLimit && player.homeBase.getAvailableBaseExtensions() == 0) {
+void Placement::extend() {
+  if (player.homeBase.getAvailableBaseExtensions() == 0) {
     context.windows.open(kit::open::HQLimits{});
     return;
   }
-  const store::Price price{wish.price, store::Currency::badges};
+  const store::Price price = player.homeBase.landPrice();
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});
     return;
   }
-  if (wish.noLimit || price.amount == 0) return enlarge(price);
-  kit::askToPay(
-      context, app(),
-      {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this), price] {
-         if (placement) placement->enlarge(price);
-       }});
-}
-
-void Placement::enlarge(const store::Price& price) {
-  const std::int64_t greater = player.getSetting("base_location_size") + 1;
-  if (player.wallet.settle({price, {}}, [&] { return player.setSetting("base_location_size", greater); }))
-    grow();
+  kit::askToPay(context, app(),
+                {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this)] {
+                   if (placement)
+                     std::ignore = home::buyLand(placement->player);  // then grow() shows the land
+                 }});
 }
 
 void Placement::grow() {

@@ -17,11 +17,10 @@ struct NewBuilding {
 class Placement : public engine::Owner {
  public:
   Placement(Site&, Hud&, Traffic&, Collector&);
-  void extend(const kit::LocationExtending&);
 
  private:
-  void enlarge(const store::Price&);
-  void grow();  // shows all the land that the player has
+  void extend();  // the player wants more land
+  void grow();    // shows all the land that the player has
   void begin(int kind);
   void askForLand(const store::dict::Building&);  // says that there is no room, and may offer more land
   void wait(BuildingView&);  // lets a new building wait until the player drags it or cancels
@@ -38,7 +37,6 @@ class Placement : public engine::Owner {
   void returnTo(BuildingView&);  // puts the building back where it stood; removes it if it is new
   bool buy(BuildingView&, const player::BuildingPlace&);
   void tearDown(BuildingView&);
-  void deliver(int kind);  // calls placeBought(), and keeps the old place of a dragged building free
   void placeBought(int kind);
   void hideArea();
 
