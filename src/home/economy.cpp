@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <unordered_map>
 
 #include "core/constants.h"
 #include "core/edition.h"
@@ -20,17 +19,6 @@
 #include "store/dictionary.h"
 
 namespace home {
-
-namespace {
-
-// Whether this building can do the work of this kind of factory. In the American edition, the ALLIED_FACTORY
-// makes tanks, too.
-bool makes(int building, int kind, const core::Edition& edition) {
-  return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
-                              building == core::ALLIED_FACTORY);
-}
-
-}
 
 Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
 
@@ -200,19 +188,6 @@ void Economy::unloadTrains(int agreedLoss) {
 
 // --- units ---
 
-std::vector<Economy::Slot> Economy::factoriesFor(int kind) const {
-  const player::Time now = player.now();
-  std::unordered_map<int, player::Time> ends;
-  for (const player::Unit& unit : player.army.units)
-    if (unit.status == player::Unit::inProduction)
-      ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
-  std::vector<Slot> factories;
-  for (const player::Building& building : player.homeBase.buildings)
-    if (makes(building.dict_building_id, kind, player.edition))
-      factories.push_back({building.id, std::max(now, ends[building.id])});
-  return factories;
-}
-
 void Economy::produce(player::Time now) {
   std::vector<player::Unit> built, queued;
   for (player::Unit unit : player.army.units) {
@@ -231,16 +206,16 @@ void Economy::produce(player::Time now) {
   std::ignore = player.army.units.updateAll(std::move(built));
 
   // Each order goes to the factory that is free first.
-  std::map<int, std::vector<Slot>> factories;  // by kind
+  std::map<int, std::vector<FactorySlot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {
     const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
     const int kind = meta.id == 0 ? 0 : factoryKind(meta, player.edition);
     if (kind == 0) continue;
     const auto [found, isNew] = factories.try_emplace(kind);
-    if (isNew) found->second = factoriesFor(kind);
+    if (isNew) found->second = factoriesFor(player, kind);
     if (found->second.empty()) continue;
-    Slot& slot = *std::ranges::min_element(found->second, {}, &Slot::start);
+    FactorySlot& slot = *std::ranges::min_element(found->second, {}, &FactorySlot::start);
     unit.status = player::Unit::inProduction;
     unit.building_id = slot.building;
     unit.time_start = slot.start;
@@ -250,18 +225,6 @@ void Economy::produce(player::Time now) {
     scheduled.push_back(unit);
   }
   std::ignore = player.army.units.updateAll(scheduled);  // if this fails, it is tried again a second later
-}
-
-bool Economy::cancelUnitConstruction(int dictUnitId) {
-  const player::Time now = player.now();
-  int last = 0;
-  for (const player::Unit& unit : player.army.units)
-    if (unit.status == player::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId)
-      last = unit.id;
-  if (last == 0) return false;
-  const store::Price price = player.dict.units[dictUnitId].price();
-  return bool(
-      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); }));
 }
 
 std::vector<player::Unit> Economy::collectUnits(int buildingId) {
@@ -400,44 +363,6 @@ bool Economy::takeGift(int buildingId) {
       row.dict_resource_id = row.resource_count = 0;
       row.time_end = player.now() + yield.every;
     });
-  }));
-}
-
-bool Economy::removeBuilding(int buildingId) {
-  std::vector<player::Unit> units;
-  std::vector<int> homeless;
-  store::GoodsList prices;  // refunds for orders that no other factory can finish
-  for (player::Unit unit : player.army.units) {
-    if (unit.building_id != buildingId) continue;
-    if (unit.status == player::Unit::produced) {
-      unit.status = player::Unit::ready;
-      units.push_back(unit);
-    } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
-      const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
-      auto factories = factoriesFor(factoryKind(meta, player.edition));
-      std::erase_if(factories, [&](const Slot& slot) { return slot.building == buildingId; });
-      if (!factories.empty()) {
-        unit.building_id = std::ranges::min_element(factories, {}, &Slot::start)->building;
-        units.push_back(unit);
-      } else {
-        homeless.push_back(unit.id);
-        prices.push_back(store::goodsOf(meta.price()));
-      }
-    }
-  }
-  int laboratory = 0;
-  for (const player::Building& building : player.homeBase.buildings)
-    if (building.dict_building_id == player.edition.labId && building.id != buildingId)
-      laboratory = building.id;
-  std::vector<player::Research> researches;
-  for (player::Research row : player.army.researches) {
-    if (row.status == player::Research::done || row.building_id != buildingId || laboratory == 0) continue;
-    row.building_id = laboratory;
-    researches.push_back(row);
-  }
-  return bool(player.wallet.settle({{}, prices}, [&] {
-    return player.homeBase.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
-           player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
   }));
 }
 

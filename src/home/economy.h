@@ -56,9 +56,7 @@ class Economy {
   void minute();  // pumps oil; after an absence, call second() first: it finishes the upgrades of oil rigs
 
   // --- production ---
-  // Cancels the unit of this kind that was ordered last, and refunds its price.
-  [[nodiscard]] bool cancelUnitConstruction(int dictUnitId);
-  // Finished units leave the building and join the army.
+  // Finished units leave the building and join the army. The player orders and cancels them in home/orders.h.
   std::vector<player::Unit> collectUnits(int buildingId);
 
   // --- oil ---
@@ -81,6 +79,7 @@ class Economy {
   // What the rigs have produced since the last visit to the base isn't counted.
   std::int64_t uncollected(store::Currency);
 
+  // --- gifts ---
   [[nodiscard]] bool takeGift(int buildingId);
 
   // --- speeding up: takes a horn and ends the waiting at once; false: nothing to speed up, or no horn ---
@@ -88,15 +87,7 @@ class Economy {
   [[nodiscard]] bool speedUpTrain(int track);
   [[nodiscard]] bool speedUpResearch(int researchId);
 
-  // Units in production move to another factory, or are refunded.
-  [[nodiscard]] bool removeBuilding(int buildingId);
-
  private:
-  struct Slot {  // a factory and the time at which it is free
-    int building = 0;
-    player::Time start = 0;
-  };
-  std::vector<Slot> factoriesFor(int kind) const;
   void arrive(player::Time now);
   void produce(player::Time now);
   void research(player::Time now);

@@ -1,10 +1,13 @@
 #include "home/factories.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "core/constants.h"
 #include "core/unit_kind.h"
 #include "core/units.h"
+#include "player/army.h"
+#include "player/home_base.h"
 
 namespace home {
 
@@ -32,6 +35,13 @@ int guestOf(int factory) {
                                                 : 0;
 }
 
+// Whether this building can do the work of this kind of factory. In the American edition, the ALLIED_FACTORY
+// makes tanks, too.
+bool makes(int building, int kind, const core::Edition& edition) {
+  return building == kind || (edition.party == core::AMERICANS && kind == core::AMERICAN_TANK_FACTORY &&
+                              building == core::ALLIED_FACTORY);
+}
+
 }
 
 int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
@@ -55,6 +65,19 @@ int factoryKind(const store::dict::Unit& unit, const core::Edition& edition) {
     default:
       return 0;
   }
+}
+
+std::vector<FactorySlot> factoriesFor(const player::Player& player, int kind) {
+  const player::Time now = player.now();
+  std::unordered_map<int, player::Time> ends;
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::inProduction)
+      ends[unit.building_id] = std::max(ends[unit.building_id], unit.time_end);
+  std::vector<FactorySlot> factories;
+  for (const player::Building& building : player.homeBase.buildings)
+    if (makes(building.dict_building_id, kind, player.edition))
+      factories.push_back({building.id, std::max(now, ends[building.id])});
+  return factories;
 }
 
 std::vector<FactoryUnit> factoryUnits(const player::Player& player, int factory) {

@@ -11,6 +11,13 @@ namespace home {
 // The kind of building that produces this unit; 0: none.
 int factoryKind(const store::dict::Unit&, const core::Edition&);
 
+struct FactorySlot {  // a factory of the player, and the time at which it is free
+  int building = 0;
+  player::Time start = 0;
+};
+// The factories that can do the work of this kind of factory.
+std::vector<FactorySlot> factoriesFor(const player::Player&, int kind);
+
 // The place of a unit in the factory's window. Each level is a row.
 struct FactoryUnit {
   int id = 0, level = 1, column = 1;

@@ -181,6 +181,44 @@ int build(player::Player& player, player::Building building) {
   return done ? building.id : 0;
 }
 
+bool removeBuilding(player::Player& player, int buildingId) {
+  std::vector<player::Unit> units;
+  std::vector<int> homeless;
+  store::GoodsList prices;  // refunds for orders that no other factory can finish
+  for (player::Unit unit : player.army.units) {
+    if (unit.building_id != buildingId) continue;
+    if (unit.status == player::Unit::produced) {
+      unit.status = player::Unit::ready;
+      units.push_back(unit);
+    } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
+      const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
+      auto factories = factoriesFor(player, factoryKind(meta, player.edition));
+      std::erase_if(factories, [&](const FactorySlot& slot) { return slot.building == buildingId; });
+      if (!factories.empty()) {
+        unit.building_id = std::ranges::min_element(factories, {}, &FactorySlot::start)->building;
+        units.push_back(unit);
+      } else {
+        homeless.push_back(unit.id);
+        prices.push_back(store::goodsOf(meta.price()));
+      }
+    }
+  }
+  int laboratory = 0;
+  for (const player::Building& building : player.homeBase.buildings)
+    if (building.dict_building_id == player.edition.labId && building.id != buildingId)
+      laboratory = building.id;
+  std::vector<player::Research> researches;
+  for (player::Research row : player.army.researches) {
+    if (row.status == player::Research::done || row.building_id != buildingId || laboratory == 0) continue;
+    row.building_id = laboratory;
+    researches.push_back(row);
+  }
+  return bool(player.wallet.settle({{}, prices}, [&] {
+    return player.homeBase.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
+           player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
+  }));
+}
+
 bool buyLand(player::Player& player) {
   if (player.homeBase.getAvailableBaseExtensions() == 0) return false;
   return bool(player.wallet.settle({player.homeBase.landPrice(), {{store::Goods::baseExtension}}}));
@@ -256,6 +294,18 @@ bool orderUnit(player::Player& player, int id, int building) {
     if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
     return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);
   }));
+}
+
+bool cancelUnit(player::Player& player, int dictUnitId) {
+  const player::Time now = player.now();
+  int last = 0;
+  for (const player::Unit& unit : player.army.units)
+    if (unit.status == player::Unit::inProduction && unit.time_end > now && unit.dict_unit_id == dictUnitId)
+      last = unit.id;
+  if (last == 0) return false;
+  const store::Price price = player.dict.units[dictUnitId].price();
+  return bool(
+      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); }));
 }
 
 // --- research

@@ -1,4 +1,5 @@
-// What the player can build, upgrade, produce, research and sell at the home base, and what prevents it.
+// What the player can buy and sell at the home base: buildings, land, upgrades, units and research. What it
+// costs, and what prevents it.
 #pragma once
 #include <vector>
 
@@ -44,6 +45,8 @@ Construction constructionOf(const player::Player&, int dictBuildingId);
 // Puts a new building on its place, and takes its price or one of the player's stock. Returns its id, or 0 if
 // the player can't pay. While the player drags the building, it is saved without a place and isn't paid for.
 [[nodiscard]] int build(player::Player&, player::Building);
+// Units in production move to another factory, or are refunded.
+[[nodiscard]] bool removeBuilding(player::Player&, int building);
 // Adds a piece of land, and takes its price (HomeBase::landPrice). Returns false if the headquarters allow no
 // more land, or if the player can't pay.
 [[nodiscard]] bool buyLand(player::Player&);
@@ -56,6 +59,8 @@ bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuild
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
 // Takes the price. Doesn't check whether the units are locked.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
+// Cancels the unit of this kind that was ordered last, and refunds its price.
+[[nodiscard]] bool cancelUnit(player::Player&, int dictUnitId);
 store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase price
 // Returns how many units were sold.
 [[nodiscard]] int sellUnits(player::Player&, int dictUnitId, int count);

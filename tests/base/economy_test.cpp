@@ -63,14 +63,14 @@ TEST_F(Economy, BuildsUnitsOneAfterAnotherAlsoWhileThePlayerIsAway) {
   economy.second();
   EXPECT_EQ(unit(fourth).building_id, other);
   const auto steel = player->getSetting("steel");
-  EXPECT_TRUE(economy.cancelUnitConstruction(TANK));
+  EXPECT_TRUE(home::cancelUnit(*player.player, TANK));
   EXPECT_EQ(player->army.units.find(fourth), nullptr);
   EXPECT_EQ(player->getSetting("steel"), steel + 7);
 
   player.time += 100'000;
   economy.second();
   for (int id : {first, second, third}) EXPECT_EQ(unit(id).status, player::Unit::produced);
-  EXPECT_FALSE(economy.cancelUnitConstruction(TANK));
+  EXPECT_FALSE(home::cancelUnit(*player.player, TANK));
 }
 
 TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
@@ -215,7 +215,7 @@ TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   economy.second();
   const int next = place(TANK_FACTORY);
   const player::Time end = unit(tank).time_end;
-  EXPECT_TRUE(economy.removeBuilding(old));
+  EXPECT_TRUE(home::removeBuilding(*player.player, old));
   EXPECT_EQ(unit(tank).building_id, next);
   EXPECT_EQ(unit(tank).time_end, end);
 

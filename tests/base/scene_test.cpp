@@ -529,7 +529,6 @@ TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {
 
 TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   kit::Game game(3);
-  home::Economy economy(game.player, game.app.bus);
   home::placeFirstBuildings(game.player);
   const int factory = game.player.homeBase.buildings.add({.dict_building_id = 2});
   const int gun = [&] {
@@ -542,7 +541,7 @@ TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   const int begun = game.player.army.units.add(
       {.dict_unit_id = gun, .status = player::Unit::inProduction, .building_id = factory});
   const auto steel = game.player.getSetting("steel");
-  EXPECT_TRUE(economy.removeBuilding(factory));
+  EXPECT_TRUE(home::removeBuilding(game.player, factory));
   EXPECT_EQ(game.player.army.units.find(built)->status, player::Unit::ready);
   EXPECT_FALSE(game.player.army.units.find(begun));  // no other factory could finish it
   EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);

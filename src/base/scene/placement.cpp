@@ -324,7 +324,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
 
 void Placement::tearDown(BuildingView& building) {
   const int id = building.id;
-  if (!site.economy.removeBuilding(id)) return returnTo(building);
+  if (!home::removeBuilding(player, id)) return returnTo(building);
   collector.forget(id);
   building.setLocked(true);
   building.to({.y = 50, .scale = 0.03f}, {200, 0, ease::inExpo}, [&building] { building.remove(); });

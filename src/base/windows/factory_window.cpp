@@ -210,7 +210,7 @@ void UnitCard::tellWhatIsMissing() {
 }
 
 void UnitCard::cancel() {
-  if (home::Economy(player, app().bus).cancelUnitConstruction(unit.id)) update();
+  if (home::cancelUnit(player, unit.id)) update();
 }
 
 void UnitCard::turn() {
