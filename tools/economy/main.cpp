@@ -8,6 +8,7 @@
 #include "core/tuning.h"
 #include "engine/owner.h"
 #include "home/economy.h"
+#include "home/factories.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
 #include "player/army.h"
@@ -114,7 +115,7 @@ class Life {
       economy.collectUnits(building.id);
     }
     if (player.getSetting("track1_arrived")) economy.unloadTrains(ANY_LOSS);
-    orderForQuest();
+    orderForTask();
     if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
       if (player.quests.finishLocalQuest())
         std::ignore = player.wallet.settle({{}, player.quests.rewardOf(*quest.meta)});
@@ -133,16 +134,17 @@ class Life {
     }
   }
 
-  // If the quest is to build units, the player builds one and sells it at once. This costs half its price.
-  void orderForQuest() {
-    const auto quest = player.quests.getCurrentLocalQuest();
-    if (!quest.row || quest.meta->mission_type != 3 || quest.progress >= 100) return;
-    const store::dict::Unit& unit = player.dict.units[quest.meta->unit_type];
-    const store::Price price = unit.price();
-    if (!home::missingResearch(player, unit).empty() ||
-        !player.wallet.settle({{price.amount - price.amount / 2, price.currency}, {}}))
-      return;
-    player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.id);
+  // If the task is to build units, the player builds and sells them at once. This costs half their price.
+  void orderForTask() {
+    const auto task = player.quests.getCurrentLocalQuest();
+    if (!task.row || task.meta->mission_type != store::dict::LocalQuest::produceUnit) return;
+    const store::dict::Unit& unit = player.dict.units[task.meta->unit_type];
+    const int count = task.meta->mission_count;
+    std::ignore = home::sellUnits(player, unit.id, count);
+    const auto factories = home::factoriesFor(player, home::factoryKind(unit, player.edition));
+    const auto ordered = std::ranges::count(player.army.units, unit.id, &player::Unit::dict_unit_id);
+    if (task.result + ordered < count && !factories.empty())
+      std::ignore = home::orderUnit(player, unit.id, factories.front().building);
   }
 
   // Buys one thing. Returns false if there is nothing that the player wants and can pay.
