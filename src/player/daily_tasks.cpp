@@ -4,6 +4,7 @@
 
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -44,12 +45,28 @@ bool Quests::countLocal(int missionType, int unitType) {
   return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
 }
 
-bool Quests::finishLocalQuest() {
+static GoodsList rewardOf(const dict::LocalQuest& quest) {
+  switch (quest.reward_type) {
+    case dict::LocalQuest::units:
+      return {{Goods::unit, quest.reward_count, quest.reward_id}};
+    case dict::LocalQuest::medals:
+      return {{Goods::badges, quest.reward_count}};
+    case dict::LocalQuest::gadgets:
+      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
+  }
+  return {};
+}
+
+std::optional<GoodsList> Quests::takeLocalQuestPrize() {
   const CurrentQuest quest = getCurrentLocalQuest();
-  return quest.row && quests_local.update(quest.row->id, [&](LocalQuest& row) {
-    row.result = quest.result;
-    row.completed = 1;
+  if (!quest.row || quest.progress < 100) return {};
+  const Receipt taken = player.wallet.settle({{}, rewardOf(*quest.meta)}, [&] {
+    return quests_local.update(quest.row->id, [&](LocalQuest& row) {
+      row.result = quest.result;
+      row.completed = 1;
+    });
   });
+  return taken ? std::optional(taken.got) : std::nullopt;
 }
 
 bool Quests::takeOverLocalQuest() {
@@ -140,18 +157,6 @@ int Quests::startLocalQuest(int questId, Time duration) {
     return id != 0;
   });
   return isStarted ? id : 0;
-}
-
-GoodsList Quests::rewardOf(const dict::LocalQuest& quest) const {
-  switch (quest.reward_type) {
-    case dict::LocalQuest::units:
-      return {{Goods::unit, quest.reward_count, quest.reward_id}};
-    case dict::LocalQuest::medals:
-      return {{Goods::badges, quest.reward_count}};
-    case dict::LocalQuest::gadgets:
-      return {{Goods::gadget, quest.reward_count, quest.reward_id}};
-  }
-  return {};
 }
 
 }

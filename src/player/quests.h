@@ -1,5 +1,6 @@
 // The player's daily tasks and big quests, and the events, which offer more big quests for some weeks.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "player/player_module.h"
@@ -53,10 +54,10 @@ class Quests : PlayerModule {
     int result = 0, progress = 0;  // `result`: counted so far; `progress`: per cent
   };
   CurrentQuest getCurrentLocalQuest() const;
-  GoodsList rewardOf(const dict::LocalQuest&) const;
   int addNextLocalQuest();        // returns the id of the new row; 0: no task is left, or saving failed
-  bool finishLocalQuest();        // completes the task; the caller pays the prize
   bool isLocalQuestOpen() const;  // the current task has time left, or its prize is waiting
+  // Completes the task and gives its prize. Nullopt: its goal isn't reached, or saving failed.
+  std::optional<GoodsList> takeLocalQuestPrize();
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
   bool countLocal(int missionType, int unitType = 0);

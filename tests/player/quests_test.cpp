@@ -30,6 +30,10 @@ TEST(LocalQuests, FollowOneAnother) {
     const int id = player->quests.addNextLocalQuest();
     return id ? player->quests.quests_local.find(id)->quest_id : 0;
   };
+  const auto finish = [&] {
+    auto& tasks = player->quests.quests_local;
+    tasks.update(tasks.newest().id, [](LocalQuest& row) { row.completed = 1; });
+  };
   EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
   player->setSetting("quest_wins", 9);
   EXPECT_EQ(next(), 1);
@@ -38,10 +42,11 @@ TEST(LocalQuests, FollowOneAnother) {
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 40);
   player->setSetting("quest_wins", 9);
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 100);
-  player->quests.finishLocalQuest();
+  finish();
   EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
 
   EXPECT_EQ(next(), 2);
+  EXPECT_FALSE(player->quests.takeLocalQuestPrize());
   player->quests.countLocal(dict::LocalQuest::produceUnit, 1);
   player->quests.countLocal(dict::LocalQuest::produceUnit, 2);
   EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
@@ -50,11 +55,11 @@ TEST(LocalQuests, FollowOneAnother) {
   player->setSetting("quest_wins", 6);
   EXPECT_EQ(next(), 4);  // quest 4 isn't `completed`, so it starts again
   EXPECT_EQ(player->quests.quests_local.rows()[2].result, 6);  // the first row of quest 4
-  player->quests.finishLocalQuest();
+  finish();
   EXPECT_EQ(next(), 2);  // the missed quest returns
-  player->quests.finishLocalQuest();
+  finish();
   EXPECT_EQ(next(), 3);
-  player->quests.finishLocalQuest();
+  finish();
   EXPECT_EQ(next(), 0);
 }
 

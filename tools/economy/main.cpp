@@ -116,11 +116,8 @@ class Life {
     }
     if (player.getSetting("track1_arrived")) economy.unloadTrains(ANY_LOSS);
     orderForTask();
-    if (const auto quest = player.quests.getCurrentLocalQuest(); quest.row && quest.progress >= 100)
-      if (player.quests.finishLocalQuest())
-        std::ignore = player.wallet.settle({{}, player.quests.rewardOf(*quest.meta)});
-    if (!player.quests.getCurrentLocalQuest().row || player.quests.quests_local.newest().time_end < time)
-      player.quests.addNextLocalQuest();
+    player.quests.takeLocalQuestPrize();
+    if (!player.quests.isLocalQuestOpen()) player.quests.addNextLocalQuest();
     const int big = int(player.getSetting("current_global_mission"));
     if (const auto* quest = player.dict.big_quests.find(big)) {
       using Task = player::TaskKind;

@@ -11,7 +11,6 @@
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/quests.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -197,22 +196,20 @@ void TaskPanel::buildReward() {
 }
 
 void TaskPanel::take() {
-  auto& player = context.player;
-  const auto quest = player.quests.getCurrentLocalQuest();
-  if (!quest.row || !quest.meta || quest.progress < 100) return;
-  const int id = quest.meta->id;
-  const store::GoodsList reward = player.quests.rewardOf(*quest.meta);
+  auto& quests = context.player.quests;
+  const auto* task = quests.getCurrentLocalQuest().meta;
   engine::Node* boxes = nullptr;  // the window with additional prizes; they are credited when it opens
-  const bool isTaken = player.transaction([&] {
-    if (!player.wallet.settle({{}, reward}, [&] { return player.quests.finishLocalQuest(); })) return false;
-    boxes = context.windows.open(open::Award{.battle = open::Award::task, .given = reward});
+  const bool isTaken = context.player.transaction([&] {
+    const auto prize = quests.takeLocalQuestPrize();
+    if (!prize) return false;
+    boxes = context.windows.open(open::Award{.battle = open::Award::task, .given = *prize});
     return true;
   });
   if (!isTaken) {
     if (boxes) boxes->remove();
     return;
   }
-  context.server.send(api::SendQuestStats{id, "completed"});
+  context.server.send(api::SendQuestStats{task->id, "completed"});
   listener(*this, taken);
 }
 
