@@ -45,12 +45,12 @@ Readiness readinessFor(const Player& player, const store::dict::HForce& wanted) 
   if (!now.hasHeadquarters && hq) {
     now.level = std::min(hq->level + 1, hqLevels);
     now.building = hq->id;
-    now.price = {player.dict.headquarters[now.level].price, store::Currency::badges};
+    now.price = upgradeOf(player, *hq).price;
   } else if (!now.hasLaboratory && lab) {
     now.step = Readiness::laboratory;
     now.level = std::min(lab->level + 1, labLevels);
     now.building = lab->id;
-    now.price = {player.dict.railway[now.level].upgrade_price, store::Currency::balance};
+    now.price = upgradeOf(player, *lab).price;
   } else if (!now.hasResearch) {
     now.step = Readiness::research;
     now.building = lab ? lab->id : 0;
@@ -82,17 +82,14 @@ bool takeStep(Player& player, const Readiness& now) {
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;
   if (isTaken) return false;
-  const player::Time start = player.now();
   return bool(player.wallet.settle({now.price, {}}, [&] {
     if (now.step == Readiness::research)
       return player.army.researches.add(
                  {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;
-    const int time = now.step == Readiness::headquarters ? player.dict.headquarters[now.level].upgrade_time
-                                                         : player.dict.railway[now.level].upgrade_time;
     return player.homeBase.buildings.update(now.building, [&](player::Building& row) {
+      row.time_start = player.now();
+      row.time_end = row.time_start + upgradeOf(player, row).time;
       row.status = player::Building::upgrading;
-      row.time_start = start;
-      row.time_end = start + time;
     });
   }));
 }
