@@ -366,11 +366,13 @@ void Placement::extend() {
     context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});
     return;
   }
-  kit::askToPay(context, app(),
-                {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this)] {
-                   if (placement)
-                     std::ignore = home::buyLand(placement->player);  // then grow() shows the land
-                 }});
+  kit::askToPay(
+      context, app(),
+      {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this), price] {
+         // If the shop has brought land meanwhile, the next piece may cost more.
+         if (placement && placement->player.homeBase.landPrice() == price)
+           std::ignore = home::buyLand(placement->player);  // then grow() shows the land
+       }});
 }
 
 void Placement::grow() {
