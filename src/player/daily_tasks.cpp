@@ -57,16 +57,19 @@ static GoodsList rewardOf(const dict::LocalQuest& quest) {
   return {};
 }
 
-std::optional<GoodsList> Quests::takeLocalQuestPrize() {
+std::optional<PrizeBoxes> Quests::takeLocalQuestPrize() {
   const CurrentQuest quest = getCurrentLocalQuest();
   if (!quest.row || quest.progress < 100) return {};
-  const Receipt taken = player.wallet.settle({{}, rewardOf(*quest.meta)}, [&] {
-    return quests_local.update(quest.row->id, [&](LocalQuest& row) {
+  const GoodsList reward = rewardOf(*quest.meta);
+  std::optional<PrizeBoxes> boxes;
+  const Receipt taken = player.wallet.settle({{}, reward}, [&] {
+    boxes = giveDailyPrizes(player, reward);
+    return boxes && quests_local.update(quest.row->id, [&](LocalQuest& row) {
       row.result = quest.result;
       row.completed = 1;
     });
   });
-  return taken ? std::optional(taken.got) : std::nullopt;
+  return taken ? boxes : std::nullopt;
 }
 
 bool Quests::takeOverLocalQuest() {

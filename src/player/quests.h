@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "player/player_module.h"
+#include "player/prizes.h"
 #include "store/columns.h"
 #include "store/dict_shop.h"
 #include "store/goods.h"
@@ -56,8 +57,9 @@ class Quests : PlayerModule {
   CurrentQuest getCurrentLocalQuest() const;
   int addNextLocalQuest();        // returns the id of the new row; 0: no task is left, or saving failed
   bool isLocalQuestOpen() const;  // the current task has time left, or its prize is waiting
-  // Completes the task and gives its prize. Nullopt: its goal isn't reached, or saving failed.
-  std::optional<GoodsList> takeLocalQuestPrize();
+  // Completes the task, and gives its reward and the daily prizes. Nullopt: its goal isn't reached, or saving
+  // failed.
+  std::optional<PrizeBoxes> takeLocalQuestPrize();
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
   bool countLocal(int missionType, int unitType = 0);

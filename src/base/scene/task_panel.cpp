@@ -198,17 +198,10 @@ void TaskPanel::buildReward() {
 void TaskPanel::take() {
   auto& quests = context.player.quests;
   const auto* task = quests.getCurrentLocalQuest().meta;
-  engine::Node* boxes = nullptr;  // the window with additional prizes; they are credited when it opens
-  const bool isTaken = context.player.transaction([&] {
-    const auto prize = quests.takeLocalQuestPrize();
-    if (!prize) return false;
-    boxes = context.windows.open(open::Award{.battle = open::Award::task, .given = *prize});
-    return true;
-  });
-  if (!isTaken) {
-    if (boxes) boxes->remove();
-    return;
-  }
+  const auto prizes = quests.takeLocalQuestPrize();
+  if (!prizes) return;
+  context.windows.open(
+      open::Award{.battle = open::Award::task, .given = prizes->own, .premium = prizes->premium});
   context.server.send(api::SendQuestStats{task->id, "completed"});
   listener(*this, taken);
 }
