@@ -14,6 +14,7 @@
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -333,7 +334,9 @@ void DailyAwardBtn::pressed() {
       isActive = true;
       if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
       if (!given->isYes()) return;
-      context.windows.open(open::Award{.battle = open::Award::netplay});
+      if (const auto prizes = player::giveDailyPrizes(context.player))
+        context.windows.open(
+            open::Award{.battle = open::Award::netplay, .given = prizes->own, .premium = prizes->premium});
       now = wait;
       after(0, [this] { ask(true); });  // asks for the time until the next award
     });
