@@ -14,6 +14,7 @@
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/quests.h"
 #include "player/records.h"
 #include "player/task_kind.h"
@@ -297,14 +298,7 @@ class Life {
   }
 
   void winOnline() {
-    const int level = player.homeBase.getHQLevel().level;
-    const core::Tuning::NetPrizes& prizes = player.tuning.net_prizes;
-    if (chance(prizes.recruits.prob / 100.))
-      player.addSettingValue("soldiers", prizes.recruits.num * level);
-    else if (chance(prizes.steel.prob / 70.))
-      player.addSettingValue("steel", prizes.steel.num * level);
-    else if (chance(prizes.medals.prob / 45.))
-      player.addSettingValue("badges", prizes.medals.num);
+    std::ignore = player::turnBattleWheel(player, player::drawBattleWheel(player));
     player.quests.updateGlobalMission(player::TaskKind::onlineWins, 1);
     for (int type = 0; type < 3; ++type)
       player.quests.updateGlobalMission(player::TaskKind::vehicles + type, KILLS[type]);
