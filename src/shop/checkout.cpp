@@ -28,15 +28,6 @@ constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
 constexpr const char* PREMIUM = "premium time";             // kit::promise() saves an order under this name
 
-// Asks the home base to place the sold building on new land. False: the base did nothing.
-bool placeBuilding(engine::App& app, player::Player& player, const store::GoodsList& goods) {
-  const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
-  if (building == goods.end()) return false;
-  const auto size = player.getSetting("base_location_size");
-  app.bus.send(base::BuildingBought{building->id});
-  return player.getSetting("base_location_size") != size;
-}
-
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
 constexpr Lists LISTS[] = {
     {"units_id", &Product::units_id},         {"units_num", &Product::units_num},
@@ -113,17 +104,19 @@ bool addPlaces(player::Player& player, const store::GoodsList& goods) {
 }
 
 bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
-  return player.transaction([&] {
-    const store::GoodsList goods = player.wallet.goodsOf(product);
-    if (!placeBuilding(app, player, goods) && !player.wallet.settle({{}, goods})) return false;
-    if (!player.wallet.settle({{}, extra})) return false;
-    if (product.type == Product::forMoney && !(addPlaces(player, goods) && addPlaces(player, extra)))
-      return false;
+  store::GoodsList goods = player.wallet.goodsOf(product);
+  const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
+  const int soldBuilding = building == goods.end() ? 0 : building->id;
+  goods.insert(goods.end(), extra.begin(), extra.end());
+  const player::Receipt given = player.wallet.settle({{}, goods}, [&] {
+    if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;
     return product.tag == "subscription" || player.setSetting("show_tanks_offer", 1);
   });
+  if (given && soldBuilding) app.bus.send(base::BuildingBought{soldBuilding});
+  return bool(given);
 }
 
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
