@@ -131,17 +131,13 @@ void AwardWindow::addOffer() {
 void addAwards(kit::Context& context, shop::Checkout& checkout) {
   using Wish = kit::open::Award;
   context.windows.add<Wish>([&](Group& view, const Wish& wish) -> Node* {
-    std::optional prizes = player::PrizeBoxes{wish.given, wish.premium};
-    if (wish.isDemo)
-      prizes = player::drawDailyPrizes(context.player);
-    else if (wish.premium.empty())
-      prizes = player::giveDailyPrizes(context.player, wish.given);
-    if (!prizes) return nullptr;
+    const auto prizes =
+        wish.isDemo ? player::drawDailyPrizes(context.player) : player::PrizeBoxes{wish.given, wish.premium};
     const char* banner = wish.isDemo                    ? "you_can_get"
                          : wish.battle == Wish::top     ? "your_award"
                          : wish.battle == Wish::netplay ? "daily_reward"
                                                         : "award_for_task";
-    auto& window = view.add<AwardWindow>(context, checkout, Award{*prizes, banner, {}, wish.isDemo});
+    auto& window = view.add<AwardWindow>(context, checkout, Award{prizes, banner, {}, wish.isDemo});
     window.show();
     return &window;
   });

@@ -67,6 +67,10 @@ Press window(Request request = {}) {
   };
 }
 
+Press award(open::Award::Battle battle) {
+  return [battle](Context& context, Group& view) { openAward(context, view, battle); };
+}
+
 void openOffer(Context& context, Group& view) {
   if (const auto offer = context.player.offers.getCurrentSpecialOffer())
     context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
@@ -154,7 +158,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"MORE\nPRIZES", {-400, 200}, window(gadgetPrize())},
       {"NO\nMONEY", {-400, 300}, openNoMoney},
       {"MP\nWND", {-300, -300}, window(open::OnlineWindow{open::OnlineWindow::game})},
-      {"AWARD", {-300, -200}, window(open::Award{.battle = open::Award::netplay})},
+      {"AWARD", {-300, -200}, award(open::Award::netplay)},
       {"ДОП\nШТАБ", {-300, -100}, window<open::AdditionalHQ>()},
       {"MULTI", {-300, 0}, go<online::OpenArmy>()},
       {"МАГАЗ", {-300, 100}, window(open::Shop{open::Shop::medals})},
@@ -167,7 +171,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"ГОНКА", {300, 100}, openRace},
       {"БУКСИРЫ", {300, 200}, go<OpenTowEditor>()},
       {"LEVEL\nCACHES", {300, 300}, go<OpenPathMaker>()},
-      {"CLAN\nAWARD", {400, -300}, window(open::Award{.battle = open::Award::task})},
+      {"CLAN\nAWARD", {400, -300}, award(open::Award::task)},
       {"TUTR", {400, -200}, showLesson},
       {"HINT", {400, -100}, showHint},
       {"BEST", {400, 0}, openBattleOfTheBest},

@@ -7,6 +7,7 @@
 #include "api/tournaments.h"
 #include "kit/windows.h"
 #include "player/player.h"
+#include "player/prizes.h"
 
 namespace devtools {
 
@@ -23,6 +24,11 @@ void addRacer(GetClanPrizes::Answer& race, int points, int wins,
   std::ranges::copy(steps, race.prizes.emplace_back().steps.begin());
 }
 
+}
+
+void openAward(Context& context, Group& view, kit::open::Award::Battle battle) {
+  const auto [own, premium] = player::drawDailyPrizes(context.player);
+  context.windows.open(kit::open::Award{.battle = battle, .given = own, .premium = premium}, &view);
 }
 
 void openRace(Context& context, Group& view) {

@@ -1,9 +1,12 @@
-// Opens the online window's pages for wars and the cup with invented data, on any day of the week.
+// Opens the award window, and the online window's pages for wars and the cup, with invented data on any day of
+// the week.
 #pragma once
 #include "kit/context.h"
+#include "kit/windows.h"
 
 namespace devtools {
 
+void openAward(kit::Context&, kit::Group& view, kit::open::Award::Battle);
 void openRace(kit::Context&, kit::Group& view);
 void openRoyalBattle(kit::Context&, kit::Group& view);
 void openBattleOfTheBest(kit::Context&, kit::Group& view);

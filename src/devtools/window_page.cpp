@@ -297,7 +297,7 @@ const std::vector<Shown>& allWindows() {
       asked<open::GiftsBuy>("buy-gift"),
       {"get-gift", openGift},
       asked<open::BattlePrize>("battle-prize"),
-      asked("award", open::Award{.battle = open::Award::netplay}),
+      {"award", [](Context& context, Group& view) { openAward(context, view, open::Award::netplay); }},
       asked("online", open::OnlineWindow{open::OnlineWindow::game}),
       asked("clans", open::OnlineWindow{open::OnlineWindow::clans}),
       {"race", openRace},

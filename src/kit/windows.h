@@ -172,10 +172,8 @@ struct Congratulation {
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;
-  bool isDemo = false;  // shows what could be won
-  // The two boxes (see player/prizes.h), which the player already has. If `premium` is empty, open() also gives
-  // the daily prizes.
-  store::GoodsList given = {}, premium = {};
+  bool isDemo = false;                        // shows what could be won
+  store::GoodsList given = {}, premium = {};  // the two boxes, which the player already has
 };
 struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {

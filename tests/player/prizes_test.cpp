@@ -69,6 +69,29 @@ TEST(GadgetBox, GivesThePrizesOfThreeWheels) {
   }
 }
 
+// The sum of all amounts that daily prizes can increase.
+std::int64_t wealth(const Player& player) {
+  std::int64_t sum = player.army.units.size();
+  for (const Currency currency : {Currency::balance, Currency::steel, Currency::soldiers})
+    sum += player.wallet.amount(currency);
+  for (const Gadget& gadget : player.generals.gadgets) sum += gadget.count;
+  return sum;
+}
+
+TEST(PrizeBoxes, GiveTwiceAsMuchWithPremiumTime) {
+  std::int64_t gain[2];
+  for (const bool isPremium : {false, true}) {
+    Winner player(isPremium);
+    const auto before = wealth(player);
+    drawDailyPrizes(player);
+    EXPECT_EQ(wealth(player), before) << "a demonstration must give nothing";
+    ASSERT_TRUE(giveDailyPrizes(player));
+    gain[isPremium] = wealth(player) - before;
+  }
+  EXPECT_GT(gain[false], 0);
+  EXPECT_EQ(gain[true], 2 * gain[false]);
+}
+
 // The player already has the reward. The second box, which needs premium time, contains it once more.
 TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
   for (const bool isPremium : {false, true}) {
