@@ -67,11 +67,10 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     migrate(tables);
     return tables;
   };
+  store::finishRepair(file);
   try {
     SqlConnection tables = make();
-    bool isSound = false;
-    tables.each("PRAGMA quick_check(1)", [&](const store::Statement& row) { isSound = row.text(0) == "ok"; });
-    if (isSound) return tables;
+    if (store::isSound(tables.database)) return tables;
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }

@@ -25,10 +25,10 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
     return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
                                           options.log);
   };
+  store::finishRepair(options.file);
   try {
     auto opened = open();
-    store::Statement check(opened->database(), "PRAGMA quick_check(1)");
-    if (check.step() && check.text(0) == "ok") return opened;
+    if (store::isSound(opened->database())) return opened;
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }

@@ -41,17 +41,27 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
-std::filesystem::path moveDamagedFile(const std::filesystem::path& file) {
-  std::filesystem::path aside;
-  for (int number = 1; number == 1 || std::filesystem::exists(aside); ++number)
-    aside = file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
-  std::filesystem::rename(file, aside);
+// The new database has this name until it takes the damaged one's place.
+std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
+
+// Moves the damaged file and its write-ahead log away, and the new file into its place. The log must go before
+// the new file comes, because SQLite would apply it to that file. After an interruption, the next call goes on.
+std::filesystem::path exchangeFiles(const std::filesystem::path& file) {
+  const auto aside = [&](int number) {
+    return file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
+  };
+  int number = 1;
+  while (std::filesystem::exists(aside(number))) ++number;
+  if (std::filesystem::exists(file))
+    std::filesystem::rename(file, aside(number));
+  else
+    --number;  // an interrupted call has already moved it
   for (const char* ending : {"-wal", "-shm"}) {
     std::error_code isMissing;
-    std::filesystem::remove(aside.string() + ending, isMissing);
-    std::filesystem::rename(file.string() + ending, aside.string() + ending, isMissing);
+    std::filesystem::rename(file.string() + ending, aside(number) + ending, isMissing);
   }
-  return aside;
+  std::filesystem::rename(newFileOf(file), file);
+  return aside(number);
 }
 
 int copyReadableRows(const std::filesystem::path& file, Database& to) {
@@ -78,8 +88,13 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
 
 }
 
+bool isSound(Database& database) {
+  Statement check(database, "PRAGMA quick_check(1)");
+  return check.step() && check.text(0) == "ok";
+}
+
 std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
-  const std::string fresh = file.string() + ".repair";
+  const std::string fresh = newFileOf(file);
   // An earlier repair may have been interrupted.
   for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(fresh + ending);
   try {
@@ -94,9 +109,11 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
     throw;
   }
   // Copying can take long. If the program is killed meanwhile, the damaged file is still in its place.
-  const std::filesystem::path aside = moveDamagedFile(file);
-  std::filesystem::rename(fresh, file);
-  return aside;
+  return exchangeFiles(file);
+}
+
+void finishRepair(const std::filesystem::path& file) {
+  if (!std::filesystem::exists(file) && std::filesystem::exists(newFileOf(file))) exchangeFiles(file);
 }
 
 }

@@ -1,13 +1,24 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <fstream>
 #include <random>
 
 #include "player/army.h"
 #include "player/home_base.h"
+#include "store/sqlite.h"
 #include "tests/player/test_player.h"
+
+static int renamesLeft = -1;
+
+// Replaces the system's function. The process is killed when it wants to rename one file too many.
+extern "C" int rename(const char* from, const char* to) noexcept {
+  if (renamesLeft-- == 0) raise(SIGKILL);
+  return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
 
 namespace player {
 namespace {
@@ -69,6 +80,40 @@ TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
     last += made;
   }
   EXPECT_GT(last, 2 * ROUNDS);
+  std::filesystem::remove_all(folder);
+}
+
+TEST(SavedGame, SurvivesAKillDuringItsRepair) {
+  const auto folder = std::filesystem::temp_directory_path() / ("data_repair_" + std::to_string(getpid()));
+  const auto file = folder / "general.db";
+  const auto isKilled = [](const auto& work) {  // works in a process of its own
+    const pid_t child = fork();
+    if (child == 0) {
+      work();
+      _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFSIGNALED(status);
+  };
+  int renames = 0;
+  for (bool isInterrupted = true; isInterrupted; ++renames) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    TestPlayer{file};
+    const std::int64_t page =
+        Database(file, Database::readOnly).number("SELECT rootpage FROM sqlite_master WHERE name = 'events'");
+    // The player isn't destroyed, so the change stays in the write-ahead log.
+    isKilled([&] { (*new TestPlayer(file))->setSetting("steel", 77); });
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << '?';
+
+    isInterrupted = isKilled([&] {
+      renamesLeft = renames;
+      TestPlayer{file};
+    });
+    EXPECT_EQ(TestPlayer(file)->getSetting("steel"), 77) << "killed at renaming " << renames;
+  }
+  EXPECT_GT(renames, 2);
   std::filesystem::remove_all(folder);
 }
 
