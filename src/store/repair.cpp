@@ -7,7 +7,8 @@ namespace store {
 
 namespace {
 
-// Copies rows up to the first unreadable one. Returns false if there was one.
+// Copies rows up to the first unreadable one. Returns false if there was one. Throws if the disk is full: then
+// the damaged file has to stay, because the copy lacks readable rows.
 bool copyRows(Database& from, Database& to, const std::string& table, const std::string& order, int& copied) {
   try {
     Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
@@ -25,7 +26,8 @@ bool copyRows(Database& from, Database& to, const std::string& table, const std:
       insert.run();
     }
     return true;
-  } catch (const DatabaseError&) {
+  } catch (const DatabaseError& error) {
+    if (error.isFull) throw;
     return false;
   }
 }
@@ -81,7 +83,8 @@ int copyReadableRows(const std::filesystem::path& file, Database& to) {
       int sequences = 0;
       copyRows(from, to, "sqlite_sequence", "", sequences);
     }
-  } catch (const DatabaseError&) {  // keeps what has been copied so far
+  } catch (const DatabaseError& error) {  // keeps what has been copied so far
+    if (error.isFull) throw;
   }
   return copied;
 }

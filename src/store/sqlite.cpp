@@ -9,7 +9,7 @@ namespace store {
 DatabaseError::DatabaseError(const std::string& what, int code)
     : runtime_error(what),
       isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB),
-      isFull((code & 0xff) == SQLITE_FULL) {}
+      isFull((code & 0xff) == SQLITE_FULL || code == SQLITE_IOERR_SHMSIZE) {}
 
 Database::Database(const std::filesystem::path& file, Mode mode) {
   open(file, mode);
@@ -36,6 +36,7 @@ void Database::open(const std::filesystem::path& file, Mode mode) {
   connection.reset(opened);
   if (code != SQLITE_OK)
     throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
+  sqlite3_extended_result_codes(opened, true);
   // Ms to wait while another program uses the file.
   constexpr int PATIENCE = 2000;
   sqlite3_busy_timeout(opened, PATIENCE);

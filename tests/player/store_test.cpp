@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -30,6 +32,11 @@ struct StoreTest : testing::Test {
   }
   ~StoreTest() override { std::filesystem::remove_all(folder); }
   void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
+  void spoilRootPage(const std::string& table) const {
+    const std::int64_t page = Database(file, Database::readOnly)
+                                  .number("SELECT rootpage FROM sqlite_master WHERE name = '" + table + "'");
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << '?';
+  }
 };
 
 TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
@@ -248,18 +255,29 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
     player->setSetting("username", "Old Hand");
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
   }
-  std::int64_t place = 0;
-  {
-    Database written(file, Database::readWrite);
-    written.run("PRAGMA wal_checkpoint(TRUNCATE)");
-    place = written.number("SELECT rootpage - 1 FROM sqlite_master WHERE name = 'top_month'") *
-            written.number("PRAGMA page_size");
-  }
-  std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(place) << '?';
+  spoilRootPage("top_month");
   TestPlayer player(file);
   EXPECT_EQ(player->damaged().size(), 1u) << "the damaged file must be reported once";
   EXPECT_EQ(player->getText("username"), "Old Hand");
   EXPECT_EQ(player->army.units.size(), 2);
+}
+
+TEST_F(StoreTest, LeavesADamagedFileInPlaceWhenTheDiskIsFull) {
+  TestPlayer(file)->setSetting("steel", 77);
+  spoilRootPage("top_month");
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const auto former = std::signal(SIGXFSZ, SIG_IGN);
+  // The first limit leaves no room for the index of a write-ahead log, the second none for all rows.
+  for (const rlim_t most : {20'000, 100'000}) {
+    const rlimit tight{most, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &tight);
+    EXPECT_THROW(TestPlayer{file}, DatabaseError);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged"));
+  }
+  std::signal(SIGXFSZ, former);
+  EXPECT_EQ(TestPlayer(file)->getSetting("steel"), 77);
 }
 
 // A file that can't be opened may still contain the saved game.
