@@ -109,11 +109,11 @@ void Launcher::listenForWarnings() {
 
 // If the saved game was damaged and could only be restored in part, tells the player, who may have a backup.
 void Launcher::tellOfDamage() {
-  const auto& damaged = player.damaged();
-  const bool isFile = std::ranges::any_of(damaged, [](const store::DamagedRow& row) { return row.id == 0; });
-  if (isFile && context.vars.insert("damage_told").second)
+  if (player.hasLosses() && context.vars.insert("damage_told").second)
     kit::showNotice(context, app(),
-                    {.title = context.texts["game_restore"], .text = context.texts["game_damaged"]});
+                    {.title = context.texts["game_restore"],
+                     .text = context.texts["game_damaged"],
+                     .closed = [this] { player.noteLossesAreTold(); }});
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {

@@ -33,9 +33,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
     if (!error.isDamage) throw;
   }
   store::replaceDamagedFile(options.file);
-  auto opened = open();
-  opened->damaged.push_back({options.file.filename().string(), 0, {}});
-  return opened;
+  return open();
 }
 
 }
@@ -87,9 +85,14 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       wallet(modules->wallet) {
   for (const store::DamagedRow& row : damaged())
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
+  if (hasLosses()) store->warn("something was damaged and lost");
 
   correctClock();
   std::ignore = transaction([&] {  // after a failure, the next start tries again
+    // Damaged rows stay in the file, but the player is told of them only once.
+    const auto rows = std::int64_t(damaged().size()), known = getSetting("damaged_rows");
+    if (rows > known) store::markLosses(store->database(), true);
+    if (rows != known && !setSetting("damaged_rows", rows)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints the default general
     // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
@@ -111,6 +114,13 @@ Player::~Player() = default;
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
 void Player::sync() { store->database().run("PRAGMA wal_checkpoint(FULL)"); }
 const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
+bool Player::hasLosses() const { return store::hasLosses(store->database()); }
+void Player::noteLossesAreTold() {
+  std::ignore = transaction([&] {
+    store::markLosses(store->database(), false);
+    return setSetting("losses_told", now());
+  });
+}
 
 PlayerModule::PlayerModule(Player& player)
     : player(player),

@@ -87,9 +87,11 @@ class Player {
   // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void sync();  // writes to the disk, so that the changes until now survive a power cut
-  // Rows that were damaged when the game started. Their values aren't used. An entry with the id 0 means that
-  // the file itself was damaged, and that some rows may be lost.
+  // Rows that were damaged when the game started. Their values aren't used.
   const std::vector<store::DamagedRow>& damaged() const;
+  // Whether the saved game has lost something, and the player hasn't been told yet.
+  bool hasLosses() const;
+  void noteLossesAreTold();
 
   // Corrects saved times after a change of the device's date (see clock_correction.cpp). Returns false if the
   // corrections couldn't be saved.

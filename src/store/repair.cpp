@@ -106,6 +106,7 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
     to.run("PRAGMA journal_mode = MEMORY");
     Transaction change(to);
     copyReadableRows(file, to);
+    markLosses(to, true);
     change.commit();
   } catch (...) {
     std::filesystem::remove(fresh);
@@ -117,6 +118,11 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
 
 void finishRepair(const std::filesystem::path& file) {
   if (!std::filesystem::exists(file) && std::filesystem::exists(newFileOf(file))) exchangeFiles(file);
+}
+
+bool hasLosses(Database& database) { return database.number("PRAGMA application_id") != 0; }
+void markLosses(Database& database, bool areLosses) {
+  database.run(areLosses ? "PRAGMA application_id = 1" : "PRAGMA application_id = 0");
 }
 
 }

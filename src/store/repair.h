@@ -17,4 +17,8 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file);
 // place, there is no file, and the new one waits under another name.
 void finishRepair(const std::filesystem::path& file);
 
+// A mark in the file that something was lost, and that the player hasn't been told yet. A repaired file has it.
+bool hasLosses(Database&);
+void markLosses(Database&, bool);
+
 }

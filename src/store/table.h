@@ -22,7 +22,7 @@ struct Changed {
   std::vector<Row> old;   // the rows before the change; empty if they were added
 };
 
-// A row that wasn't loaded, because it was damaged or edited outside the game. id 0: the file was damaged.
+// A row that wasn't loaded, because it was damaged or edited outside the game.
 struct DamagedRow {
   std::string table;
   int id;

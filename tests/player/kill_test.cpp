@@ -111,7 +111,9 @@ TEST(SavedGame, SurvivesAKillDuringItsRepair) {
       renamesLeft = renames;
       TestPlayer{file};
     });
-    EXPECT_EQ(TestPlayer(file)->getSetting("steel"), 77) << "killed at renaming " << renames;
+    TestPlayer player(file);
+    EXPECT_EQ(player->getSetting("steel"), 77) << "killed at renaming " << renames;
+    EXPECT_TRUE(player->hasLosses()) << "the player hasn't been told yet";
   }
   EXPECT_GT(renames, 2);
   std::filesystem::remove_all(folder);

@@ -185,6 +185,8 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   }
   TestPlayer player(file);
   EXPECT_EQ(player->damaged().size(), 4u);
+  EXPECT_TRUE(player->hasLosses());
+  player->noteLossesAreTold();
   EXPECT_EQ(player->army.units.size(), 1);
   EXPECT_EQ(player->getSetting("steel"), 0);
   EXPECT_TRUE(player->settings.isDamaged("id"));  // the game mustn't register again
@@ -194,6 +196,7 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
   EXPECT_EQ(player->damaged().size(), 3u);
+  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the three";
 }
 
 TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
@@ -245,7 +248,7 @@ TEST_F(StoreTest, MovesAFileAwayThatIsNoDatabase) {
   }
   TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
-  EXPECT_EQ(player->damaged().size(), 1u);
+  EXPECT_TRUE(player->hasLosses());
   EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
 }
 
@@ -257,7 +260,7 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   }
   spoilRootPage("top_month");
   TestPlayer player(file);
-  EXPECT_EQ(player->damaged().size(), 1u) << "the damaged file must be reported once";
+  EXPECT_TRUE(player->hasLosses());
   EXPECT_EQ(player->getText("username"), "Old Hand");
   EXPECT_EQ(player->army.units.size(), 2);
 }
