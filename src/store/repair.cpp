@@ -1,5 +1,6 @@
 #include "store/repair.h"
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -7,28 +8,40 @@ namespace store {
 
 namespace {
 
-// Copies rows up to the first unreadable one. Returns false if there was one. Throws if the disk is full: then
-// the damaged file has to stay, because the copy lacks readable rows.
-bool copyRows(Database& from, Database& to, const std::string& table, const std::string& order, int& copied) {
+std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
+std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
+
+// Returns false if `steps` failed, for example because of damage. Throws if the disk is full: then the damaged
+// file has to stay, because the new one lacks readable rows.
+template <class Steps>
+bool attempt(Steps steps) {
   try {
-    Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
-    std::string places = "?";
-    for (int i = 1; i < rows.columns(); ++i) places += ",?";
-    Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" VALUES (" + places + ")");
-    for (; rows.step(); ++copied) {
-      for (int i = 0; i < rows.columns(); ++i)
-        if (rows.isNull(i))
-          insert.bindNull(i);
-        else if (rows.isText(i))
-          insert.bind(i, rows.text(i));
-        else
-          insert.bind(i, rows.integer(i));
-      insert.run();
-    }
+    steps();
     return true;
   } catch (const DatabaseError& error) {
     if (error.isFull) throw;
     return false;
+  }
+}
+
+// Copies the rows that `to` lacks, up to the first unreadable one.
+void copyRows(Database& from, Database& to, const std::string& table, const std::string& order) {
+  Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
+  std::string names, places;  // names, because the table of an older version can have fewer columns
+  for (int i = 0; i < rows.columns(); ++i) {
+    names.append(i ? ", \"" : "\"").append(rows.name(i)).append("\"");
+    places += i ? ", ?" : "?";
+  }
+  Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
+  while (rows.step()) {
+    for (int i = 0; i < rows.columns(); ++i)
+      if (rows.isNull(i))
+        insert.bindNull(i);
+      else if (rows.isText(i))
+        insert.bind(i, rows.text(i));
+      else
+        insert.bind(i, rows.integer(i));
+    insert.run();
   }
 }
 
@@ -43,8 +56,26 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
-// The new database has this name until it takes the damaged one's place.
-std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
+// Copies what can be read of the tables that aren't in `whole` yet. Adds those to `whole` that it has read to
+// the end.
+void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole) {
+  Database from(file, Database::readOnly);
+  // If the list of tables is damaged, SQLite then still opens those before the damage.
+  from.run("PRAGMA writable_schema = ON");
+  std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that create them
+  attempt([&] {
+    Statement list(from, "SELECT name, sql FROM sqlite_master WHERE type = 'table'");
+    while (list.step()) tables.emplace_back(list.text(0), list.text(1));
+  });
+  for (const auto& [name, sql] : tables) {
+    if (whole.contains(name)) continue;
+    attempt([&] { to.run(sql); });  // fails if the table is there already
+    if (attempt([&] { copyRows(from, to, name, ""); }))
+      whole.insert(name);
+    else
+      attempt([&] { copyRows(from, to, name, backwards(from, name)); });
+  }
+}
 
 // Moves the damaged file and its write-ahead log away, and the new file into its place. The log must go before
 // the new file comes, because SQLite would apply it to that file. After an interruption, the next call goes on.
@@ -66,34 +97,25 @@ std::filesystem::path exchangeFiles(const std::filesystem::path& file) {
   return aside(number);
 }
 
-int copyReadableRows(const std::filesystem::path& file, Database& to) {
-  std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that create them
-  int copied = 0;
-  try {
-    Database from(file, Database::readOnly);
-    Statement list(from,
-                   "SELECT name, sql FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'");
-    while (list.step()) tables.emplace_back(list.text(0), list.text(1));
-    for (const auto& [name, sql] : tables) {
-      to.run(sql);
-      if (!copyRows(from, to, name, "", copied)) copyRows(from, to, name, backwards(from, name), copied);
-    }
-    if (from.number("SELECT count(*) FROM sqlite_sequence")) {  // keeps ids of deleted rows from being reused
-      to.run("DELETE FROM sqlite_sequence");
-      int sequences = 0;
-      copyRows(from, to, "sqlite_sequence", "", sequences);
-    }
-  } catch (const DatabaseError& error) {  // keeps what has been copied so far
-    if (error.isFull) throw;
-  }
-  return copied;
-}
-
 }
 
 bool isSound(Database& database) {
   Statement check(database, "PRAGMA quick_check(1)");
   return check.step() && check.text(0) == "ok";
+}
+
+void keepCopy(Database& database, const std::filesystem::path& file) {
+  if (file.empty()) return;  // the database is in memory
+  const std::string next = copyOf(file).string() + ".new";
+  std::filesystem::remove(next);
+  try {
+    Statement copy(database, "VACUUM INTO ?");
+    copy.bind(0, next);
+    copy.run();
+    std::filesystem::rename(next, copyOf(file));
+  } catch (const DatabaseError&) {  // the disk is full, so the former copy stays
+    std::filesystem::remove(next);
+  }
 }
 
 std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
@@ -105,7 +127,14 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
     // With a write-ahead log, some rows could stay in the log if the disk is nearly full.
     to.run("PRAGMA journal_mode = MEMORY");
     Transaction change(to);
-    copyReadableRows(file, to);
+    std::set<std::string> whole;
+    for (const std::filesystem::path& from : {file, copyOf(file)})
+      attempt([&] { copyTables(from, to, whole); });
+    // Keeps the highest ids, so that AUTOINCREMENT doesn't use the ids of deleted rows again.
+    attempt([&] {
+      to.run(R"(DELETE FROM sqlite_sequence WHERE rowid NOT IN
+                  (SELECT rowid FROM (SELECT rowid, max(seq) FROM sqlite_sequence GROUP BY name)))");
+    });
     markLosses(to, true);
     change.commit();
   } catch (...) {

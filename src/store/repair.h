@@ -8,9 +8,12 @@ namespace store {
 
 bool isSound(Database&);  // reads the whole file
 
+// Keeps a copy of a sound database beside it, unless the disk is full.
+void keepCopy(Database&, const std::filesystem::path& file);
+
 // Replaces a damaged database by a new one that contains all rows that can still be read: in each table, the
-// rows before the first damage and those after the last one. Returns the new path of the damaged file.
-// Damaged files are never deleted, because more might be rescued later.
+// rows before the first damage and those after the last one. If there is a copy, the others come from it.
+// Returns the new path of the damaged file. Damaged files are never deleted, because more might be rescued later.
 std::filesystem::path replaceDamagedFile(const std::filesystem::path& file);
 
 // Call it before a database is opened. If the program was killed while the new file took the damaged one's

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "engine/testgame.h"
 #include "player/army.h"
@@ -263,6 +264,23 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   EXPECT_TRUE(player->hasLosses());
   EXPECT_EQ(player->getText("username"), "Old Hand");
   EXPECT_EQ(player->army.units.size(), 2);
+}
+
+TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStartWhicheverPageIsDamaged) {
+  {
+    TestPlayer player(file);
+    player->setSetting("username", "Old Hand");
+    player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+  }
+  const std::string before = TestPlayer(file)->makeBackup().dump();
+  std::stringstream sound;
+  sound << std::ifstream(file, std::ios::binary).rdbuf();
+  for (std::size_t page = 0; page < sound.str().size(); page += 4096) {
+    std::string spoiled = sound.str();
+    spoiled[page] = '?';
+    std::ofstream(file, std::ios::binary) << spoiled;
+    EXPECT_EQ(TestPlayer(file)->makeBackup().dump(), before) << "page " << page / 4096 + 1;
+  }
 }
 
 TEST_F(StoreTest, LeavesADamagedFileInPlaceWhenTheDiskIsFull) {
