@@ -8,7 +8,8 @@ namespace store {
 
 DatabaseError::DatabaseError(const std::string& what, int code)
     : runtime_error(what),
-      isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB),
+      isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB ||
+               code == SQLITE_IOERR_CORRUPTFS),  // the disk can't read the file
       isFull((code & 0xff) == SQLITE_FULL || code == SQLITE_IOERR_SHMSIZE) {}
 
 Database::Database(const std::filesystem::path& file, Mode mode) {
@@ -35,7 +36,8 @@ void Database::open(const std::filesystem::path& file, Mode mode) {
   const int code = sqlite3_open_v2(name.c_str(), &opened, flags | SQLITE_OPEN_NOMUTEX, nullptr);
   connection.reset(opened);
   if (code != SQLITE_OK)
-    throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"), code);
+    throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"),
+                        opened ? sqlite3_extended_errcode(opened) : code);
   sqlite3_extended_result_codes(opened, true);
   // Ms to wait while another program uses the file.
   constexpr int PATIENCE = 2000;
