@@ -58,7 +58,8 @@ void migrate(SqlConnection& file) {
   change.commit();
 }
 
-SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log) {
+SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
+                   bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   const auto make = [&] {
     SqlConnection tables{store::Database(file, store::Database::readWrite)};
@@ -67,19 +68,29 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     migrate(tables);
     return tables;
   };
-  store::finishRepair(file);
+  // The operator's commands pass no `log`. A running server may be using the file, so they don't repair it.
+  if (log) store::finishRepair(file);
   try {
     SqlConnection tables = make();
-    if (store::isSound(tables.database)) return tables;
+    if (store::isSound(tables.database)) {
+      if (log) store::keepCopy(tables.database, file);
+      return tables;
+    }
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
-  // The operator's commands pass no `log`. A running server may be using the file, so they don't replace it.
   if (!log)
     throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
-  const std::filesystem::path aside = store::replaceDamagedFile(file);
-  log(file.string() + " was damaged. What could be read of it goes on; the damaged one is now " +
-      aside.filename().string());
+  // Without their accounts, players would get new ones, and lose their names and clans for good.
+  const std::string lost = store::rescueRows(file);
+  if (!lost.empty() && !isEmbedded)
+    throw std::runtime_error(file.string() + " is damaged, and nothing can be read of: " + lost +
+                             ". Move the folder away, and put back your last backup of it. To go on without "
+                             "these data, move only " +
+                             file.filename().string() + " away. Then start the server again");
+  store::replaceDamagedFile(file);
+  log(file.string() + " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
+      file.filename().string() + ".copy. The damaged file is kept beside it");
   return make();
 }
 
@@ -93,8 +104,8 @@ store::Statement SqlConnection::take(std::string_view sql) {
 
 ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> clock,
                                const std::filesystem::path& dictionaryFile,
-                               const std::function<void(const std::string&)>& log)
-    : SqlConnection(open(file, log)), clock(std::move(clock)) {
+                               const std::function<void(const std::string&)>& log, bool isEmbedded)
+    : SqlConnection(open(file, log, isEmbedded)), clock(std::move(clock)), isEmbedded(isEmbedded) {
   // SQLite copies its write-ahead log into the database when the log has 3000 pages. All requests wait
   // meanwhile, so this must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");

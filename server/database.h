@@ -67,17 +67,19 @@ class SqlConnection {
 class ServerDatabase : public SqlConnection {
  public:
   // An empty `file` means a database in memory. If `file` is damaged, its readable rows are copied into a new
-  // file, and `log` gets a message. If `log` is null, the constructor throws instead.
+  // file, and `log` gets a message. If `log` is null, the constructor throws instead. It also throws if whole
+  // tables are lost, except in the game, where no operator could help.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},
-      const std::function<void(const std::string&)>& log = [](const std::string&) {});
+      const std::function<void(const std::string&)>& log = [](const std::string&) {},
+      bool isEmbedded = false);
 
   const std::function<std::int64_t()> clock;  // seconds since 1970, without `clockOffset`
   std::int64_t now() const { return clock() + clockOffset; }
   std::int64_t clockOffset = 0;  // seconds that the server's time is ahead of `clock` (server_clock.h)
   std::optional<SqlConnection> dictionary;  // the game's tables, such as units; empty: their file is missing
-  bool isEmbedded = false;                  // the server inside the game, which serves one person
+  bool isEmbedded;                          // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
   std::filesystem::path textsFolder;        // the game's texts, one file for each language
   // What bots say in the chat, by language.

@@ -15,6 +15,7 @@
 #include "server/relay.h"
 #include "server/reports.h"
 #include "server/uploads.h"
+#include "store/repair.h"
 
 namespace server {
 
@@ -135,7 +136,7 @@ struct Server::Inner {
     const std::lock_guard lock(mutex);
     if (db) return;
     db = std::make_unique<ServerDatabase>(options.data / "server.db", options.now, options.dictionary,
-                                          options.log);
+                                          options.log, options.access.server == net::EMBEDDED_SERVER);
     if (const auto texts = engine::readFile(options.phrases)) {
       store::Transaction change(db->database);
       addPhrases(*db, *texts);
@@ -143,7 +144,6 @@ struct Server::Inner {
     }
     db->textsFolder = options.texts;
     db->admin = options.admin;
-    db->isEmbedded = options.access.server == net::EMBEDDED_SERVER;
     db->withoutLock = [this](const std::function<void()>& work) {
       struct Open {
         explicit Open(std::mutex& mutex) : mutex(mutex) { mutex.unlock(); }
@@ -203,6 +203,10 @@ Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(option
 Server::~Server() = default;
 void Server::openDatabase() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
+void Server::keepCopy() {
+  const std::lock_guard lock(inner->mutex);
+  store::keepCopy(inner->db->database, inner->options.data / "server.db");
+}
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openDatabase();
   const std::lock_guard lock(inner->mutex);

@@ -35,6 +35,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
+  store::rescueRows(options.file);
   store::replaceDamagedFile(options.file);
   return open();
 }

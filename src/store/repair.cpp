@@ -8,6 +8,8 @@ namespace store {
 
 namespace {
 
+constexpr const char* LIST = "sqlite_master";  // SQLite's list of tables, itself a table
+
 std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
 std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
@@ -63,10 +65,11 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
   // If the list of tables is damaged, SQLite then still opens those before the damage.
   from.run("PRAGMA writable_schema = ON");
   std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that create them
-  attempt([&] {
+  const bool isListWhole = attempt([&] {
     Statement list(from, "SELECT name, sql FROM sqlite_master WHERE type = 'table'");
     while (list.step()) tables.emplace_back(list.text(0), list.text(1));
   });
+  if (isListWhole) whole.insert(LIST);
   for (const auto& [name, sql] : tables) {
     if (whole.contains(name)) continue;
     attempt([&] { to.run(sql); });  // fails if the table is there already
@@ -77,24 +80,14 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
   }
 }
 
-// Moves the damaged file and its write-ahead log away, and the new file into its place. The log must go before
-// the new file comes, because SQLite would apply it to that file. After an interruption, the next call goes on.
-std::filesystem::path exchangeFiles(const std::filesystem::path& file) {
-  const auto aside = [&](int number) {
-    return file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
-  };
-  int number = 1;
-  while (std::filesystem::exists(aside(number))) ++number;
-  if (std::filesystem::exists(file))
-    std::filesystem::rename(file, aside(number));
-  else
-    --number;  // an interrupted call has already moved it
-  for (const char* ending : {"-wal", "-shm"}) {
-    std::error_code isMissing;
-    std::filesystem::rename(file.string() + ending, aside(number) + ending, isMissing);
-  }
-  std::filesystem::rename(newFileOf(file), file);
-  return aside(number);
+std::string lostTables(Database& rescued, const std::set<std::string>& whole) {
+  std::string lost = whole.contains(LIST) ? "" : "the list of tables";
+  Statement tables(rescued, "SELECT name FROM sqlite_master WHERE type = 'table'");
+  while (tables.step())
+    if (const std::string name(tables.text(0));
+        !whole.contains(name) && !rescued.number("SELECT count(*) FROM \"" + name + "\""))
+      lost += (lost.empty() ? "" : ", ") + name;
+  return lost;
 }
 
 }
@@ -106,6 +99,9 @@ bool isSound(Database& database) {
 
 void keepCopy(Database& database, const std::filesystem::path& file) {
   if (file.empty()) return;  // the database is in memory
+  // A larger database would keep a server's players waiting. Who runs such a server makes backups.
+  constexpr std::uintmax_t MOST = 256 << 20;  // bytes
+  if (std::filesystem::file_size(file) > MOST) return void(std::filesystem::remove(copyOf(file)));
   const std::string next = copyOf(file).string() + ".new";
   std::filesystem::remove(next);
   try {
@@ -118,7 +114,7 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   }
 }
 
-std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
+std::string rescueRows(const std::filesystem::path& file) {
   const std::string fresh = newFileOf(file);
   // An earlier repair may have been interrupted.
   for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(fresh + ending);
@@ -137,16 +133,37 @@ std::filesystem::path replaceDamagedFile(const std::filesystem::path& file) {
     });
     markLosses(to, true);
     change.commit();
+    return lostTables(to, whole);
   } catch (...) {
     std::filesystem::remove(fresh);
     throw;
   }
-  // Copying can take long. If the program is killed meanwhile, the damaged file is still in its place.
-  return exchangeFiles(file);
+}
+
+// The write-ahead log must go before the new file comes, because SQLite would apply it to that file. If this is
+// interrupted after the first step, finishRepair() goes on.
+void replaceDamagedFile(const std::filesystem::path& file) {
+  const auto aside = [&](int number) {
+    return file.string() + ".damaged" + (number > 1 ? "-" + std::to_string(number) : "");
+  };
+  int number = 1;
+  while (std::filesystem::exists(aside(number))) ++number;
+  if (std::filesystem::exists(file))
+    std::filesystem::rename(file, aside(number));
+  else
+    --number;  // an interrupted call has already moved it
+  for (const char* ending : {"-wal", "-shm"}) {
+    std::error_code isMissing;
+    std::filesystem::rename(file.string() + ending, aside(number) + ending, isMissing);
+  }
+  std::filesystem::rename(newFileOf(file), file);
 }
 
 void finishRepair(const std::filesystem::path& file) {
-  if (!std::filesystem::exists(file) && std::filesystem::exists(newFileOf(file))) exchangeFiles(file);
+  if (std::filesystem::exists(file))
+    std::filesystem::remove(newFileOf(file));  // of a repair that was given up
+  else if (std::filesystem::exists(newFileOf(file)))
+    replaceDamagedFile(file);
 }
 
 bool hasLosses(Database& database) { return database.number("PRAGMA application_id") != 0; }

@@ -8,16 +8,19 @@ namespace store {
 
 bool isSound(Database&);  // reads the whole file
 
-// Keeps a copy of a sound database beside it, unless the disk is full.
+// Keeps a copy of a sound database beside it, unless the disk is full or the database very large.
 void keepCopy(Database&, const std::filesystem::path& file);
 
-// Replaces a damaged database by a new one that contains all rows that can still be read: in each table, the
-// rows before the first damage and those after the last one. If there is a copy, the others come from it.
-// Returns the new path of the damaged file. Damaged files are never deleted, because more might be rescued later.
-std::filesystem::path replaceDamagedFile(const std::filesystem::path& file);
+// Writes a new database beside a damaged one, with all rows that can still be read: in each table, the rows
+// before the first damage and those after the last one. If there is a copy, the others come from it. Returns the
+// names of the tables of which nothing could be read, such as "players, clans".
+std::string rescueRows(const std::filesystem::path& file);
 
-// Call it before a database is opened. If the program was killed while the new file took the damaged one's
-// place, there is no file, and the new one waits under another name.
+// Replaces the damaged file by the new one. Damaged files are never deleted, because more might be rescued later.
+void replaceDamagedFile(const std::filesystem::path& file);
+
+// Call it before a database is opened. If the damaged file has gone, and the new one hasn't taken its place, it
+// does so now: the program was killed meanwhile, or somebody has moved the damaged file away.
 void finishRepair(const std::filesystem::path& file);
 
 // A mark in the file that something was lost, and that the player hasn't been told yet. A repaired file has it.

@@ -39,6 +39,31 @@ TEST(ServerDatabase, RepairsADamagedFile) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
+  const std::filesystem::path file =
+      testing::TempDir() + "lost_accounts_" + std::to_string(getpid()) + "/server.db";
+  const auto now = [] { return std::int64_t(1'700'000'000); };
+  const auto spoil = [&](const std::string& table) {
+    const std::int64_t page = store::Database(file, store::Database::readOnly)
+                                  .number("SELECT rootpage FROM sqlite_master WHERE name = '" + table + "'");
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << '?';
+  };
+  std::filesystem::remove_all(file.parent_path());
+  server::dispatch(*std::make_unique<server::ServerDatabase>(file, now), {"registerUser", 0, {}});
+  server::ServerDatabase(file, now);  // keeps a copy
+  spoil("players");
+  EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players"), 1);
+
+  std::filesystem::remove(file.string() + ".copy");
+  spoil("players");
+  for (int start = 0; start < 2; ++start) EXPECT_ANY_THROW(server::ServerDatabase(file, now));
+  std::filesystem::remove(file);  // the operator goes on without them
+  server::ServerDatabase db(file, now);
+  EXPECT_EQ(db.number("SELECT count(*) FROM players"), 0);
+  EXPECT_GT(db.number("SELECT count(*) FROM clans"), 0);
+  std::filesystem::remove_all(file.parent_path());
+}
+
 // The rows of a table with a key of several columns lie in the order of rowid, not in that of the key.
 TEST(ServerDatabase, KeepsTheRowsBehindADamagedPage) {
   const std::filesystem::path file =
