@@ -28,10 +28,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   store::finishRepair(options.file);
   try {
     auto opened = open();
-    if (store::isSound(opened->database())) {
-      store::keepCopy(opened->database(), options.file);
-      return opened;
-    }
+    if (store::isSound(opened->database())) return opened;
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }
@@ -106,6 +103,8 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
     return (since >= 0 && since < core::HOUR) || setSetting("special_offer_showed", 0);
   });
+  store::keepCopy(store->database(),
+                  options.file);  // now, because damaged rows were taken from the former copy
 }
 
 void Player::renew(const store::Dictionary& changed) { *dictionary = changed; }

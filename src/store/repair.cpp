@@ -11,7 +11,6 @@ namespace {
 constexpr const char* LIST = "sqlite_master";  // SQLite's list of tables, itself a table
 
 std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
-std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
 // Returns false if `steps` failed, for example because of damage. Throws if the disk is full: then the damaged
 // file has to stay, because the new one lacks readable rows.
@@ -91,6 +90,8 @@ std::string lostTables(Database& rescued, const std::set<std::string>& whole) {
 }
 
 }
+
+std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
 bool isSound(Database& database) {
   Statement check(database, "PRAGMA quick_check(1)");

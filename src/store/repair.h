@@ -10,6 +10,7 @@ bool isSound(Database&);  // reads the whole file
 
 // Keeps a copy of a sound database beside it, unless the disk is full or the database very large.
 void keepCopy(Database&, const std::filesystem::path& file);
+std::filesystem::path copyOf(const std::filesystem::path& file);
 
 // Writes a new database beside a damaged one, with all rows that can still be read: in each table, the rows
 // before the first damage and those after the last one. If there is a copy, the others come from it. Returns the

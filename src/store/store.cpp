@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/files.h"
+#include "store/repair.h"
 
 namespace store {
 
@@ -12,6 +13,7 @@ Store::Store(const std::filesystem::path& path, std::string hashKey, bool skipsH
              std::function<void(std::string_view)> log)
     : bus(bus),
       log(std::move(log)),
+      path(path),
       file(path, Database::readWrite),
       hashKey(std::move(hashKey)),
       skipsHashCheck(skipsHashCheck),
@@ -68,6 +70,32 @@ void Store::finish(bool isSaved) {
   }
 }
 
+bool Store::restoreRows(const std::string& table, const std::string& columns) {
+  std::string ids;
+  for (const DamagedRow& row : damaged)
+    if (row.table == table) ids.append(ids.empty() ? "" : ", ").append(std::to_string(row.id));
+  const std::string copy = copyOf(path);
+  if (ids.empty() || !std::filesystem::exists(copy)) return false;
+  bool isRestored = false;
+  try {
+    Statement attach(file, "ATTACH ? AS copy");
+    attach.bind(0, copy);
+    attach.run();
+    file.run("INSERT OR REPLACE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM copy." +
+             table + " WHERE id IN (" + ids + ") EXCEPT SELECT " + columns + " FROM main." + table);
+    isRestored = file.number("SELECT changes()");
+  } catch (const DatabaseError&) {  // the copy is damaged, too, or the disk is full
+  }
+  try {
+    file.run("DETACH copy");
+  } catch (const DatabaseError&) {  // it couldn't be attached
+  }
+  if (!isRestored) return false;
+  markLosses(file, true);  // the copy may be a day old
+  std::erase_if(damaged, [&](const DamagedRow& row) { return row.table == table; });
+  return true;
+}
+
 std::string Store::hash(std::string_view rowText) const {
   return hashKey.empty() ? std::string() : engine::hmacMd5Hex(hashKey, rowText);
 }
@@ -76,7 +104,7 @@ void prepareTable(Database& database, const Schema& schema, std::string_view tab
   const std::string name(table);
   std::set<std::string, std::less<>> known;
   {
-    Statement columns(database, "SELECT name FROM pragma_table_info('" + name + "')");
+    Statement columns(database, "SELECT lower(name) FROM pragma_table_info('" + name + "')");
     while (columns.step()) known.emplace(columns.text(0));
   }
   if (known.empty()) {

@@ -49,12 +49,16 @@ class Store {
   Database& database() { return file; }
 
   std::vector<DamagedRow> damaged;  // found when the file was opened
+  // Replaces the damaged rows of a table by those of the last copy (see repair.h). Returns false if there is none,
+  // or if they were damaged there, too.
+  bool restoreRows(const std::string& table, const std::string& columns);
 
  private:
   void finish(bool isSaved);
 
   engine::Bus* const bus;
   const std::function<void(std::string_view)> log;
+  const std::filesystem::path path;
   Database file;
   const std::string hashKey;
   const bool skipsHashCheck;

@@ -21,16 +21,19 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
   prepareTable(database, schema, name);
   writer = std::make_unique<RowWriter>(store, schema, name);
 
-  const std::string table(name);
-  Statement rows(database, "SELECT id, " + columnNames(schema) + ", hash FROM " + table + " ORDER BY id");
-  while (rows.step()) {
-    Row row;
-    if (readRow(schema, rows, &row) &&
-        store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
-      list.push_back(std::move(row));
-    else
-      store.damaged.push_back({table, int(rows.integer(0)), {}});
-  }
+  const std::string table(name), columns = "id, " + columnNames(schema) + ", hash";
+  do {
+    list.clear();
+    Statement rows(database, "SELECT " + columns + " FROM " + table + " ORDER BY id");
+    while (rows.step()) {
+      Row row;
+      if (readRow(schema, rows, &row) &&
+          store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
+        list.push_back(std::move(row));
+      else
+        store.damaged.push_back({table, int(rows.integer(0)), {}});
+    }
+  } while (store.restoreRows(table, columns));
   lastId = int(database.number("SELECT MAX(seq) FROM sqlite_sequence WHERE name = '" + table + "'"));
 }
 

@@ -134,6 +134,7 @@ TEST(Launcher, DoesntRegisterAgainWithADamagedId) {
   app::Game(device.app, engine::Options{.start = "testcard"}).player.setSetting("id", 7'124'151);
   store::Database(device.app.ports().folders.documents / "general.db", store::Database::readWrite)
       .run("UPDATE settings SET int = 0 WHERE var = 'id'");
+  std::filesystem::remove(device.app.ports().folders.documents / "general.db.copy");
   device.requests.clear();
   app::Game game(device.app, engine::Options{.start = "testcard"});
   EXPECT_TRUE(game.player.settings.isDamaged("id"));

@@ -185,7 +185,7 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
     EXPECT_EQ(developer.getSetting("steel"), 99'999);
   }
   TestPlayer player(file);
-  EXPECT_EQ(player->damaged().size(), 4u);
+  EXPECT_EQ(player->damaged().size(), 3u);  // the general comes from the copy of the first start
   EXPECT_TRUE(player->hasLosses());
   player->noteLossesAreTold();
   EXPECT_EQ(player->army.units.size(), 1);
@@ -196,8 +196,8 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   player->setSetting("steel", 5);  // a new value repairs the row
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
-  EXPECT_EQ(player->damaged().size(), 3u);
-  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the three";
+  EXPECT_EQ(player->damaged().size(), 2u);
+  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the two";
 }
 
 TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
@@ -266,20 +266,28 @@ TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
   EXPECT_EQ(player->army.units.size(), 2);
 }
 
-TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStartWhicheverPageIsDamaged) {
+TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStart) {
   {
     TestPlayer player(file);
     player->setSetting("username", "Old Hand");
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
+    player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
   }
   const std::string before = TestPlayer(file)->makeBackup().dump();
+  for (const char* damage : {"UPDATE settings SET int = 7, text = 'x'", "UPDATE units SET dict_unit_id = 3",
+                             "ALTER TABLE buildings RENAME COLUMN level TO lavel"}) {
+    change(damage);
+    TestPlayer player(file);
+    EXPECT_TRUE(player->makeBackup().dump() == before) << damage;
+    EXPECT_TRUE(player->hasLosses()) << "later changes are lost";
+  }
   std::stringstream sound;
   sound << std::ifstream(file, std::ios::binary).rdbuf();
   for (std::size_t page = 0; page < sound.str().size(); page += 4096) {
     std::string spoiled = sound.str();
     spoiled[page] = '?';
     std::ofstream(file, std::ios::binary) << spoiled;
-    EXPECT_EQ(TestPlayer(file)->makeBackup().dump(), before) << "page " << page / 4096 + 1;
+    EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "page " << page / 4096 + 1;
   }
 }
 
