@@ -72,7 +72,7 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   if (log) store::finishRepair(file);
   try {
     SqlConnection tables = make();
-    if (store::isSound(tables.database)) {
+    if (store::isSound(tables.database, file)) {
       if (log) store::keepCopy(tables.database, file);
       return tables;
     }

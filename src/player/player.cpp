@@ -28,7 +28,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
   store::finishRepair(options.file);
   try {
     auto opened = open();
-    if (store::isSound(opened->database())) return opened;
+    if (store::isSound(opened->database(), options.file)) return opened;
   } catch (const store::DatabaseError& error) {
     if (!error.isDamage) throw;
   }

@@ -57,25 +57,38 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
+// If the list of tables is damaged, SQLite still opens those before the damage.
+Database openDamaged(const std::filesystem::path& file) {
+  Database database(file, Database::readOnly);
+  database.run("PRAGMA writable_schema = ON");
+  return database;
+}
+
+void createTables(const std::filesystem::path& like, Database& to) {
+  Database from = openDamaged(like);
+  Statement list(from, "SELECT sql FROM sqlite_master WHERE type = 'table'");
+  while (list.step())
+    attempt([&] { to.run(std::string(list.text(0))); });  // fails if the table is there already
+}
+
 // Copies what can be read of the tables that aren't in `whole` yet. Adds those to `whole` that it has read to
 // the end.
 void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole) {
-  Database from(file, Database::readOnly);
-  // If the list of tables is damaged, SQLite then still opens those before the damage.
-  from.run("PRAGMA writable_schema = ON");
-  std::vector<std::pair<std::string, std::string>> tables;  // names, and the statements that create them
+  Database from = openDamaged(file);
+  std::vector<std::string> tables;
   const bool isListWhole = attempt([&] {
-    Statement list(from, "SELECT name, sql FROM sqlite_master WHERE type = 'table'");
-    while (list.step()) tables.emplace_back(list.text(0), list.text(1));
+    Statement list(from, "SELECT name FROM sqlite_master WHERE type = 'table'");
+    while (list.step()) tables.emplace_back(list.text(0));
   });
   if (isListWhole) whole.insert(LIST);
-  for (const auto& [name, sql] : tables) {
-    if (whole.contains(name)) continue;
-    attempt([&] { to.run(sql); });  // fails if the table is there already
-    if (attempt([&] { copyRows(from, to, name, ""); }))
-      whole.insert(name);
+  // Otherwise the server would convert the data of an old version once more.
+  attempt([&] { to.run("PRAGMA user_version = " + std::to_string(from.number("PRAGMA user_version"))); });
+  for (const std::string& table : tables) {
+    if (whole.contains(table)) continue;
+    if (attempt([&] { copyRows(from, to, table, ""); }))
+      whole.insert(table);
     else
-      attempt([&] { copyRows(from, to, name, backwards(from, name)); });
+      attempt([&] { copyRows(from, to, table, backwards(from, table)); });
   }
 }
 
@@ -93,7 +106,9 @@ std::string lostTables(Database& rescued, const std::set<std::string>& whole) {
 
 std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
-bool isSound(Database& database) {
+bool isSound(Database& database, const std::filesystem::path& file) {
+  const bool isEmpty = database.number("SELECT count(*) FROM sqlite_master") == 0;
+  if (isEmpty && std::filesystem::exists(copyOf(file))) return false;
   Statement check(database, "PRAGMA quick_check(1)");
   return check.step() && check.text(0) == "ok";
 }
@@ -124,9 +139,11 @@ std::string rescueRows(const std::filesystem::path& file) {
     // With a write-ahead log, some rows could stay in the log if the disk is nearly full.
     to.run("PRAGMA journal_mode = MEMORY");
     Transaction change(to);
+    const std::filesystem::path copy = copyOf(file);
+    // The names of columns in the damaged file can be damaged, too.
+    for (const std::filesystem::path& from : {copy, file}) attempt([&] { createTables(from, to); });
     std::set<std::string> whole;
-    for (const std::filesystem::path& from : {file, copyOf(file)})
-      attempt([&] { copyTables(from, to, whole); });
+    for (const std::filesystem::path& from : {file, copy}) attempt([&] { copyTables(from, to, whole); });
     // Keeps the highest ids, so that AUTOINCREMENT doesn't use the ids of deleted rows again.
     attempt([&] {
       to.run(R"(DELETE FROM sqlite_sequence WHERE rowid NOT IN

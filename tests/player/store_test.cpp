@@ -289,6 +289,8 @@ TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStart) {
     std::ofstream(file, std::ios::binary) << spoiled;
     EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "page " << page / 4096 + 1;
   }
+  std::filesystem::resize_file(file, 0);
+  EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "an empty file";
 }
 
 TEST_F(StoreTest, LeavesADamagedFileInPlaceWhenTheDiskIsFull) {

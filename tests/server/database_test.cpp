@@ -32,6 +32,7 @@ TEST(ServerDatabase, RepairsADamagedFile) {
   EXPECT_EQ(db.number("SELECT count(*) FROM meetings"), 0);
   EXPECT_EQ(db.number("SELECT id FROM players"), ann);
   EXPECT_EQ(db.clientValue(ann, "premium_end"), 5);
+  EXPECT_EQ(db.number("PRAGMA user_version"), 2);
   EXPECT_EQ(db.number("SELECT count(*) FROM reminders"), 2);
   db.run("INSERT INTO parcels (player) VALUES (?)", ann);
   EXPECT_EQ(db.number("SELECT id FROM parcels"), 2)
