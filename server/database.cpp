@@ -66,6 +66,12 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     addColumns(tables);
     for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
     migrate(tables);
+    if (log && store::hasLosses(tables.database)) {
+      log(file.string() +
+          " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
+          file.filename().string() + ".copy. The damaged file is kept beside it");
+      store::markLosses(tables.database, false);
+    }
     return tables;
   };
   // The operator's commands pass no `log`. A running server may be using the file, so they don't repair it.
@@ -89,8 +95,6 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
                              "these data, move only " +
                              file.filename().string() + " away. Then start the server again");
   store::replaceDamagedFile(file);
-  log(file.string() + " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
-      file.filename().string() + ".copy. The damaged file is kept beside it");
   return make();
 }
 

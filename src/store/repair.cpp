@@ -114,19 +114,21 @@ bool isSound(Database& database, const std::filesystem::path& file) {
 }
 
 void keepCopy(Database& database, const std::filesystem::path& file) {
-  if (file.empty()) return;  // the database is in memory
   // A larger database would keep a server's players waiting. Who runs such a server makes backups.
   constexpr std::uintmax_t MOST = 256 << 20;  // bytes
-  if (std::filesystem::file_size(file) > MOST) return void(std::filesystem::remove(copyOf(file)));
+  std::error_code error;
+  const std::uintmax_t size = std::filesystem::file_size(file, error);
+  if (error) return;  // the database is in memory
+  if (size > MOST) return void(std::filesystem::remove(copyOf(file), error));
   const std::string next = copyOf(file).string() + ".new";
-  std::filesystem::remove(next);
+  std::filesystem::remove(next, error);
   try {
     Statement copy(database, "VACUUM INTO ?");
     copy.bind(0, next);
     copy.run();
     std::filesystem::rename(next, copyOf(file));
-  } catch (const DatabaseError&) {  // the disk is full, so the former copy stays
-    std::filesystem::remove(next);
+  } catch (const std::exception&) {  // the disk is full, so the former copy stays
+    std::filesystem::remove(next, error);
   }
 }
 

@@ -25,7 +25,7 @@ void replaceDamagedFile(const std::filesystem::path& file);
 // does so now: the program was killed meanwhile, or somebody has moved the damaged file away.
 void finishRepair(const std::filesystem::path& file);
 
-// A mark in the file that something was lost, and that the player hasn't been told yet. A repaired file has it.
+// A mark in the file that something was lost, and that nobody has been told yet. A repaired file has it.
 bool hasLosses(Database&);
 void markLosses(Database&, bool);
 

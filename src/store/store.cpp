@@ -91,7 +91,7 @@ bool Store::restoreRows(const std::string& table, const std::string& columns) {
   } catch (const DatabaseError&) {  // it couldn't be attached
   }
   if (!isRestored) return false;
-  markLosses(file, true);  // the copy may be a day old
+  markLosses(file, true);  // the copy is older
   std::erase_if(damaged, [&](const DamagedRow& row) { return row.table == table; });
   return true;
 }
