@@ -125,21 +125,21 @@ void Promoter::repayCode(const std::string& number, Done done) {
 
                        if (end == code.date) end = code.date + MONTH;
                        code.time = end - code.date;
-                       const Promo* stored = player.offers.promo.find(&Promo::number, number);
-                       if (!stored && end >= player.now())
-                         stored = player.offers.promo.find(player.offers.promo.add(code));
-                       if (!stored || (stored->time > 0 && stored->date + stored->time < player.now()))
-                         return done(refused);
-                       activate(number, done);
+                       if (const Promo* held = player.offers.promo.find(&Promo::number, number)) code = *held;
+                       if (code.time != 0 && code.date + code.time < player.now()) return done(refused);
+                       activate(code, done);
                      });
 }
 
-void Promoter::activate(const std::string& number, Done done) {
-  const api::UpdatePromo wish{number, api::UpdatePromo::active};
-  context.server.ask(*this, wish, [this, number, done](const api::Result<api::UpdatePromo>& code) {
-    if (!code) return done(unanswered);
-    setStatus(number, code->isValid ? Promo::active : Promo::closed);
-    done(code->isValid ? Answer::done : refused);
+void Promoter::activate(const Promo& code, Done done) {
+  const api::UpdatePromo wish{code.number, api::UpdatePromo::active};
+  context.server.ask(*this, wish, [this, code, done](const api::Result<api::UpdatePromo>& answer) {
+    if (!answer) return done(unanswered);
+    // Saves another player's code only if the server accepts it. If that player was faster, the refused code
+    // would count as used, and this player couldn't use their own code of that kind.
+    if (answer->isValid && !code.id && !player.offers.promo.add(code)) return done(unanswered);
+    setStatus(code.number, answer->isValid ? Promo::active : Promo::closed);
+    done(answer->isValid ? Answer::done : refused);
   });
 }
 

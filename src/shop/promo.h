@@ -25,7 +25,7 @@ class Promoter : public engine::Owner {
   void closeCode(const std::string& number, Done);  // gives the prize if the code's condition is met
 
  private:
-  void activate(const std::string& number, Done);
+  void activate(const player::Promo&, Done);
   bool givePrize(const player::Promo&);
   void setStatus(const std::string& number, int status);
   void answer(const Done&, Answer);

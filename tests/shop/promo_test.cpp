@@ -110,6 +110,9 @@ TEST(Promoter, RefusesInvalidCodes) {
   EXPECT_TRUE(game.player.offers.promo.empty());
 
   with(game.known(3, 3, 5), "status", 1);
+  game.server.answers["updatePromo"] = {{"is_valid", 0}};
+  EXPECT_EQ(game.use("a friend's"), Promoter::refused) << "a friend used it in the same moment";
+  game.server.answers["updatePromo"] = {{"is_valid", 1}};
   EXPECT_EQ(game.use("first"), Promoter::done);
   EXPECT_EQ(game.use("second"), Promoter::usedOnce);
 }
