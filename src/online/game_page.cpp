@@ -141,6 +141,7 @@ void GamePage::addWayToBattle() {
   style.labelSize = 34;
   auto& button = add<kit::Button>(context, style, [this] { this->window.chooseArmy({}); });
   button.place({SIDE + COLUMN / 2 - button.size().x / 2, Y});
+  start = &button;
 }
 
 void GamePage::chosen() {

@@ -13,7 +13,7 @@ namespace online {
 
 using namespace engine;
 
-constexpr Vec PEN{-141, -233}, START{300, 280};  // lessons point at these places on the first page
+constexpr Vec PEN{-141, -233};  // beside the player's name on the first page
 
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
@@ -160,16 +160,13 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  const auto say = [&](int lesson, Vec place) {
-    kit::Target target(body(), body().toScreen(place));
+  const Node& start = *built[std::size_t(Tab::game)]->start;
+  const auto say = [&](int lesson, kit::Target target) {
     target.isAsGood = [this](Vec at) {  // the player may also press the pen beside their name
       const Vec way = body().toScreen(PEN) - at;
       return std::hypot(way.x, way.y) < 40;
     };
-    const auto free = [this] {
-      const Vec start = body().toScreen(START);
-      return std::vector{body().boundsOnScreen(), Rect{start.x - 160, start.y - 50, 320, 100}};
-    };
+    const auto free = [this, &start] { return std::vector{body().boundsOnScreen(), start.boundsOnScreen()}; };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
                               .keptVisible = free,
@@ -177,10 +174,10 @@ void OnlineWindow::teach() {
                               .began = [&player, lesson] { kit::passLesson(player, lesson); }});
   };
   if (visits == 1)
-    say(core::lesson::LOBBY, START);
+    say(core::lesson::LOBBY, start);
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
            !kit::isLessonPassed(player, core::lesson::NAME))
-    say(core::lesson::NAME, PEN);
+    say(core::lesson::NAME, {body(), body().toScreen(PEN)});
 }
 
 void OnlineWindow::chooseArmy(OpenArmy army) {

@@ -15,7 +15,8 @@ class OnlineWindow;
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}  // called when the page opens, and again later if the server doesn't answer
+  virtual void chosen() {}      // called when the page opens, and again later if the server doesn't answer
+  const Node* start = nullptr;  // the first page's button for a battle; a lesson points at it
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
 using Pages = std::array<MakePage, TABS>;  // an empty function: the tab has no page
