@@ -224,7 +224,7 @@ void QuestsWindow::drawDetails() {
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id)
-    heading += " (" + kit::dayCount(context.texts, quest->time) + ')';
+    heading = core::fill(context.texts["timed_objectives"], "##1", kit::dayCount(context.texts, quest->time));
   rest.top(28).write(heading, 20, CREAM);
   const Pane panel = rest;
   rest.top(8);
