@@ -17,7 +17,7 @@
 namespace server {
 
 constexpr const char* SCHEMA = R"(
-  CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT);
+  CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT, rounds INT DEFAULT 50000);
   CREATE TABLE IF NOT EXISTS backups (
     player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
   -- Backups that were replaced by an older game; by_battles: the battles of that game.
@@ -30,8 +30,10 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr int ROUNDS = 50'000;       // of PBKDF2: slow for an attacker, fast enough for one login
-constexpr int MOST_NAMESAKES = 300;  // backups that are checked for one login, about 10 ms each
+// Rounds of PBKDF2: slow for an attacker, fast enough for one login (40 ms). This number can be raised at any
+// time, because each password is stored with its own number, and with the new one after the next login.
+constexpr int ROUNDS = 200'000;
+constexpr int MOST_NAMESAKES = 300, MOST_ROUNDS = 15'000'000;  // that one login checks: about 3 s
 // If a new backup has fewer battles than the old one, loadGame() still returns the old one. This ends after
 // REPLACED_FOR seconds, or when the player has fought and saved PLAYED_ON more battles.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
@@ -46,10 +48,10 @@ std::string hex(const Bytes& bytes) {
   return engine::hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-std::string digestOf(std::string_view password, const std::string& salt) {
+std::string digestOf(std::string_view password, const std::string& salt, int rounds) {
   Bytes digest{};
   PKCS5_PBKDF2_HMAC(password.data(), int(password.size()),
-                    reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), ROUNDS,
+                    reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), rounds,
                     EVP_sha256(), int(digest.size()), digest.data());
   return hex(digest);
 }
@@ -60,8 +62,8 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
   if (RAND_bytes(salt.data(), int(salt.size())) != 1) return false;
   const std::string text = hex(salt);
   std::string digest;
-  db.withoutLock([&] { digest = digestOf(password, text); });
-  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?)", player, text, digest);
+  db.withoutLock([&] { digest = digestOf(password, text, ROUNDS); });
+  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?, ?)", player, text, digest, ROUNDS);
   return true;
 }
 
@@ -123,6 +125,7 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 struct BackupCandidate {
   std::int64_t player;
   std::string salt, digest;
+  int rounds;
   std::int64_t closeness;
   int edition;  // 0: the same as the client's
 };
@@ -133,7 +136,7 @@ std::vector<BackupCandidate> candidatesFor(ServerDatabase& db, const Request& re
   std::from_chars(login.data(), login.data() + login.size(), number);
   std::vector<BackupCandidate> candidates;
   db.each(
-      R"(SELECT p.id, w.salt, w.digest,
+      R"(SELECT p.id, w.salt, w.digest, w.rounds,
            CASE WHEN p.id = ?1 THEN 4
                 WHEN p.is_named AND p.folded = ?2 THEN 3
                 WHEN p.id = ?4 THEN 2
@@ -146,14 +149,14 @@ std::vector<BackupCandidate> candidatesFor(ServerDatabase& db, const Request& re
          ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {
         candidates.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)),
-                              row.integer(3), int(row.integer(4))});
+                              int(row.integer(3)), row.integer(4), int(row.integer(5))});
       },
       number, foldCase(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
   return candidates;
 }
 
 bool opens(std::string_view password, const BackupCandidate& candidate) {
-  const std::string given = digestOf(password, candidate.salt);
+  const std::string given = digestOf(password, candidate.salt, candidate.rounds);
   return given.size() == candidate.digest.size() &&
          !CRYPTO_memcmp(given.data(), candidate.digest.data(), given.size());
 }
@@ -174,10 +177,12 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
   const std::vector<BackupCandidate> candidates = candidatesFor(db, request, wish.login);
   std::vector<const BackupCandidate*> open;
   db.withoutLock([&] {
+    int rounds = 0;
     for (const BackupCandidate& candidate : candidates) {
       if (!open.empty() &&
           (candidate.closeness < open.front()->closeness || candidate.edition != open.front()->edition))
         break;
+      if ((rounds += candidate.rounds) > MOST_ROUNDS) break;
       if (opens(wish.password, candidate)) open.push_back(&candidate);
     }
   });
@@ -185,6 +190,12 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
   if (open.empty() || (open.size() > 1 && !db.isEmbedded)) return answer;
   if (answer.edition = open.front()->edition; answer.edition) return answer;
   const std::int64_t owner = open.front()->player;
+  if (const BackupCandidate& old = *open.front(); old.rounds != ROUNDS) {
+    std::string digest;
+    db.withoutLock([&] { digest = digestOf(wish.password, old.salt, ROUNDS); });
+    db.run("UPDATE passwords SET digest = ?, rounds = ? WHERE player = ? AND digest = ?", digest, ROUNDS,
+           owner, old.digest);
+  }
   answer = {.result = 1, .id = owner, .secret = ensureSecret(db, owner)};
   db.each(
       R"(SELECT gamedata, battles, 1 AS is_last FROM backups WHERE player = ?1

@@ -19,7 +19,11 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
         ask(player, "loadGame", {{"login", login}, {"password", "1234"}, {"game_party", edition}});
     return answer["result"] == 1 ? answer["save_data"]["settings"][0].get<std::int64_t>() : 0;
   };
-  EXPECT_EQ(load(ian, "АННА"), ann);
+  db.run("INSERT OR REPLACE INTO passwords (player, salt, digest) VALUES (?, 'salt', ?)", ann,
+         "457b01a0f61697250083c598f7b8a8fdd35ab67d9b7c158e2cfb4718806b4ce0");
+  for (const char* hash : {"an old hash", "the hash that replaced it"})
+    EXPECT_EQ(load(ian, "АННА"), ann) << hash << " must open the backup";
+  EXPECT_GT(db.number("SELECT rounds FROM passwords WHERE player = ?", ann), 50'000);
   EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
   for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
