@@ -77,7 +77,7 @@ void Launcher::followWindowState() {
 
 void Launcher::followMusicSetting() {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name != "nomusic") return;
+    if (!changed.is("nomusic")) return;
     if (changed.value == 1)
       context.sounds.stopMusic();
     else

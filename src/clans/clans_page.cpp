@@ -55,7 +55,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   chat->open(0);
   every(OFTEN, [this](int) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "clan_id" || changed.name == "clan_id_temp") renew();
+    if (changed.is("clan_id") || changed.is("clan_id_temp")) renew();
   });
 }
 

@@ -131,9 +131,9 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
   // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // The player can apply for the next cup now, so RecruitmentPage replaces this page.
-    if (changed.name == "tournament_participation" && changed.value == CupState::invited)
+    if (changed.is("tournament_participation") && changed.value == CupState::invited)
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
-    if (changed.name != "tournament_active" || isShown) return;
+    if (!changed.is("tournament_active") || isShown) return;
     addWait();
     chosen();
   });

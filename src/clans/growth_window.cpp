@@ -41,7 +41,7 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
   draw();
   listen<store::SettingChanged>(
       [this, isPremium = context.player.isPremium()](const store::SettingChanged& changed) {
-        if (changed.name != "premium_end" || closing()) return;
+        if (!changed.is("premium_end") || closing()) return;
         if (!isPremium && this->context.player.isPremium()) left = 3;
         draw();
       });

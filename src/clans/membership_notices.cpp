@@ -11,8 +11,8 @@ namespace clans {
 MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
     : Owner(app), context(context), known(now()) {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    constexpr std::string_view NAMES[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
-    if (isComparing || std::ranges::find(NAMES, changed.name) == std::end(NAMES)) return;
+    constexpr store::NumberKey KEYS[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
+    if (isComparing || std::ranges::none_of(KEYS, [&](auto key) { return changed.is(key); })) return;
     isComparing = true;  // compares once, after all changed settings are stored
     after(0, [this] { compare(); });
   });

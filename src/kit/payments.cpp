@@ -54,7 +54,7 @@ Payments::Payments(engine::App& app, Context& context)
     creditOwed();
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "orders") after(0, [this] { creditOwed(); });
+    if (changed.isText("orders")) after(0, [this] { creditOwed(); });
   });
 }
 

@@ -61,7 +61,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, e
   top->place({SIDE, (TOP + BOTTOM) / 2});
   addWayToBattle();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "username" && std::exchange(isLoaded, false)) chosen();
+    if (changed.isText("username") && std::exchange(isLoaded, false)) chosen();
   });
 }
 

@@ -41,7 +41,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   askForNews();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // Which battles are possible depends on the player's clan.
-    if (changed.name == "clan_id" && changed.value != changed.old) askForNews();
+    if (changed.is("clan_id") && changed.value != changed.old) askForNews();
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
     constexpr Ms TUNNEL = 8000;

@@ -29,7 +29,7 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
   content = &body().add<Group>();
   draw();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name != "premium_end" || closing()) return;
+    if (!changed.is("premium_end") || closing()) return;
     points = std::max(points, this->player.generals.levelupPoints(this->general));
     draw();
   });

@@ -98,8 +98,8 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
   const Quest* first = player.dict.big_quests.find(quest);
   openTab(first && first->is_premium);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (closing() || (!changed.name.starts_with("current_global_") && changed.name != "premium_end" &&
-                      changed.name != "balance" && changed.name != "steel" && changed.name != "soldiers"))
+    if (closing() || (!changed.name.starts_with("current_global_") && !changed.is("premium_end") &&
+                      !changed.is("balance") && !changed.is("steel") && !changed.is("soldiers")))
       return;
     refresh = after(0, [this] {  // one redraw for several changed settings
       if (closing()) return;

@@ -137,7 +137,7 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name != "premium_end" || !player.isPremium()) return;
+    if (!changed.is("premium_end") || !player.isPremium()) return;
     for (const auto& once : std::exchange(forPremium, {})) once();
   });
 }

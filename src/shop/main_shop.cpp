@@ -94,7 +94,7 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
   }
   const float above = std::exchange(*list->length, bottom + GAP);
   listen<store::SettingChanged>([this, above](const store::SettingChanged& changed) {
-    if (changed.name == "horns" || changed.name == "gold") addPurse();
+    if (changed.is("horns") || changed.is("gold")) addPurse();
     if (!horns || !player.wallet.hasEndlessHorns()) return;
     horns->remove();
     list->length = above;
@@ -232,7 +232,7 @@ void MainShop::addTop() {
   drawTop();
   // While the shop is open, an answer of the server can bring new numbers of victories.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "top_wins" || changed.name == "top_1_wins") drawTop();
+    if (changed.is("top_wins") || changed.is("top_1_wins")) drawTop();
   });
 }
 

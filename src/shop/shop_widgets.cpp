@@ -100,7 +100,7 @@ Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std:
   Group& band = addPremiumBand(where, product, "renewal_premium", left, std::move(placement), {}, {});
   band.listen<store::SettingChanged>(
       [this, bought = std::move(bought)](const store::SettingChanged& changed) {
-        if (changed.name == "premium_end") after(0, bought);  // `bought` may remove the band
+        if (changed.is("premium_end")) after(0, bought);  // `bought` may remove the band
       });
   return band;
 }

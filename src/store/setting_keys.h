@@ -26,12 +26,12 @@ class NumberKey {
     check(NUMBER_SETTINGS, name);
 #endif
   }
+  const char* name;
 
  private:
   friend class Settings;
   // For names that are made at run time.
   NumberKey(const char* name, std::uint64_t sum) : name(name), sum(sum) {}
-  const char* name;
   std::uint64_t sum;
 };
 
@@ -42,10 +42,10 @@ class TextKey {
     check(TEXT_SETTINGS, name);
 #endif
   }
+  const char* name;
 
  private:
   friend class Settings;
-  const char* name;
   std::uint64_t sum;
 };
 

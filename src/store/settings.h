@@ -17,6 +17,8 @@ class Store;
 struct SettingChanged {
   std::string_view name;
   std::int64_t value = 0, old = 0;
+  bool is(NumberKey key) const { return name == key.name; }
+  bool isText(TextKey key) const { return name == key.name; }
 };
 
 class Settings {

@@ -66,11 +66,9 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
 }
 
 void Collector::hear(const store::SettingChanged& changed) {
-  if (changed.name == "balance" || changed.name == "steel" || changed.name == "soldiers" ||
-      changed.name == "badges")
+  if (changed.is("balance") || changed.is("steel") || changed.is("soldiers") || changed.is("badges"))
     hud.showAmounts();
-  if (changed.name == "track_count" && player.getSetting("track_count") == 2 && site.tracks)
-    site.tracks->unlock();
+  if (changed.is("track_count") && changed.value == 2 && site.tracks) site.tracks->unlock();
 }
 
 void Collector::hear(const Changed<player::Unit>& changed) {

@@ -45,8 +45,8 @@ Hud::Hud(Parent parent, Site& site)
   showClans();
   addGeneralsButton();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "current_global_mission" && !megaButton) showQuests();
-    if (changed.name == "online_battles") showClans();
+    if (changed.is("current_global_mission") && !megaButton) showQuests();
+    if (changed.is("online_battles")) showClans();
   });
   listen<store::Changed<player::Prebuilded>>([this](const auto&) { markGoods(); });
   listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });

@@ -85,7 +85,7 @@ MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent),
   mark->place({46, -44});
   update();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name.starts_with("current_global_mission") || changed.name == "premium_end") update();
+    if (changed.name.starts_with("current_global_mission") || changed.is("premium_end")) update();
   });
   listen<store::Changed<player::PremiumQuest>>(
       [this](const store::Changed<player::PremiumQuest>&) { update(); });

@@ -54,7 +54,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   });
   listen<kit::LocationExtending>([this](const kit::LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "base_location_size") grow();  // prizes can contain land, too
+    if (changed.is("base_location_size")) grow();  // prizes can contain land, too
   });
 }
 

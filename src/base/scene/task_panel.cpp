@@ -38,7 +38,7 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPan
     buildTask(quest);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // Shows the reward anew, because premium time doubles it.
-    if (changed.name == "premium_end" && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
+    if (changed.is("premium_end") && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
       buildReward();
   });
 }

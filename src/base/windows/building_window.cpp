@@ -84,7 +84,7 @@ Group& BuildingWindow::drawHorns(Group& where) {
   stock.add<kit::Icon>(context, store::Currency::horns, 0.34f).x = -14;
   auto& count = kit::write(stock, kit::hornsLeft(context), 22, {2, 0}, rgb(0xFFC322), 60, Align::left);
   stock.listen<store::SettingChanged>([this, &count](const store::SettingChanged& changed) {
-    if (changed.name == "horns") count.setText(kit::hornsLeft(context));
+    if (changed.is("horns")) count.setText(kit::hornsLeft(context));
   });
   return stock;
 }

@@ -46,7 +46,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
   drawLimits(Pane(room(), {532, ROOM.y - 10}, {268, ROOM.y / 2}));
   drawPlayer();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.name == "premium_end" || changed.name == "username" || changed.name == "avatar") drawPlayer();
+    if (changed.is("premium_end") || changed.isText("username") || changed.is("avatar")) drawPlayer();
   });
   const bool isFirst = player.homeBase.count(player.edition.hqId) == 1;
   if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
