@@ -142,9 +142,10 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});
-  Pane goals = hasLosses ? rest.top(220) : rest;
+  if (!hasLosses) rest.top(66);  // the medals stand alone, beside the middle of the goals
+  Pane goals = rest.top(220);
   if (rewards.medals > 0) goals.top(36).write(context.texts["reward_header"], 26, AMBER);
-  auto& medal = (hasLosses ? goals : goals.inside(0, 100)).add<engine::Group>();
+  auto& medal = goals.add<engine::Group>();
   medal.add<Picture>("gui/kit/laurels", Vec{224, 190});
   if (rewards.medals > 0) {
     medal.add<kit::Icon>(context, store::Currency::badges, 1.1f).y = -22;
