@@ -178,7 +178,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   if (hasPrize) {
     foot.write(context.texts["pick_up_prize"], 20, GOLD);
   } else {
-    const Pane state = foot.right(48);
+    const Pane state = foot.right(50, 6);
     foot.inside(0, 7).bar(progress / 100.);
     if (progress > 100)  // the prize has been taken
       state.add<Picture>("gui/missions/check", Vec{32, 30});
