@@ -61,41 +61,35 @@ void migrate(SqlConnection& file) {
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-  const auto make = [&] {
-    SqlConnection tables{store::Database(file, store::Database::readWrite)};
-    addColumns(tables);
-    for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
-    migrate(tables);
-    if (log && store::hasLosses(tables.database)) {
-      log(file.string() +
-          " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
-          file.filename().string() + ".copy. The damaged file is kept beside it");
-      store::markLosses(tables.database, false);
-    }
-    return tables;
-  };
   // The operator's commands pass no `log`. A running server may be using the file, so they don't repair it.
   if (log) store::finishRepair(file);
-  try {
-    SqlConnection tables = make();
-    if (store::isSound(tables.database, file)) {
-      if (log) store::keepCopy(tables.database, file);
-      return tables;
-    }
-  } catch (const store::DatabaseError& error) {
-    if (!error.isDamage) throw;
+  if (store::isDamaged(file)) {
+    if (!log)
+      throw std::runtime_error(file.string() +
+                               " is damaged. End the server and start it again: it mends that");
+    // Without their accounts, players would get new ones, and lose their names and clans for good.
+    const std::string lost = store::rescueRows(file);
+    if (!lost.empty() && !isEmbedded)
+      throw std::runtime_error(
+          file.string() + " is damaged, and nothing can be read of: " + lost +
+          ". Move the folder away, and put back your last backup of it. To go on without "
+          "these data, move only " +
+          file.filename().string() + " away. Then start the server again");
+    store::replaceDamagedFile(file);
   }
-  if (!log)
-    throw std::runtime_error(file.string() + " is damaged. End the server and start it again: it mends that");
-  // Without their accounts, players would get new ones, and lose their names and clans for good.
-  const std::string lost = store::rescueRows(file);
-  if (!lost.empty() && !isEmbedded)
-    throw std::runtime_error(file.string() + " is damaged, and nothing can be read of: " + lost +
-                             ". Move the folder away, and put back your last backup of it. To go on without "
-                             "these data, move only " +
-                             file.filename().string() + " away. Then start the server again");
-  store::replaceDamagedFile(file);
-  return make();
+  SqlConnection tables{store::Database(file, store::Database::readWrite)};
+  addColumns(tables);
+  for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
+  migrate(tables);
+  if (!log) return tables;
+  if (store::hasLosses(tables.database)) {
+    log(file.string() +
+        " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
+        file.filename().string() + ".copy. The damaged file is kept beside it");
+    store::markLosses(tables.database, false);
+  }
+  store::keepCopy(tables.database, file);
+  return tables;
 }
 
 }

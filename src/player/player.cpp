@@ -21,20 +21,13 @@ namespace {
 // If the file is damaged, moves it away and copies readable rows into a new file (see repair.h). If the file
 // can't be opened for another reason, it stays, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
-  const auto open = [&] {
-    return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
-                                          options.log);
-  };
   store::finishRepair(options.file);
-  try {
-    auto opened = open();
-    if (store::isSound(opened->database(), options.file)) return opened;
-  } catch (const store::DatabaseError& error) {
-    if (!error.isDamage) throw;
+  if (store::isDamaged(options.file)) {
+    store::rescueRows(options.file);
+    store::replaceDamagedFile(options.file);
   }
-  store::rescueRows(options.file);
-  store::replaceDamagedFile(options.file);
-  return open();
+  return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
+                                        options.log);
 }
 
 }

@@ -106,11 +106,17 @@ std::string lostTables(Database& rescued, const std::set<std::string>& whole) {
 
 std::filesystem::path copyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
 
-bool isSound(Database& database, const std::filesystem::path& file) {
-  const bool isEmpty = database.number("SELECT count(*) FROM sqlite_master") == 0;
-  if (isEmpty && std::filesystem::exists(copyOf(file))) return false;
-  Statement check(database, "PRAGMA quick_check(1)");
-  return check.step() && check.text(0) == "ok";
+bool isDamaged(const std::filesystem::path& file) {
+  try {
+    Database database(file, Database::readWrite);
+    const bool isEmpty = database.number("SELECT count(*) FROM sqlite_master") == 0;
+    if (isEmpty && std::filesystem::exists(copyOf(file))) return true;
+    Statement check(database, "PRAGMA quick_check(1)");
+    return !check.step() || check.text(0) != "ok";
+  } catch (const DatabaseError& error) {
+    if (!error.isDamage) throw;
+    return true;
+  }
 }
 
 void keepCopy(Database& database, const std::filesystem::path& file) {

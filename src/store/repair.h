@@ -6,8 +6,8 @@
 
 namespace store {
 
-// Reads the whole file. An empty one isn't sound if there is a copy of it.
-bool isSound(Database&, const std::filesystem::path& file);
+// Reads the whole file. An empty one counts as damaged if there is a copy of it.
+bool isDamaged(const std::filesystem::path& file);
 
 // Keeps a copy of a sound database beside it, unless the disk is full or the database very large.
 void keepCopy(Database&, const std::filesystem::path& file);

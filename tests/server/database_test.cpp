@@ -54,6 +54,8 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   server::ServerDatabase(file, now);  // keeps a copy
   spoil("players");
   EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players"), 1);
+  std::filesystem::resize_file(file, 0);
+  EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players"), 1);
 
   std::filesystem::remove(file.string() + ".copy");
   spoil("players");
