@@ -25,15 +25,16 @@ bool attempt(Steps steps) {
   }
 }
 
-// Copies the rows that `to` lacks, up to the first unreadable one.
-void copyRows(Database& from, Database& to, const std::string& table, const std::string& order) {
+// Copies rows up to the first one that can't be read or inserted. `insertion`: "INSERT" or "INSERT OR IGNORE".
+void copyRows(Database& from, Database& to, const std::string& table, const std::string& insertion,
+              const std::string& order) {
   Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
   std::string names, places;  // names, because the table of an older version can have fewer columns
   for (int i = 0; i < rows.columns(); ++i) {
     names.append(i ? ", \"" : "\"").append(rows.name(i)).append("\"");
     places += i ? ", ?" : "?";
   }
-  Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
+  Statement insert(to, insertion + " INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
   while (rows.step()) {
     for (int i = 0; i < rows.columns(); ++i)
       if (rows.isNull(i))
@@ -85,10 +86,12 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
   attempt([&] { to.run("PRAGMA user_version = " + std::to_string(from.number("PRAGMA user_version"))); });
   for (const std::string& table : tables) {
     if (whole.contains(table)) continue;
-    if (attempt([&] { copyRows(from, to, table, ""); }))
+    // If the disk has filled a part of a page with zeros, SQLite reads the same empty row again and again. The
+    // second one can't be inserted.
+    if (attempt([&] { copyRows(from, to, table, "INSERT", ""); }))
       whole.insert(table);
     else
-      attempt([&] { copyRows(from, to, table, backwards(from, table)); });
+      attempt([&] { copyRows(from, to, table, "INSERT OR IGNORE", backwards(from, table)); });
   }
 }
 

@@ -33,10 +33,11 @@ struct StoreTest : testing::Test {
   }
   ~StoreTest() override { std::filesystem::remove_all(folder); }
   void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
-  void spoilRootPage(const std::string& table) const {
+  void spoilRootPage(const std::string& table, int place = 0, const std::string& damage = "?") const {
     const std::int64_t page = Database(file, Database::readOnly)
                                   .number("SELECT rootpage FROM sqlite_master WHERE name = '" + table + "'");
-    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << '?';
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096 + place)
+        << damage;
   }
 };
 
@@ -291,6 +292,8 @@ TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStart) {
   }
   std::filesystem::resize_file(file, 0);
   EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "an empty file";
+  spoilRootPage("units", 2048, std::string(2048, '\0'));
+  EXPECT_EQ(TestPlayer(file)->army.units.size(), 2) << "a page that is half empty";
 }
 
 TEST_F(StoreTest, LeavesADamagedFileInPlaceWhenTheDiskIsFull) {
