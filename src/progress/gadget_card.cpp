@@ -116,7 +116,7 @@ void GadgetCard::addBack() {
     std::string number = percentText(context.texts, value);
     if (value == 0) number.erase(0, 1);
     Pane line = rest.top(55);
-    line.right(66).write(number, 24, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), Align::right);
+    line.right(66, 6).write(number, 24, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), Align::right);
     line.text(context.texts["skill_name_" + std::to_string(influence.skill)],
               {.size = 22, .height = 50, .lineHeight = 21, .align = Align::left, .colour = CREAM});
   }
