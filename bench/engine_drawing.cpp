@@ -66,7 +66,7 @@ void displayTree(benchmark::State& state) {
   const Ports& lent = outside.app.ports();
   Folders folders = lent.folders;
   folders.resources = makeSheets(lent.folders.temporary);
-  App app({lent.clock, lent.log, lent.http, lent.sockets, lent.system, recorder, lent.speaker, lent.store,
+  App app({lent.clock, lent.log, lent.http, lent.sockets, lent.system, recorder, lent.speaker, lent.appStore,
            lent.phone, folders, lent.device, 1});
 
   Random random(1);

@@ -130,7 +130,7 @@ bool App::frame() {
     if (event.kind <= InputEvent::text) input.take(event);
   http.step();
   archives.step();
-  loop.guard([&] { outside.store.poll(); });
+  loop.guard([&] { outside.appStore.poll(); });
   loop.guard([&] { outside.phone.poll(); });
   loop.runTweens();
   loop.runSprites(elapsed);

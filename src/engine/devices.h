@@ -1,5 +1,5 @@
 // The real devices of this machine (screen, speaker, HTTP, sockets), and replacements: a speaker without
-// sound, a screen that draws nothing, a simulated store.
+// sound, a screen that draws nothing, a simulated app store.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -54,12 +54,12 @@ class NullScreen : public Screen {
   Vec size;
 };
 
-// A store that needs no money: purchases succeed, unless a test sets `outcome`. start() also reports purchases
-// of earlier runs for which finish() wasn't called.
-class SimulatedStore : public Store {
+// An app store that needs no money: purchases succeed, unless a test sets `outcome`. start() also reports
+// purchases of earlier runs for which finish() wasn't called.
+class SimulatedAppStore : public AppStore {
  public:
   // `memory`: the file that keeps unfinished and permanent purchases for the next run; {}: none.
-  explicit SimulatedStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
+  explicit SimulatedAppStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
   Transaction::State outcome = Transaction::purchased;
   // Prices by product. A product without an entry keeps the game's own price.
   std::map<std::string, std::string> priceList;

@@ -164,13 +164,13 @@ int run(const Options& options, std::function<void(App&)> build) {
   const auto sockets = makeSockets();
   const auto speaker = options.headless ? std::unique_ptr<Speaker>(std::make_unique<SilentSpeaker>(folders))
                                         : makeSpeaker(folders, log);
-  SimulatedStore store(home / "store.json");
+  SimulatedAppStore appStore(home / "store.json");
   Desktop desktop(options.headless, log);
   Phone phone;
   std::random_device chance;
   const std::uint64_t high = chance(), low = chance(), seed = options.seed.value_or(high << 32 | low);
 
-  App app({clock, log, *http, *sockets, desktop, *screen, *speaker, store, phone, folders, device, seed});
+  App app({clock, log, *http, *sockets, desktop, *screen, *speaker, appStore, phone, folders, device, seed});
   Watch watch(app, options, log);
   try {
     build(app);

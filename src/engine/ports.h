@@ -102,8 +102,8 @@ struct Transaction {
   enum State { purchased, restored, failed, cancelled } state = failed;
   std::string product, receipt;
 };
-struct Store {  // the app store of a phone; on the desktop SimulatedStore
-  virtual ~Store() = default;
+struct AppStore {  // of a phone; on the desktop SimulatedAppStore
+  virtual ~AppStore() = default;
   // `happened` gets every transaction from now on, also unfinished ones from an earlier run.
   virtual void start(std::function<void(const Transaction&)> happened) = 0;
   virtual void prices(std::vector<std::string> products,
@@ -181,7 +181,7 @@ struct Ports {
   System& system;
   Screen& screen;
   Speaker& speaker;
-  Store& store;
+  AppStore& appStore;
   Phone& phone;
   Folders folders;
   Device device;

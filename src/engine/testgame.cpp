@@ -25,7 +25,7 @@ struct TestGame::Devices : Log, HttpTransport, Sockets, System {
     Device device;
     device.id = "00000000000000000000000000000000";
     device.version = "test";
-    return {clock, *this, *this, *this, *this, screen, speaker, store, phone, folders, device, seed};
+    return {clock, *this, *this, *this, *this, screen, speaker, appStore, phone, folders, device, seed};
   }
 
   void write(Level level, std::string_view line, std::source_location) override {
@@ -69,7 +69,7 @@ struct TestGame::Devices : Log, HttpTransport, Sockets, System {
   ManualClock clock;
   NullScreen screen{{1366, 768}};
   SilentSpeaker speaker;
-  SimulatedStore store;
+  SimulatedAppStore appStore;
   Phone phone;
   std::filesystem::path home;
   std::vector<std::string> lines;
@@ -87,7 +87,7 @@ TestGame::TestGame(std::uint64_t seed)
       requests(devices->requests),
       log(devices->lines),
       sounds(devices->speaker.played),
-      store(devices->store),
+      appStore(devices->appStore),
       onConnect(devices->onConnect),
       app(devices->ports(seed)) {
   // App calls this inside its catch block. `throw` passes the exception on to the test.

@@ -24,8 +24,8 @@ struct ManualClock : Clock {
 };
 
 class TestGame {
-  // A screen that shows nothing, a silent speaker, a table of HTTP answers, a simulated store, and temporary
-  // folders.
+  // A screen that shows nothing, a silent speaker, a table of HTTP answers, a simulated app store, and
+  // temporary folders.
   struct Devices;
   std::unique_ptr<Devices> devices;
 
@@ -37,7 +37,7 @@ class TestGame {
   std::vector<HttpRequest>& requests;
   std::vector<std::string>& log;  // warnings and errors
   std::vector<std::string>& sounds;
-  SimulatedStore& store;
+  SimulatedAppStore& appStore;
   std::function<std::unique_ptr<Socket>(std::string host, int port)>& onConnect;  // unset: connections fail
   App app;
 

@@ -48,7 +48,7 @@ void promise(player::Player& player, const char* name, const json& what) {
 
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.store) {
-  app.ports().store.start([this](const engine::Transaction& transaction) { happened(transaction); });
+  app.ports().appStore.start([this](const engine::Transaction& transaction) { happened(transaction); });
   after(100, [this] {
     askPrices();
     creditOwed();
@@ -77,7 +77,7 @@ std::string Payments::price(std::string_view key) const {
 void Payments::askPrices() {
   std::vector<std::string> ids;
   for (const auto& [key, product] : products) ids.push_back(prefix + key);
-  app().ports().store.prices(ids, [this](std::map<std::string, std::string> prices) {
+  app().ports().appStore.prices(ids, [this](std::map<std::string, std::string> prices) {
     for (auto& [key, product] : products) {
       const auto found = prices.find(prefix + key);
       if (found != prices.end() && !found->second.empty()) product.price = withoutCents(found->second);
@@ -86,7 +86,7 @@ void Payments::askPrices() {
   });
 }
 
-void Payments::restore() { app().ports().store.restore(); }
+void Payments::restore() { app().ports().appStore.restore(); }
 
 // Orders are saved, because the store may answer in a later run of the game.
 
@@ -156,7 +156,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
     }
     products[id].done = done;
     context.vars.insert(RUNNING);
-    app().ports().store.buy(prefix + id);
+    app().ports().appStore.buy(prefix + id);
   };
   if (!app().ports().device.isDesktop) return go();
 
@@ -198,7 +198,7 @@ void Payments::happened(const engine::Transaction& transaction) {
     return;
   }
   Product& product = found->second;
-  engine::Store& store = app().ports().store;
+  engine::AppStore& store = app().ports().appStore;
   // A restored purchase isn't the answer to buy(), so `done` isn't called.
   if (transaction.state == engine::Transaction::restored) {
     if (!product.isLasting) return;

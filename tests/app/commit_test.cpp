@@ -132,7 +132,7 @@ struct CampaignGame : kit::Game {
 // A game with an app store. The store reports unfinished purchases again at the next start.
 struct Till {
   engine::TestGame outside;
-  engine::SimulatedStore store;
+  engine::SimulatedAppStore appStore;
   engine::App app;
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};
@@ -145,14 +145,14 @@ struct Till {
   kit::Payments payments{app, context};
   shop::Shop shop{app, context, payments, app.ports().phone};
 
-  static engine::Ports ports(engine::TestGame& outside, engine::Store& store) {
+  static engine::Ports ports(engine::TestGame& outside, engine::AppStore& appStore) {
     const engine::Ports& p = outside.app.ports();
-    return {p.clock,   p.log, p.http,  p.sockets, p.system, p.screen,
-            p.speaker, store, p.phone, p.folders, p.device};
+    return {p.clock,   p.log,    p.http,  p.sockets, p.system, p.screen,
+            p.speaker, appStore, p.phone, p.folders, p.device};
   }
   explicit Till(const std::filesystem::path& folder)
-      : store(folder / "store"),
-        app(ports(outside, store)),
+      : appStore(folder / "store"),
+        app(ports(outside, appStore)),
         player({.file = folder / "general.db",
                 .edition = core::edition(3),
                 .now = [this] { return outside.clock.epoch(); },

@@ -28,7 +28,7 @@ TEST(Menu, OpensASceneOrWindowWithEachButton) {
   const engine::Ports& p = device.app.ports();
   Errors errors;
   const auto http = engine::makeHttp();
-  engine::App app({p.clock, errors, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
+  engine::App app({p.clock, errors, *http, p.sockets, p.system, p.screen, p.speaker, p.appStore, p.phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "menu", .parameters = {{"funds", "1"}}, .developer = true});
   const auto run = [&](int frames) {

@@ -104,7 +104,7 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
   } phone;
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
-  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.store, phone,
+  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.appStore, phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "testcard"});
   game.context.vars.insert("purchasingInProgress");

@@ -17,7 +17,7 @@ TEST(Windows, GetNoCallbacksAfterClosing) {
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
   const auto http = engine::makeHttp();
-  engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
+  engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.appStore, p.phone,
                    p.folders, p.device});
   app::Game game(app, engine::Options{.start = "windows", .developer = true});
   app.onFault([](const std::string&, const std::string&) { throw; });  // an exception fails the test

@@ -20,7 +20,7 @@ struct Shop : kit::Game {
 
 TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
   Shop game;
-  game.store.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
+  game.appStore.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
   game.run(200);
   EXPECT_EQ(game.payments.price("backupx1"), "0.99 USD");
   EXPECT_EQ(game.payments.price("backupx3"), "3 EUR");
@@ -32,9 +32,9 @@ TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
     return game.player.getSetting("backups_left");
   };
   EXPECT_EQ(buy("backupx3"), 35);
-  game.store.outcome = engine::Transaction::cancelled;
+  game.appStore.outcome = engine::Transaction::cancelled;
   EXPECT_EQ(buy("backupx5"), 35);
-  game.store.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::Transaction::purchased;
   EXPECT_EQ(buy("backupx1"), 45);
   EXPECT_EQ(answers, (std::vector{true, false, true}));
   EXPECT_EQ(game.refreshed, 2);
@@ -44,7 +44,7 @@ TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
 
 TEST(ReinforcementOffer, CreditsAnEarlierPurchaseAtTheStart) {
   Shop game;
-  game.store.buy("any.store.backupx1");  // paid in a run that ended before the answer
+  game.appStore.buy("any.store.backupx1");  // paid in a run that ended before the answer
   game.run(100);
   EXPECT_EQ(game.player.getSetting("backups_left"), 15);
 }

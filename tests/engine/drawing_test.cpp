@@ -13,7 +13,7 @@ struct Drawing : testing::TestWithParam<bool> {
   const Ports& lent = outside.app.ports();
   // The stage is 1536 x 768 units, so a pixel shows 4 x 4 units.
   GlScreen screen{{.hidden = true, .width = 384, .height = 192, .software = GetParam()}, lent.log};
-  App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.store,
+  App app{{lent.clock, lent.log, lent.http, lent.sockets, lent.system, screen, lent.speaker, lent.appStore,
            lent.phone, lent.folders, lent.device, 1}};
   std::string file = (lent.folders.caches / "half.png").string();  // left half red, right half green
   SDL_Surface* shot = nullptr;

@@ -1,4 +1,4 @@
-// Tests of sounds, sprites, archives, digests, the simulated store, pictures and text.
+// Tests of sounds, sprites, archives, digests, the simulated app store, pictures and text.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -153,22 +153,22 @@ TEST(Files, ComputeStandardDigests) {
   EXPECT_EQ(hmacMd5Hex("Jefe", "what do ya want for nothing?"), "750c783e6ab0b503eaa86e310a5db738");
 }
 
-TEST(SimulatedStore, RepeatsUnfinishedPurchases) {
+TEST(SimulatedAppStore, RepeatsUnfinishedPurchases) {
   TestGame game;
   const auto memory = game.app.ports().folders.documents / "store.json";
   std::vector<Transaction> heard;
   const auto hear = [&](const Transaction& t) { heard.push_back(t); };
-  SimulatedStore first(memory);
+  SimulatedAppStore first(memory);
   first.start(hear);
   first.buy("coins");
   first.poll();
-  SimulatedStore second(memory);
+  SimulatedAppStore second(memory);
   second.start(hear);
   second.poll();
   ASSERT_EQ(heard.size(), 2u);
   EXPECT_EQ(heard[1].receipt, heard[0].receipt);
   second.finish(heard[1]);
-  SimulatedStore third(memory);
+  SimulatedAppStore third(memory);
   third.start(hear);
   third.poll();
   EXPECT_EQ(heard.size(), 2u);

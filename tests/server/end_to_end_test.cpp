@@ -53,8 +53,8 @@ struct Machine {
   std::int64_t id() const { return player.getSetting("id"); }
   engine::Ports ports() {
     const engine::Ports& p = outside.app.ports();
-    return {p.clock,   p.log,   *http,   p.sockets, p.system, p.screen,
-            p.speaker, p.store, p.phone, p.folders, p.device};
+    return {p.clock,   p.log,      *http,   p.sockets, p.system, p.screen,
+            p.speaker, p.appStore, p.phone, p.folders, p.device};
   }
   // Runs frames until `outcome` has a value.
   template <class T>
@@ -179,7 +179,7 @@ TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
   // Runs the client for `frames` frames, and then ends it, even if requests are open.
   const auto play = [&](int frames) {
     const auto http = engine::makeHttp();
-    engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.store, p.phone,
+    engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.appStore, p.phone,
                      folders, p.device});
     player::Player player({.file = home.path / "general.db", .now = [&] { return outside.clock.epoch(); }},
                           dictionary);

@@ -94,30 +94,30 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   shop::Product offer = game.product("tanksandmedals20");
   offer.units_id = {94};
   offer.units_num = {5};
-  game.store.outcome = engine::Transaction::failed;
+  game.appStore.outcome = engine::Transaction::failed;
   EXPECT_EQ(game.buy(offer), Checkout::cancelled);
   EXPECT_EQ(game.player.getText("orders"), "{}");
 
   // The store was asked, and then the game ended.
   game.player.settings.setJson(
       "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeOrder(offer)}}}});
-  game.store.outcome = engine::Transaction::purchased;
+  game.appStore.outcome = engine::Transaction::purchased;
   game.player.noteLossesAreTold();
   const auto units = game.player.army.units.size();
   const std::string prefix(game.player.edition.store);
-  game.store.buy(prefix + "tanksandmedals20");
-  game.store.buy("ru.quillmark.kestrovan2.medals1000");  // bought in another edition: ignored
+  game.appStore.buy(prefix + "tanksandmedals20");
+  game.appStore.buy("ru.quillmark.kestrovan2.medals1000");  // bought in another edition: ignored
   game.run(100);
   EXPECT_EQ(game.player.army.units.size(), units + 5);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, 94);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 20);
   EXPECT_EQ(game.player.getSetting("losses_told"), 0) << "the purchase needs a backup, even after damage";
 
-  game.store.buy(prefix + "medals50");  // without a saved order
+  game.appStore.buy(prefix + "medals50");  // without a saved order
   game.run(100);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 21 + 50);
   const auto before = game.player.army.units.size();
-  game.store.buy(prefix + "heavytanksdisco");  // the key for players with premium time
+  game.appStore.buy(prefix + "heavytanksdisco");  // the key for players with premium time
   game.run(100);
   EXPECT_GT(game.player.army.units.size(), before);
 }
@@ -293,7 +293,7 @@ TEST(Shop, OpensAndClosesEachWindow) {
 TEST(MorePrizesWindow, KeepsThePrizeWhilePremiumIsBought) {
   for (const bool isBuying : {false, true}) {
     Market game;
-    game.store.outcome = engine::Transaction::restored;  // this answer doesn't end the purchase
+    game.appStore.outcome = engine::Transaction::restored;  // this answer doesn't end the purchase
     int taken = 0;
     engine::Node* window =
         game.windows.open(open::MorePrizes{{store::Goods::unit, 5, 22}, {}, [&taken] { ++taken; }});

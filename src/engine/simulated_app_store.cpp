@@ -9,7 +9,7 @@ namespace engine {
 
 using nlohmann::json;
 
-void SimulatedStore::start(std::function<void(const Transaction&)> happened) {
+void SimulatedAppStore::start(std::function<void(const Transaction&)> happened) {
   tell = std::move(happened);
   if (const auto text = memory.empty() ? std::nullopt : readFile(memory)) {
     const json left = json::parse(*text, nullptr, false);
@@ -23,7 +23,7 @@ void SimulatedStore::start(std::function<void(const Transaction&)> happened) {
   for (const auto& t : open) answers.push_back([this, t] { tell(t); });
 }
 
-void SimulatedStore::keep() const {
+void SimulatedAppStore::keep() const {
   if (memory.empty()) return;
   json left = json::array();
   for (const auto& t : open) left.push_back({{"product", t.product}, {"receipt", t.receipt}});
@@ -32,15 +32,15 @@ void SimulatedStore::keep() const {
   writeFile(memory, left.dump());
 }
 
-void SimulatedStore::prices(std::vector<std::string> products,
-                            std::function<void(std::map<std::string, std::string>)> got) {
+void SimulatedAppStore::prices(std::vector<std::string> products,
+                               std::function<void(std::map<std::string, std::string>)> got) {
   std::map<std::string, std::string> found;
   for (const auto& product : products)
     if (const auto price = priceList.find(product); price != priceList.end()) found.insert(*price);
   answers.push_back([found, got = std::move(got)] { got(found); });
 }
 
-void SimulatedStore::buy(std::string product) {
+void SimulatedAppStore::buy(std::string product) {
   Transaction t{outcome, std::move(product), {}};
   if (outcome == Transaction::purchased) {
     t.receipt = "simulated-" + std::to_string(std::random_device{}()) + "-" + std::to_string(++receipts);
@@ -52,7 +52,7 @@ void SimulatedStore::buy(std::string product) {
   });
 }
 
-void SimulatedStore::restore() {
+void SimulatedAppStore::restore() {
   for (Transaction t : owned) {
     t.state = Transaction::restored;
     answers.push_back([this, t] {
@@ -61,7 +61,7 @@ void SimulatedStore::restore() {
   }
 }
 
-void SimulatedStore::finish(const Transaction& done, bool consume) {
+void SimulatedAppStore::finish(const Transaction& done, bool consume) {
   std::erase_if(open,
                 [&](const Transaction& t) { return t.receipt == done.receipt && t.product == done.product; });
   const auto isSame = [&](const Transaction& t) { return t.product == done.product; };
@@ -69,7 +69,7 @@ void SimulatedStore::finish(const Transaction& done, bool consume) {
   keep();
 }
 
-void SimulatedStore::poll() {
+void SimulatedAppStore::poll() {
   for (auto& answer : std::exchange(answers, {})) answer();
 }
 
