@@ -11,7 +11,7 @@
 #include "kit/payments.h"
 #include "kit/sounds.h"
 #include "online/open_duel.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -193,13 +193,13 @@ void Launcher::migrate() {
 
   // Adds a row to cached_images for each new unit. The row records whether the unit's picture was downloaded.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);
-  for (const player::CachedImage& image : player.device.cached_images)
+  for (const player::CachedImage& image : player.deviceData.cached_images)
     if (image.original_table == "units" && image.local_id > 0 && image.local_id < int(isListed.size()))
       isListed[std::size_t(image.local_id)] = true;
   std::vector<player::CachedImage> missing;
   for (const store::dict::Unit& unit : player.dict.units)
     if (!isListed[std::size_t(unit.id)]) missing.push_back({.original_table = "units", .local_id = unit.id});
-  if (!missing.empty()) std::ignore = player.device.cached_images.addAll(std::move(missing));
+  if (!missing.empty()) std::ignore = player.deviceData.cached_images.addAll(std::move(missing));
 }
 
 }

@@ -2,7 +2,7 @@
 
 #include "api/server.h"
 #include "clans/award_window.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/records.h"
 
 namespace clans {
@@ -83,7 +83,7 @@ std::vector<api::GetTournamentInfo::Answer::Won> wonIn(const api::GetTournamentI
 // The last stage of this cup for which the player was rewarded on this server. If a record names no server,
 // it counts on every server, and the player gets no more prizes for earlier cups.
 player::CupPrize prizeOf(const player::Player& player, std::int64_t cup) {
-  player::CupPrize last{.server = player.device.server, .cup = cup};
+  player::CupPrize last{.server = player.deviceData.server, .cup = cup};
   for (const player::CupPrize& prize : player.records.cup_prizes) {
     if (prize.server == last.server && prize.cup == cup) return prize;
     if (prize.server.empty() && cup <= prize.cup) last.stage = cup < prize.cup ? ALL : prize.stage;
@@ -108,7 +108,7 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
   const auto stages = wonIn(cup);
   for (const auto& won : stages)
     if (const bool isLast = won.cup == last; isLast || won.cup < std::min(last, now))
-      prizes.push_back({.server = player.device.server, .cup = won.cup, .stage = isLast ? stage : ALL});
+      prizes.push_back({.server = player.deviceData.server, .cup = won.cup, .stage = isLast ? stage : ALL});
   // Former versions didn't store the server. If this server doesn't list the stage as won, the record leaves
   // `server` empty and counts for all servers.
   if (std::ranges::none_of(stages, [&](const auto& won) { return won.cup == last && won.last >= stage; }))
@@ -121,7 +121,7 @@ bool takeOverNote(player::Player& player, const api::GetTournamentInfo::Answer& 
 bool forgetFuture(player::Player& player, std::int64_t now) {
   std::vector<int> future;
   for (const player::CupPrize& prize : player.records.cup_prizes)
-    if ((prize.server == player.device.server || prize.server.empty()) && prize.cup > now)
+    if ((prize.server == player.deviceData.server || prize.server.empty()) && prize.cup > now)
       future.push_back(prize.id);
   if (future.empty()) return true;
   player.setSetting("last_tournament_id",

@@ -7,7 +7,7 @@
 #include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/payments.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "player/wallet.h"
 
@@ -34,7 +34,7 @@ Owed owedBy(const player::Player& player) {
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
     const Owed owed = owedBy(this->context.player);
-    const bool isHere = owed.server.empty() || owed.server == this->context.player.device.server;
+    const bool isHere = owed.server.empty() || owed.server == this->context.player.deviceData.server;
     if (owed.medals && isHere)
       this->context.server.updateMyData([self = engine::Ref<Founding>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->settle();
@@ -47,7 +47,7 @@ store::Price Founding::price() const {
 }
 
 void Founding::ask(api::NewClan clan, Done done) {
-  const Owed owed{price().amount, context.player.getSetting("clan_id"), context.player.device.server};
+  const Owed owed{price().amount, context.player.getSetting("clan_id"), context.player.deviceData.server};
   clan.known = owed.clan;
   kit::promise(context.player, CLAN, api::jsonOf(owed));
   isAsking = true;

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "player/device.h"
+#include "player/device_data.h"
 
 namespace net {
 
@@ -98,7 +98,7 @@ void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
   player::Player& player = connection.player;
   bool isNew = false;
   std::ignore = player.transaction([&] {
-    isNew = player.device.takeParcel(parcel);
+    isNew = player.deviceData.takeParcel(parcel);
     if (isNew) handler(answer);
     return isNew;
   });

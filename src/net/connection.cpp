@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/constants.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 
@@ -33,7 +33,7 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
       credentialStore(app.ports().folders.documents /
                       ("identity" + std::to_string(player.edition.party) + ".json")),
       network(app) {
-  player.device.server = this->access.server;
+  player.deviceData.server = this->access.server;
   loadCredentials();
   forgetOtherServersClan();
 }
@@ -130,7 +130,7 @@ std::string Connection::authStringShort() const {
 }
 
 void Connection::post(Post post) {
-  if (const auto parcels = player.device.lastParcels(); !parcels.empty())
+  if (const auto parcels = player.deviceData.lastParcels(); !parcels.empty())
     post.form = Form(std::move(post.form)).add(PARCELS, json(parcels).dump());
   send(std::make_shared<Sending>(Sending{std::move(post)}));
 }

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "api/goods.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -83,7 +83,7 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
   });
   bool isNew = true;
   const auto receipt =
-      player.wallet.settle({.goods = goods}, [&] { return isNew = player.device.takeParcel(parcel); });
+      player.wallet.settle({.goods = goods}, [&] { return isNew = player.deviceData.takeParcel(parcel); });
   return receipt || !isNew ? std::optional(isNew) : std::nullopt;
 }
 

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/files.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "store/dictionary.h"
 
 namespace net {
@@ -108,7 +108,7 @@ void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done)
   const auto& missions = player.dict.missionsOf(isPacked);
   const auto* meta = missions.find(mission);
   const player::LevelCache* known = nullptr;
-  for (const player::LevelCache& row : player.device.level_caches)
+  for (const player::LevelCache& row : player.deviceData.level_caches)
     if (row.level_id == mission && row.pack_type == pack) known = &row;
   // Also looks for the file, because the system may have emptied the caches folder.
   const bool isThere =
@@ -122,7 +122,7 @@ void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done)
                [this, done = std::move(done),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, current}](bool hasCome) {
                  // If the row can't be stored, the next call downloads the path cache again.
-                 if (hasCome) std::ignore = player.device.level_caches.add(row);
+                 if (hasCome) std::ignore = player.deviceData.level_caches.add(row);
                  if (done) done(hasCome);
                });
 }

@@ -1,7 +1,7 @@
 #include "net/picture_downloads.h"
 
 #include "engine/files.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"
 
@@ -61,12 +61,12 @@ bool PictureDownloads::requestMissing(const std::string& name) {
   }
   if (!name.starts_with("vehicles/")) return false;
   bool isUnit = false;
-  for (const player::CachedImage& row : player.device.cached_images) {
+  for (const player::CachedImage& row : player.deviceData.cached_images) {
     const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
     if (!unit || store::unitSheet(unit->pic) != name) continue;
     isUnit = true;
     after(0, [this, id = row.id] {
-      std::ignore = player.device.cached_images.update(
+      std::ignore = player.deviceData.cached_images.update(
           id, [](player::CachedImage& image) { image.downloaded = NEEDED; });
       downloadSomeSheets();
     });
@@ -103,12 +103,12 @@ void PictureDownloads::getPicture(const std::string& name, FileDone done) {
 }
 
 void PictureDownloads::downloadSheetImageFromServer(int id, FileDone done) {
-  const player::CachedImage* row = player.device.cached_images.find(id);
+  const player::CachedImage* row = player.deviceData.cached_images.find(id);
   const auto* unit = row && row->original_table == "units" ? player.dict.units.find(row->local_id) : nullptr;
   const auto finish = [this, id, done = std::move(done)](bool isThere) {
     if (isThere)
-      std::ignore =
-          player.device.cached_images.update(id, [](player::CachedImage& image) { image.downloaded = 1; });
+      std::ignore = player.deviceData.cached_images.update(
+          id, [](player::CachedImage& image) { image.downloaded = 1; });
     if (done) done(isThere);
   };
   if (!unit || unit->pic.empty())  // a unit without a `pic` counts as downloaded
@@ -119,7 +119,7 @@ void PictureDownloads::downloadSheetImageFromServer(int id, FileDone done) {
 
 void PictureDownloads::downloadSomeSheets() {
   for (const int state : {NEEDED, 0})
-    for (const player::CachedImage& row : player.device.cached_images) {
+    for (const player::CachedImage& row : player.deviceData.cached_images) {
       if (unitsComing >= AT_ONCE) return;
       const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
       if (row.downloaded != state || !unit || unit->pic.empty()) continue;

@@ -12,7 +12,7 @@
 #include "core/constants.h"
 #include "core/units.h"
 #include "player/army.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/prizes.h"
@@ -163,7 +163,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
 
 namespace {
 json unheard(const player::Player& player, std::int64_t battle) {
-  return {{"battle", battle}, {"server", player.device.server}, {"since", player.now()}};
+  return {{"battle", battle}, {"server", player.deviceData.server}, {"since", player.now()}};
 }
 
 bool keepUnheard(player::Player& player, const json& duel) {
@@ -277,7 +277,7 @@ void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server
   // If the server hasn't named a winner after this many seconds, the player keeps the stars.
   constexpr std::int64_t LONGEST = 3600;
   for (const json& duel : player.settings.getJson(UNHEARD)) {
-    if (!duel.is_object() || duel.value("server", "") != player.device.server) continue;
+    if (!duel.is_object() || duel.value("server", "") != player.deviceData.server) continue;
     const auto battle = duel.value("battle", std::int64_t(0));
     const auto hear = [&player, &server, battle, duel, lost](const api::Result<Record>& record) {
       json duels = player.settings.getJson(UNHEARD);

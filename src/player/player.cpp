@@ -2,7 +2,7 @@
 
 #include "core/tuning.h"
 #include "player/army.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/lessons.h"
@@ -35,7 +35,7 @@ std::unique_ptr<store::Store> openStore(const Options& options) {
 struct Player::Modules {
   Modules(Player& player, store::Store& store)
       : army(player, store),
-        device(player, store),
+        deviceData(player, store),
         homeBase(player, store),
         lessons(player),
         offers(player, store),
@@ -45,7 +45,7 @@ struct Player::Modules {
         wallet(player) {}
 
   Army army;
-  Device device;
+  DeviceData deviceData;
   HomeBase homeBase;
   Lessons lessons;
   Offers offers;
@@ -69,7 +69,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       settings(*store, options.now, options.commander),
       modules(std::make_unique<Modules>(*this, *store)),
       army(modules->army),
-      device(modules->device),
+      deviceData(modules->deviceData),
       homeBase(modules->homeBase),
       lessons(modules->lessons),
       offers(modules->offers),

@@ -46,15 +46,15 @@ struct Options {
   engine::Bus* bus = nullptr;                 // gets Changed<Row>, SettingChanged and DiskFull
 };
 
-class Army;      // units and research
-class Device;    // downloaded files, received parcels of goods
-class HomeBase;  // buildings and roads
-class Lessons;   // which lessons the player has seen
-class Offers;    // products of the shop, special offers, promo codes, the daily bonus
-class Generals;  // generals, gadgets, awards
-class Quests;    // tasks and events
-class Records;   // reached mission goals, the player's level, leaderboards
-class Wallet;    // takes payments and gives goods
+class Army;        // units and research
+class DeviceData;  // downloaded files, received parcels of goods
+class HomeBase;    // buildings and roads
+class Lessons;     // which lessons the player has seen
+class Offers;      // products of the shop, special offers, promo codes, the daily bonus
+class Generals;    // generals, gadgets, awards
+class Quests;      // tasks and events
+class Records;     // reached mission goals, the player's level, leaderboards
+class Wallet;      // takes payments and gives goods
 
 class Player {
   struct Modules;
@@ -107,7 +107,7 @@ class Player {
 
  public:
   Army& army;
-  Device& device;
+  DeviceData& deviceData;
   HomeBase& homeBase;
   Lessons& lessons;
   Offers& offers;

@@ -1,5 +1,5 @@
 #include "player/army.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"

@@ -9,7 +9,7 @@
 #include <cstdlib>
 
 #include "clans/award_claims.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "server/actions.h"
 #include "server/clan_scores.h"
@@ -244,7 +244,7 @@ class Community {
   void takeStages(Person& person, const json& data) {
     game.setSetting("id", person.id);
     game.setSetting("tournament_id", data["tournament_id"]);
-    game.device.server = text(person.id);  // all players share `game`; this separates their cup_prizes
+    game.deviceData.server = text(person.id);  // all players share `game`; this separates their cup_prizes
     game.setSetting("last_tournament_id", person.cup);
     game.setSetting("tournament_round_award", person.cupStages);
     while (data["tournament_active"] > 1 || person.cup) {

@@ -5,7 +5,7 @@
 #include "campaign/open_campaign.h"
 #include "engine/testgame.h"
 #include "online/open_army.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -51,7 +51,7 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
     }
     EXPECT_EQ(app.scenes.name(), "testcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
-    EXPECT_EQ(game.player.device.cached_images.size(), game.player.dict.units.size());
+    EXPECT_EQ(game.player.deviceData.cached_images.size(), game.player.dict.units.size());
     game.player.setSetting("last_net_army", "[1]");  // only the first start empties it
     return game.player.generals.generals_enabled.size();
   };

@@ -14,7 +14,7 @@
 #include "clans/members_list.h"
 #include "kit/payments.h"
 #include "online/lobby.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/wallet.h"
 #include "shop/checkout.h"
@@ -72,7 +72,7 @@ TEST(AwardClaims, LosesNoPrizeByAWrongDateOrAnotherServer) {
                 {"own", 10, 9, 6, 6, 1}, {"own", 90, 89, 6, 0, 2}, {"own", 9, 9, 6, 6, 2}};
   for (const auto& visit : VISITS) {
     player::Player& player = games[visit.game].player;
-    player.device.server = visit.server;
+    player.deviceData.server = visit.server;
     player.setSetting("tournament_id", visit.now);
     EXPECT_EQ(clans::AwardClaims::takeStage(player, {.id = visit.now, .won = {{{visit.cup, 6, visit.last}}}}),
               visit.rewarded)
@@ -96,7 +96,7 @@ TEST(AwardClaims, RewardsNoUnwonStageWhenServersHaveCupsOfDifferentSize) {
   game.player.setSetting("id", 7);
   game.player.setSetting("tournament_id", 9);
   for (const int first : {3, 5}) {
-    game.player.device.server = std::to_string(first);
+    game.player.deviceData.server = std::to_string(first);
     GetTournamentInfo::Answer shown = cup(9, first, first);
     shown.won.emplace();
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, shown), 0) << first;
@@ -125,7 +125,7 @@ TEST(AwardClaims, NeitherRepeatsNorLosesAPrizeOnTheFirstVisitToAnotherServer) {
     game.player.setSetting("tournament_round_award", former ? 6 : 0);
     game.player.setSetting("tournament_id", 9);
     for (const Visit& visit : visits) {
-      game.player.device.server = visit.server;
+      game.player.deviceData.server = visit.server;
       GetTournamentInfo::Answer shown = cup(9, 7, 0);
       shown.won = visit.won;
       EXPECT_EQ(clans::AwardClaims::takeStage(game.player, shown), visit.rewarded)
@@ -321,7 +321,7 @@ TEST(Founding, TakesAnOwedPriceOnlyIfTheClanWasFounded) {
   } STARTS[] = {{7, "own", 12}, {8, "own", 7}, {8, "friends", 12}};
   for (const auto& [clan, server, left] : STARTS) {
     kit::Game game;
-    game.player.device.server = "own";
+    game.player.deviceData.server = "own";
     game.player.setSetting("badges", 12);
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
@@ -329,7 +329,7 @@ TEST(Founding, TakesAnOwedPriceOnlyIfTheClanWasFounded) {
     founding.ask({3, "Foxes"}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
-    game.player.device.server = server;
+    game.player.deviceData.server = server;
     game.app.bus.send(base::ArrivedHome{});
     EXPECT_EQ(game.player.getSetting("badges"), left);
   }

@@ -10,7 +10,7 @@
 #include "net/credentials.h"
 #include "net/error_log.h"
 #include "player/army.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "tests/net/player.h"
@@ -511,14 +511,14 @@ TEST(PendingReports, AreRepeatedOnceAfterARestart) {
 TEST(PictureDownloads, AcceptsOnlyValidPictures) {
   Player player;
   const store::dict::Unit& unit = *player.player.dict.units.find(5);
-  const int id = player.player.device.cached_images.add({.original_table = "units", .local_id = unit.id});
+  const int id = player.player.deviceData.cached_images.add({.original_table = "units", .local_id = unit.id});
   const auto file = player.game.app.ports().folders.caches / ("assets_images_vehicles_" + unit.pic + ".png");
   const std::string picture = "\x89PNG\r\n\x1a\n...";
   for (const auto& [body, isSound] : {std::pair<std::string, bool>{"<html>", false}, {picture, true}}) {
     player.answers(body, 200, std::string(net::STATIC) + "/images/vehicles/" + unit.pic + ".png");
     player.client.pictures.downloadSheetImageFromServer(id);
     player.game.run(0);
-    EXPECT_EQ(player.player.device.cached_images.find(id)->downloaded, int(isSound));
+    EXPECT_EQ(player.player.deviceData.cached_images.find(id)->downloaded, int(isSound));
     EXPECT_EQ(std::filesystem::exists(file), isSound);
   }
 }
@@ -533,7 +533,7 @@ TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
   EXPECT_TRUE(app.pictures.exists("maps/far"));
 
   // Pictures of units are downloaded five at a time. A missing one is requested only once.
-  auto& images_ = player.player.device.cached_images;
+  auto& images_ = player.player.deviceData.cached_images;
   for (const auto& unit : player.player.dict.units)
     images_.add({.original_table = "units", .local_id = unit.id});
   player.game.requests.clear();
@@ -548,7 +548,7 @@ TEST(PictureDownloads, RequestsEachMissingPictureOnce) {
 // Paths for an older map of a mission would lead through houses and water of the current one.
 TEST(LevelDownloads, RemovesPathCachesOfOlderMaps) {
   Player player;
-  auto& device = player.player.device;
+  auto& device = player.player.deviceData;
   const auto file = player.game.app.ports().folders.caches /
                     ("cache" + player.player.dict.missionsOf(false).find(1)->map_id + ".txt");
   ASSERT_TRUE(engine::writeFile(file, "{}"));

@@ -5,7 +5,7 @@
 #include "battle/zones.h"
 #include "online/duel.h"
 #include "online/duel_scene.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "tests/kit/game.h"
 #include "tests/online/simulated_network.h"
 
@@ -167,9 +167,9 @@ TEST_F(OnlineBattles, CostNoStarsWhileThereIsNoWinner) {
     EXPECT_EQ(ask(), -1) << "there must be no result while the server can't be reached";
     EXPECT_EQ(guest->player.getSetting("stars"), 20);
     say(status, isSpared);
-    guest->player.device.server = "another one";
+    guest->player.deviceData.server = "another one";
     EXPECT_EQ(ask(), -1);
-    guest->player.device.server = "";
+    guest->player.deviceData.server = "";
     EXPECT_EQ(ask(), isLost ? 1 : -1);
     EXPECT_EQ(ask(), -1);
     EXPECT_EQ(guest->player.getSetting("stars"), isLost ? 19 : 20);

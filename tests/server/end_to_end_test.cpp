@@ -13,7 +13,7 @@
 #include "engine/files.h"
 #include "engine/testgame.h"
 #include "net/client.h"
-#include "player/device.h"
+#include "player/device_data.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "player/receipts.h"
@@ -414,7 +414,7 @@ TEST_F(EndToEnd, GivesPremiumTimeToThePlayerWhoPaid) {
   phone.player.setSetting("premium_owed", 30);
   phone.player.setSetting("premium_asked", 30);
   const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
-  for (int later = 0; later <= 10; ++later) phone.player.device.takeParcel(parcel + later);
+  for (int later = 0; later <= 10; ++later) phone.player.deviceData.takeParcel(parcel + later);
   EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
             Outcome::failed);
   EXPECT_EQ(phone.player.getSetting("premium_asked"), 30)

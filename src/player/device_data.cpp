@@ -1,8 +1,8 @@
-#include "player/device.h"
+#include "player/device_data.h"
 
 namespace player {
 
-Device::Device(Player& player, store::Store& store)
+DeviceData::DeviceData(Player& player, store::Store& store)
     : PlayerModule(player),
       cached_images(store),
       level_caches(store),
@@ -10,7 +10,7 @@ Device::Device(Player& player, store::Store& store)
       popup_queue(store),
       parcels(store) {}
 
-bool Device::takeParcel(std::int64_t number) {
+bool DeviceData::takeParcel(std::int64_t number) {
   constexpr std::size_t KEPT = 50;
   if (number <= 0) return true;
   std::vector<int> received;
@@ -25,7 +25,7 @@ bool Device::takeParcel(std::int64_t number) {
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
 }
 
-std::vector<std::int64_t> Device::lastParcels() const {
+std::vector<std::int64_t> DeviceData::lastParcels() const {
   constexpr std::size_t FEW = 10;  // the server already knows that the older parcels have arrived
   std::vector<std::int64_t> last;
   for (const Parcel& parcel : parcels)

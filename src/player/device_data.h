@@ -1,5 +1,5 @@
-// Data about this device: which files it has downloaded, and which parcels of goods it has received. Backups
-// don't contain these data.
+// Data that belong to this device and not to the player: which files it has downloaded, and which parcels of
+// goods it has received. Backups don't contain these data.
 #pragma once
 #include <string>
 
@@ -44,9 +44,9 @@ struct Parcel {
   COLUMNS("parcels", server, number)
 };
 
-class Device : PlayerModule {
+class DeviceData : PlayerModule {
  public:
-  Device(Player&, store::Store&);
+  DeviceData(Player&, store::Store&);
 
   // The server can send a parcel of goods twice (server/parcels.h). So call this in the transaction that
   // credits the goods. Returns false if the parcel was credited before, or if its number can't be stored.
