@@ -311,9 +311,9 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
   constexpr int SEEN = 8;  // the left column has at most this many pairs, the next column half as many
   // Index of the player's pair in stage 1. In each further stage, the index is half as large.
   const int firstStageIndex = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
-  std::optional<api::Stage>* groups[] = {&answer.left, &answer.centre};
+  std::optional<api::CupStage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
-    api::Stage& stage = groups[i]->emplace();
+    api::CupStage& stage = groups[i]->emplace();
     stage.name = nameOf(cup, left + i);
     const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
               first = (firstStageIndex >> (left + i - 1)) / seen * seen;
@@ -321,7 +321,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
     for (const Pair& pair : pairsOf(db, cup.id, left + i)) {
       const int at = pair.slot - 1 - first;
       if (at < 0 || at >= seen) continue;
-      api::Pair& shown =
+      api::CupPair& shown =
           stage.pairs[std::size_t(at)] = {pair.players[0], pair.players[1], pair.winner,
                                           cardOf(db, pair.players[0]), cardOf(db, pair.players[1])};
       if (pair.winner) continue;

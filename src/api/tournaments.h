@@ -20,25 +20,25 @@ struct CupState {
 
 constexpr std::string_view STAGES[] = {"1/256", "1/128", "1/64", "1/32", "1/16", "1/8", "1/4", "1/2", "1/1"};
 
-struct Pair {
+struct CupPair {
   std::int64_t player1 = 0, player2 = 0;
   std::int64_t winner = 0;  // 0: not decided yet
   std::optional<PlayerCard> card1, card2;
 };
-inline void fields(Fields& f, Pair& p) {
+inline void fields(Fields& f, CupPair& p) {
   f.maybe("player_id1", p.player1, 0).maybe("player_id2", p.player2, 0).maybe("winner", p.winner, 0);
   f("player_data1", p.card1)("player_data2", p.card2);
 }
 
-struct Stage {
+struct CupStage {
   std::string name;  // one of STAGES, or a name that this game doesn't know
-  std::vector<Pair> pairs;
+  std::vector<CupPair> pairs;
   int number() const {  // index in STAGES; -1: unknown
     const auto found = std::ranges::find(STAGES, name);
     return found == std::end(STAGES) ? -1 : int(found - std::begin(STAGES));
   }
 };
-inline void fields(Fields& f, Stage& s) { f("stage_name", s.name, 20)("slots", s.pairs); }
+inline void fields(Fields& f, CupStage& s) { f("stage_name", s.name, 20)("slots", s.pairs); }
 
 struct GetTournamentInfo {
   static constexpr std::string_view NAME = "getTournamentInfo";
@@ -47,7 +47,7 @@ struct GetTournamentInfo {
     std::int64_t id = 0, roundEnd = 0;  // roundEnd: s until the stage ends
     std::int64_t next = 0;              // s until players can apply for the next cup
     std::int64_t target = 0;            // the opponent in this stage; 0: none, or already beaten
-    std::optional<Stage> left, centre;
+    std::optional<CupStage> left, centre;
     struct Won {  // the player has won the stages `first` to `last` of one cup; 1 is "1/256"
       std::int64_t cup = 0;
       int first = 1, last = 1;

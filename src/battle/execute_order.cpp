@@ -53,12 +53,11 @@ class Execution {
     if (!any) refuse();
   }
 
-  void operator()(const order::Stage& stage) {
-    if (!world.rules.unitsWaitForTargets || (stage.target && !world.units.alive(stage.target)))
-      return refuse();
-    for (Unit* unit : able(stage.units)) {
-      if (stage.target) unit->target = stage.target;
-      if (stage.rounds >= 0) unit->rounds = stage.rounds;
+  void operator()(const order::FireRounds& fire) {
+    if (!world.rules.unitsWaitForTargets || (fire.target && !world.units.alive(fire.target))) return refuse();
+    for (Unit* unit : able(fire.units)) {
+      if (fire.target) unit->target = fire.target;
+      if (fire.rounds >= 0) unit->rounds = fire.rounds;
       unit->reload.gun = 100;
     }
   }

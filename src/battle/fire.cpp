@@ -217,7 +217,7 @@ void launch(World& world, Unit& unit, const Unit& target) {
 void fireGun(World& world, Unit& unit, Barrel barrel, float ms) {
   const UnitType& type = *unit.type;
   Unit* target = world.units.target(unit.target);
-  const bool staged = unit.rounds > 0;  // a developer's order (order::Stage): range and sight don't matter
+  const bool staged = unit.rounds > 0;  // by a developer's order::FireRounds: range and sight don't matter
   if (!target) return dropTarget(unit);
   if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
     if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
@@ -375,7 +375,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // Developers can order a number of shots (order::Stage). Each of these shots is a barrage of its own.
+  // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
   const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
     startBarrage(unit, shellTarget(world, *prey));

@@ -30,7 +30,7 @@ struct AttackCell {  // starts a Barrage (unit.h); only for long-range guns and 
 // For the developers' staging editor: each unit fires `rounds` times at `target`, which can be of any side and
 // at any distance. If `target` is empty, the units keep their target. If `rounds` is -1, they keep their number
 // of rounds.
-struct Stage {
+struct FireRounds {
   std::vector<UnitId> units;
   UnitId target;
   int rounds = -1;
@@ -102,7 +102,7 @@ struct Stop {
 struct Order {
   Side side = Side::own;
   Origin origin = Origin::local;
-  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::Stage,
+  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::FireRounds,
                order::CeaseFire, order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board,
                order::Dock, order::Disembark, order::Crouch, order::DigIn, order::Deploy, order::SpreadOut,
                order::Hook, order::Unhook, order::LayMine, order::AirSupport, order::CallUnits,

@@ -53,7 +53,7 @@ struct BattleRules {
   // to the tapped point. The distance is in screen units along each axis.
   int orderScatter = 100;
   bool bothSidesObey = false;        // the player commands both sides
-  bool unitsWaitForTargets = false;  // units fire only when order::Stage tells them to
+  bool unitsWaitForTargets = false;  // units fire only when order::FireRounds tells them to
   bool hasReserve = true;            // a player with few groups left may call reinforcements
   bool unitsSeekTargets = true;      // false: units shoot only at what they are ordered to attack
   float unitSpeed = 0;               // above 0: replaces the speed of all mobile units

@@ -125,7 +125,7 @@ struct Unit {
   UnitId prey;
   UnitId attacker;         // the last enemy that hit it while it was dug in
   bool lookAround = true;  // in its next step, checks its target or, without one, searches for one
-  int rounds = 0;          // shots left to fire from a developer's order (order::Stage)
+  int rounds = 0;          // shots left to fire from a developer's order (order::FireRounds)
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;  // milliseconds until each may fire

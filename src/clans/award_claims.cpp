@@ -155,7 +155,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   if (taken == 0) taken = cup.left->number();  // stages before `cup.left` get no prize
   int won = 0;
   for (const auto& stage : {*cup.left, *cup.centre})
-    for (const api::Pair& pair : stage.pairs)
+    for (const api::CupPair& pair : stage.pairs)
       if (pair.player1 == id || pair.player2 == id) won = stage.number() + (pair.winner == id);
   const bool isNew = !cup.won && won > taken;
   // After an update, the server may list this stage as won. The saved record prevents a second reward.

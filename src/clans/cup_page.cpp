@@ -174,17 +174,17 @@ void CupPage::show(const api::GetTournamentInfo::Answer& cup) {
   addStrip(cup);
 }
 
-void CupPage::addStage(Pane rest, const api::Stage& stage) {
+void CupPage::addStage(Pane rest, const api::CupStage& stage) {
   rest = addColumn(rest, "-small", stage.name, GOLD);
   constexpr float HIGHEST = 84, GAP = 4;
   // Each stage has half as many pairs as the one before, so each pair gets twice the height. Thus a pair
   // stands beside the two pairs that its players come from.
   const float step = (rest.height() - 8) / float(std::max<std::size_t>(stage.pairs.size(), 1));
-  for (const api::Pair& pair : stage.pairs)
+  for (const api::CupPair& pair : stage.pairs)
     addPair(rest.top(step).inside(0, std::max(GAP, step - HIGHEST) / 2), pair);
 }
 
-void CupPage::addPair(Pane rest, const api::Pair& pair) {
+void CupPage::addPair(Pane rest, const api::CupPair& pair) {
   const std::int64_t id = context.player.getSetting("id");
   const bool isOwn = pair.player1 == id || pair.player2 == id;
   rest.add<Box>(rest.size(),
@@ -197,7 +197,7 @@ void CupPage::addPair(Pane rest, const api::Pair& pair) {
   addPlayer(rest, pair, true);
 }
 
-void CupPage::addPlayer(Pane line, const api::Pair& pair, bool isSecond) {
+void CupPage::addPlayer(Pane line, const api::CupPair& pair, bool isSecond) {
   const auto& card = isSecond ? pair.card2 : pair.card1;
   const std::int64_t id = isSecond ? pair.player2 : pair.player1;
   const float size = std::min(line.height(), 36.f), letters = std::clamp(line.height() * 0.9f, 20.f, 23.f);
@@ -220,8 +220,8 @@ void CupPage::addPlayer(Pane line, const api::Pair& pair, bool isSecond) {
     state.add<Picture>(pair.winner == id ? "gui/kit/check" : "gui/kit/cross", Vec{0, std::min(size, 24.f)});
 }
 
-void CupPage::addWinner(Pane rest, const api::Stage& stage) {
-  const api::Pair* last = stage.number() == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
+void CupPage::addWinner(Pane rest, const api::CupStage& stage) {
+  const api::CupPair* last = stage.number() == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
   const auto* card = !last || !last->winner          ? nullptr
                      : last->winner == last->player1 ? &last->card1
                      : last->winner == last->player2 ? &last->card2
@@ -256,7 +256,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
   if (!cup.target) return nullptr;
   for (const auto* stage : {&cup.left, &cup.centre}) {
     if (!*stage) return nullptr;
-    for (const api::Pair& pair : (*stage)->pairs) {
+    for (const api::CupPair& pair : (*stage)->pairs) {
       if (pair.winner) continue;
       if (pair.player1 == cup.target && pair.card1) return &*pair.card1;
       if (pair.player2 == cup.target && pair.card2) return &*pair.card2;
@@ -269,7 +269,7 @@ const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer&
 bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
   bool isAhead = false;
   for (const auto* stage : {&cup.left, &cup.centre})  // the player's last pair decides
-    for (const api::Pair& pair : *stage ? (*stage)->pairs : std::vector<api::Pair>())
+    for (const api::CupPair& pair : *stage ? (*stage)->pairs : std::vector<api::CupPair>())
       if (pair.player1 == player || pair.player2 == player) {
         const auto& own = pair.player1 == player ? pair.card1 : pair.card2;
         isAhead = pair.winner == player || (!pair.winner && own && !own->hour.empty());
@@ -280,7 +280,7 @@ bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t pla
 std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
   const std::int64_t id = context.player.getSetting("id");
   for (const auto* stage : {&cup.left, &cup.centre})
-    for (const api::Pair& pair : *stage ? (*stage)->pairs : std::vector<api::Pair>()) {
+    for (const api::CupPair& pair : *stage ? (*stage)->pairs : std::vector<api::CupPair>()) {
       const auto& winner = pair.winner == pair.player1 ? pair.card1 : pair.card2;
       if ((pair.player1 == id || pair.player2 == id) && pair.winner && pair.winner != id && winner)
         return core::fill(core::fill(context.texts["cup_lost"], "##2", (*stage)->name), "##1", winner->name);

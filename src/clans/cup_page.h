@@ -35,10 +35,10 @@ class CupPage : public online::Page {
 
  private:
   void show(const api::GetTournamentInfo::Answer&);
-  void addStage(kit::Pane, const api::Stage&);
-  void addPair(kit::Pane, const api::Pair&);
-  void addPlayer(kit::Pane line, const api::Pair&, bool isSecond);
-  void addWinner(kit::Pane, const api::Stage&);
+  void addStage(kit::Pane, const api::CupStage&);
+  void addPair(kit::Pane, const api::CupPair&);
+  void addPlayer(kit::Pane line, const api::CupPair&, bool isSecond);
+  void addWinner(kit::Pane, const api::CupStage&);
   void addStrip(const api::GetTournamentInfo::Answer&);
   void addOpponent(kit::Pane, const api::GetTournamentInfo::Answer&, const api::PlayerCard&);
   // Tells who won against the player, and in which stage. Empty if that stage isn't shown any more.

@@ -146,7 +146,7 @@ void StagingPanel::setTargeting(bool isOn) {
 }
 
 void StagingPanel::arm(battle::UnitId target, int rounds) {
-  field.input.order(battle::order::Stage{field.input.selected(), target, rounds});
+  field.input.order(battle::order::FireRounds{field.input.selected(), target, rounds});
   field.input.selectionChanged();
 }
 

@@ -29,7 +29,7 @@ GetTournamentInfo::Answer cup(std::int64_t id, int left, int lost) {
   GetTournamentInfo::Answer answer{.id = id};
   for (auto* stage : {&answer.left, &answer.centre}) {
     const int number = stage == &answer.left ? left : left + 1;
-    *stage = api::Stage{.name = std::string(api::STAGES[std::size_t(number)])};
+    *stage = api::CupStage{.name = std::string(api::STAGES[std::size_t(number)])};
     (*stage)->pairs = {{.player1 = number > lost ? 9 : 7, .player2 = 8, .winner = number < lost ? 7 : 8}};
   }
   return answer;
@@ -137,18 +137,18 @@ TEST(AwardClaims, NeitherRepeatsNorLosesAPrizeOnTheFirstVisitToAnotherServer) {
 TEST(CupPage, CallsThePlayerAWinnerOnlyAfterTheResultsAreCounted) {
   constexpr std::int64_t ME = 7;
   const auto card = [](const char* hour) { return api::PlayerCard{.hour = hour}; };
-  const api::Pair mine{.player1 = ME, .player2 = 8, .card1 = card(""), .card2 = card("")};
-  api::Pair won = mine, lost = mine, early = mine;
+  const api::CupPair mine{.player1 = ME, .player2 = 8, .card1 = card(""), .card2 = card("")};
+  api::CupPair won = mine, lost = mine, early = mine;
   won.winner = ME, lost.winner = 8, early.card1 = card("2h");
   struct {
-    std::vector<api::Pair> left, centre;
+    std::vector<api::CupPair> left, centre;
     bool hasWon;
   } const cases[] = {{{mine}, {{}}, false}, {{won}, {{}}, true},    {{lost}, {{}}, false},
                      {{early}, {{}}, true}, {{won}, {mine}, false}, {{won}, {early}, true},
                      {{}, {}, false}};
   for (const auto& c : cases)
     EXPECT_EQ(clans::CupPage::hasWon(
-                  {.left = api::Stage{"1/4", c.left}, .centre = api::Stage{"1/2", c.centre}}, ME),
+                  {.left = api::CupStage{"1/4", c.left}, .centre = api::CupStage{"1/2", c.centre}}, ME),
               c.hasWon)
         << &c - cases;
   EXPECT_FALSE(clans::CupPage::hasWon({}, ME));
@@ -156,9 +156,10 @@ TEST(CupPage, CallsThePlayerAWinnerOnlyAfterTheResultsAreCounted) {
 
 TEST(CupPage, FindsTheNextOpponentInAnOpenPair) {
   GetTournamentInfo::Answer now{.target = 8};
-  now.left = api::Stage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
+  now.left = api::CupStage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
   EXPECT_EQ(clans::CupPage::opponentIn(now), nullptr);
-  now.centre = api::Stage{.pairs = {{.player1 = 8, .player2 = 7, .card1 = api::PlayerCard{.name = "Ann"}}}};
+  now.centre =
+      api::CupStage{.pairs = {{.player1 = 8, .player2 = 7, .card1 = api::PlayerCard{.name = "Ann"}}}};
   ASSERT_NE(clans::CupPage::opponentIn(now), nullptr);
   EXPECT_EQ(clans::CupPage::opponentIn(now)->name, "Ann");
 }
