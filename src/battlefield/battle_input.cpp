@@ -16,8 +16,9 @@
 #include "battlefield/officer_hints.h"
 #include "battlefield/order_marks.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
 #include "kit/sounds.h"
+#include "player/lessons.h"
+#include "player/player.h"
 
 namespace battlefield {
 
@@ -259,7 +260,7 @@ void BattleInput::choose(const TapAnswer& answer) {
   // The player selected a squad, gave no order, and now selects one unit. The officer explains that only this
   // unit obeys now.
   if (unit && selection.squadAwaitsOrder && selection.units.size() > 1 && answer.select->size() == 1 &&
-      !kit::isLessonPassed(context.player, core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
+      !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
     officer.sayThen(ONE_TOLD, toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);

@@ -13,9 +13,9 @@
 #include "battlefield/controls.h"
 #include "core/edition.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -99,7 +99,7 @@ struct Course {
 
 template <int HELP>
 bool isNew(player::Player& player) {
-  return !kit::isLessonPassed(player, HELP);
+  return !player.lessons.isPassed(HELP);
 }
 bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < core::FOUGHT; }
 bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
@@ -233,7 +233,7 @@ void BattleLessons::teach(const Lesson& lesson) {
       field.officer.say(PLANES_TOLD, {}, FLIGHT);
     }
   }
-  const bool isKnown = lesson.when == begins && kit::isLessonPassed(context.player, lesson.mark);
+  const bool isKnown = lesson.when == begins && context.player.lessons.isPassed(lesson.mark);
   if (!lesson.help && lesson.holds && strongSquad()) {
     isHeld = true;
     hold(true);
@@ -266,7 +266,7 @@ void BattleLessons::speak(const Lesson& lesson) {
     isHeld = lesson.holds && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
     if (how == kit::LessonEnd::lost) return;
-    if (lesson.when == begins) kit::passLesson(context.player, lesson.mark ? lesson.mark : lesson.help);
+    if (lesson.when == begins) context.player.lessons.pass(lesson.mark ? lesson.mark : lesson.help);
     if (lesson.progress) progress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
     if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun) {

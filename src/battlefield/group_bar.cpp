@@ -7,10 +7,10 @@
 #include "battlefield/open_battle.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/tutor.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -328,7 +328,7 @@ void GroupBar::explainCall(const std::string& text, int lesson) {
   // In the first 10 s, the player reads the objectives.
   static constexpr engine::Ms LOOK = 500, SOON = 10'000;
   explaining.cancel();
-  if (kit::isLessonPassed(context.player, lesson)) return;
+  if (context.player.lessons.isPassed(lesson)) return;
   explaining = every(LOOK, [this, text, lesson](int) {
     if (field.battle.time() < SOON || field.battle.over() || context.tutor.isBusy() || field.officer.hint ||
         field.officer.news)

@@ -12,8 +12,9 @@
 #include "battlefield/controls.h"
 #include "battlefield/field.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
 #include "kit/tutor.h"
+#include "player/lessons.h"
+#include "player/player.h"
 
 namespace battlefield {
 
@@ -101,7 +102,7 @@ void OfficerHints::explainRefusal() {
 }
 
 void OfficerHints::learned(int lesson) {
-  if (!kit::isLessonPassed(context.player, lesson)) kit::passLesson(context.player, lesson);
+  if (!context.player.lessons.isPassed(lesson)) context.player.lessons.pass(lesson);
 }
 
 static bool isDark(const battle::Battle& battle, const Unit* enemy) {
@@ -119,7 +120,7 @@ void OfficerHints::attacks(UnitId enemy) {
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
   if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
-      kit::isLessonPassed(context.player, core::lesson::ATTACK_IN_DARK))
+      context.player.lessons.isPassed(core::lesson::ATTACK_IN_DARK))
     return;
   // Says nothing while a unit has a target: the player could think that the message is about that target.
   if (std::ranges::any_of(battle.units().of(Side::own),

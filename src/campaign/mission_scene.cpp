@@ -10,7 +10,6 @@
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
@@ -19,6 +18,7 @@
 #include "kit/windows.h"
 #include "player/army.h"
 #include "player/generals.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"
@@ -241,7 +241,7 @@ void MissionScene::teachInfo(int mission) {
   }
   const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
     const auto goals = player.records.getMissionGoals(mission);
-    if (mission != wanted || !kit::isLessonPassed(player, lesson) || player.getSetting(key) != 0) return;
+    if (mission != wanted || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
     if (std::ranges::find(goals, true) != goals.end() || !context.tutor.isOn()) return;
     context.player.setSetting(key, 1);
     context.tutor.light(*this, light);
@@ -257,13 +257,13 @@ std::function<std::vector<engine::Rect>()> MissionScene::keptVisible() const {
 bool MissionScene::isBrief() const { return context.player.getSetting("tutorial_variant") == 1; }
 
 bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms delay) {
-  if (kit::isLessonPassed(context.player, lesson)) return false;
+  if (context.player.lessons.isPassed(lesson)) return false;
   return context.tutor.say(*this, {.lesson = lesson,
                                    .target = control,
                                    .keptVisible = keptVisible(),
                                    .size = 0.1f,
                                    .delay = delay,
-                                   .began = [this, lesson] { kit::passLesson(context.player, lesson); }});
+                                   .began = [this, lesson] { context.player.lessons.pass(lesson); }});
 }
 
 void MissionScene::teachOnEntry() {

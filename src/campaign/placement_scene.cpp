@@ -9,11 +9,11 @@
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "core/units.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -75,7 +75,7 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
   player::Player& player = context.player;
   const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
                        context.vars.insert("again" + std::to_string(lesson)).second;
-  if (!context.tutor.isOn() || (kit::isLessonPassed(player, lesson) && !isAgain)) return;
+  if (!context.tutor.isOn() || (player.lessons.isPassed(lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
   kit::Target target(*stock);
   target.isAsGood = [this](engine::Vec at) { return placementMap->spawnOnScreen().contains(at); };
@@ -84,7 +84,7 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
       {.lesson = lesson,
        .target = std::move(target),
        .keptVisible = [this] { return std::vector{placementMap->spawnOnScreen(), start->boundsOnScreen()}; },
-       .began = [this, lesson] { kit::passLesson(context.player, lesson); },
+       .began = [this, lesson] { context.player.lessons.pass(lesson); },
        .ended = std::move(ended)});
 }
 
@@ -167,7 +167,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
-  } else if (firstCard && kit::isLessonPassed(context.player, core::lesson::PLACE_UNITS)) {
+  } else if (firstCard && context.player.lessons.isPassed(core::lesson::PLACE_UNITS)) {
     placementMap->pointAtFree();
   }
 }

@@ -365,7 +365,7 @@ const std::vector<Shown>& allWindows() {
       message("message-banned", Message::banned),
       message("message-strike", Message::strike),
       message("message-update", Message::update),
-      message("message-quest", Message::confirm_quest, {.quest = 5, .current_quest_name = "First steps"}),
+      message("message-quest", Message::confirm_quest, {.current_quest_name = "First steps"}),
       message("message-login", Message::user_not_found),
       message("message-player", Message::user_not_found2),
       message("message-saved", Message::saved),

@@ -46,10 +46,4 @@ struct ButtonPressed {
 
 struct LocationExtending {};  // sent when the player presses the button for more land
 
-// Sent when a lesson of the home base is due.
-struct TutorialStep {
-  int step = 0;
-  bool forcibly = false;  // show it even if the player has seen it before
-};
-
 }

@@ -8,12 +8,11 @@
 #include "kit/countdown.h"
 #include "kit/currency.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/press.h"
 #include "kit/support.h"
 #include "kit/windows.h"
+#include "player/lessons.h"
 #include "player/player.h"
-#include "player/quests.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -95,8 +94,8 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
 std::string helpNeedsRoom(Context& context, std::size_t squads) {
   if (squads <= core::MOST_GROUPS_FOR_CALL || context.player.getSetting("backups_left") <= 0) return {};
   // The player reads this warning now, so the battle needn't show the lesson about it.
-  if (!isLessonPassed(context.player, core::lesson::CALLS_NEED_ROOM))
-    passLesson(context.player, core::lesson::CALLS_NEED_ROOM);
+  if (!context.player.lessons.isPassed(core::lesson::CALLS_NEED_ROOM))
+    context.player.lessons.pass(core::lesson::CALLS_NEED_ROOM);
   return context.texts["backups_need_room"];
 }
 
@@ -180,9 +179,6 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       notice.text = t["lost_progress_quest"];
       notice.button = t["start_quest"];
       notice.values = {{"##1", params.current_quest_name}};
-      notice.pressed = [&player = context.player, quest = params.quest, listener = params.listener] {
-        if (player.quests.startGlobalMission(quest) && listener) listener();
-      };
       break;
     case Message::more_soldiers:
       notice.text = t["need_more_soldiers_for_battle"];

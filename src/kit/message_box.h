@@ -13,7 +13,7 @@ enum class Message {
   banned,         // from online battles
   strike,         // banned from online battles for a limited time
   update,         // the game is too old for online battles
-  confirm_quest,  // another big quest runs: asks whether to start MessageParams::quest instead
+  confirm_quest,  // another big quest runs: asks whether to end it
   user_not_found,
   user_not_found2,
   saved,
@@ -25,10 +25,8 @@ enum class Message {
 
 struct MessageParams {
   const store::dict::MissionLimit* limit = nullptr;  // for more_units
-  int quest = 0;                                     // for confirm_quest: the big quest to start
   std::string current_quest_name;                    // for confirm_quest: the quest that is running now
-  // Called after the box was closed by its button, not by the cross. For confirm_quest: only if the quest has
-  // begun. Not called for `update`.
+  // Called after the box was closed by its button, not by the cross. Not called for `update`.
   std::function<void()> listener;
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});

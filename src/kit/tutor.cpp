@@ -4,7 +4,6 @@
 
 #include "api/reports.h"
 #include "api/server.h"
-#include "kit/lessons.h"
 #include "kit/spotlight.h"
 #include "kit/tutorial.h"
 #include "player/lessons.h"
@@ -48,7 +47,7 @@ void Tutor::stop() {
   if (isBusy()) present->end(LessonEnd::lost);
 }
 
-bool Tutor::isOn() const { return !isTutorialOff(context.player); }
+bool Tutor::isOn() const { return context.player.getSetting("no_tutorial") != 1; }
 bool Tutor::isBusy() const { return present && !present->isOver(); }
 bool Tutor::wasSentAway(int lesson) const { return lesson && context.player.lessons.isUnwanted(lesson); }
 

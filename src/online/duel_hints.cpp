@@ -2,8 +2,8 @@
 
 #include "battle/referee.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
 #include "kit/text.h"
+#include "player/lessons.h"
 #include "player/player.h"
 
 namespace online {
@@ -145,7 +145,7 @@ void DuelHints::pointAt(const Units& last) {
 // Explains that the player has to tap a zone's pin to call the new units.
 void DuelHints::explainNewUnits() {
   if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freePlace() ||
-      kit::isLessonPassed(context.player, core::lesson::ZONE_UNITS))
+      context.player.lessons.isPassed(core::lesson::ZONE_UNITS))
     return;
   for (const battle::Zone& zone : battle.zones().all()) {
     if (!battle.zones().isReady(zone.number, Side::own)) continue;

@@ -3,10 +3,10 @@
 #include "api/server.h"
 #include "core/lessons.h"
 #include "kit/events.h"
-#include "kit/lessons.h"
 #include "kit/loading_screen.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
+#include "player/lessons.h"
 #include "player/player.h"
 
 namespace online {
@@ -171,12 +171,12 @@ void OnlineWindow::teach() {
                               .target = std::move(target),
                               .keptVisible = free,
                               .size = 0.1f,
-                              .began = [&player, lesson] { kit::passLesson(player, lesson); }});
+                              .began = [&player, lesson] { player.lessons.pass(lesson); }});
   };
   if (visits == 1)
     say(core::lesson::LOBBY, start);
   else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
-           !kit::isLessonPassed(player, core::lesson::NAME))
+           !player.lessons.isPassed(core::lesson::NAME))
     say(core::lesson::NAME, {body(), body().toScreen(PEN)});
 }
 

@@ -16,17 +16,13 @@ json Lessons::steps() const {
   return steps.is_object() ? steps : json::object();  // for new players the setting is an empty list
 }
 
-bool Lessons::getTutorialStepState(int step) const {
+bool Lessons::isPassed(int step) const {
   const json all = steps();
   const auto state = all.find(std::to_string(step));
   return state != all.end() && *state != false;
 }
 
-bool Lessons::updateTutorialStepState(int step, bool state) {
-  if (state && isUnwanted(step)) return true;
-  return keep(step, state);
-}
-
+bool Lessons::pass(int step) { return isUnwanted(step) || keep(step, true); }
 bool Lessons::isUnwanted(int step) const { return steps().value(std::to_string(step), json()) == UNWANTED; }
 bool Lessons::sendAway(int step) { return keep(step, UNWANTED); }
 

@@ -9,8 +9,8 @@ namespace player {
 class Lessons : PlayerModule {
  public:
   explicit Lessons(Player& player) : PlayerModule(player) {}
-  bool getTutorialStepState(int step) const;  // the player has seen the lesson or no longer needs it
-  bool updateTutorialStepState(int step, bool state);
+  bool isPassed(int step) const;  // the player has seen the lesson or no longer needs it
+  bool pass(int step);
   bool isUnwanted(int step) const;  // the player closed the lesson before its end, so it isn't shown again
   bool sendAway(int step);
 

@@ -8,11 +8,11 @@
 #include "core/lessons.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
 #include "kit/quest_icon.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
@@ -76,7 +76,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       checkout(checkout),
       wanted(quest) {
   player.quests.checkGlobalMissionCompleted();
-  kit::passLesson(player, core::lesson::BIG_TASKS);  // the lesson shows the way to this window
+  player.lessons.pass(core::lesson::BIG_TASKS);  // the lesson shows the way to this window
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS_WIDTH}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
     field.stroke = {rgb(0x8E8A55, 0.5f), 1.5f};
@@ -380,20 +380,18 @@ void QuestsWindow::start(const Quest& quest) {
   // If the quest's event has ended, the quest can't start. The window only updates its list.
   if (!player.quests.isQuestAvailable(quest.id).isAvailable) return openTab(isPremium);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  const auto begun = [&context = context, &game = app(),
+  const auto begin = [&context = context, &game = app(), id = quest.id,
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
                       prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
                       taken = player.quests.big_quests.size()] {
+    if (!context.player.quests.startGlobalMission(id)) return;
     // The server counts the victories in a row. For this quest, it has to count from 0 again.
     if (isCounted) context.server.send(api::ResetWinsInRow{});
     if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
   };
-  if (isOneUnderWay()) {
-    kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
-                           {.quest = quest.id, .current_quest_name = running->name.text, .listener = begun});
-  } else if (player.quests.startGlobalMission(quest.id)) {
-    begun();
-  }
+  if (!isOneUnderWay()) return begin();
+  kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
+                         {.current_quest_name = running->name.text, .listener = begin});
 }
 
 void QuestsWindow::takePrize(const Quest& quest) {

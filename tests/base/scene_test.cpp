@@ -4,13 +4,13 @@
 #include "core/constants.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
-#include "kit/lessons.h"
 #include "kit/loading_screen.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/army.h"
+#include "player/lessons.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "tests/base/home.h"
@@ -181,7 +181,7 @@ TEST(Traffic, LeadsCollectedUnitsOutOfTheBase) {
 TEST(BaseScene, ShowsOnlyAHintToPlayersWhoKnowTheLesson) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
-  for (int lesson : {1, 37}) kit::passLesson(home.player, lesson);
+  for (int lesson : {1, 37}) home.player.lessons.pass(lesson);
   home.app.scenes.go(OpenBase{});
   kit::Hint* word = nullptr;
   for (int i = 0; i < 100 && !word; ++i)
@@ -193,7 +193,7 @@ TEST(BaseScene, ShowsOnlyAHintToPlayersWhoKnowTheLesson) {
 TEST(BaseScene, CollectsGoodsDuringALesson) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
-  kit::passLesson(home.player, 1);
+  home.player.lessons.pass(1);
   home.enter();
   ASSERT_TRUE(home.tutor.isBusy());
   // Removes the pin of the soldiers, so that find() returns the pin of the steel.
@@ -209,7 +209,7 @@ TEST(BaseScene, CollectsGoodsDuringALesson) {
 TEST(BaseScene, KeepsTheSteelLessonForTheNextTrainIfAnotherOneIsShown) {
   Home home;
   home.player.setSetting("no_tutorial", 0);
-  kit::passLesson(home.player, 1);
+  home.player.lessons.pass(1);
   home.enter();
   home.tap({home.stage.width / 2, 30});  // closes the officer's text; then the spotlight appears
   home.run(2000);

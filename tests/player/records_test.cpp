@@ -17,11 +17,10 @@ TEST(Records, ContainGoalsLessonsAndLevels) {
   EXPECT_EQ(counts[1], 0);
   EXPECT_EQ(counts[2], 2);
 
-  EXPECT_FALSE(player->lessons.getTutorialStepState(7));
-  player->lessons.updateTutorialStepState(7, true);
-  player->lessons.updateTutorialStepState(8, false);
-  EXPECT_TRUE(player->lessons.getTutorialStepState(7));
-  EXPECT_FALSE(player->lessons.getTutorialStepState(8));
+  EXPECT_FALSE(player->lessons.isPassed(7));
+  player->lessons.pass(7);
+  EXPECT_TRUE(player->lessons.isPassed(7));
+  EXPECT_FALSE(player->lessons.isPassed(8));
 
   const std::vector<player::Records::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
   struct {

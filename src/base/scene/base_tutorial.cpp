@@ -5,10 +5,11 @@
 #include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
+#include "home/lessons.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/home_base.h"
+#include "player/lessons.h"
 #include "store/dictionary.h"
 
 namespace base {
@@ -17,22 +18,23 @@ namespace lesson = core::lesson;
 
 using namespace engine;
 
-using Lit = kit::BaseLesson::Lit;
+using Lit = home::BaseLesson::Lit;
 
 BaseTutorial::BaseTutorial(Site& site, Hud& hud)
     : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
-  listen<kit::TutorialStep>([this](const kit::TutorialStep& lesson) { show(lesson.step, lesson.forcibly); });
+  listen<home::LessonIsDue>(
+      [this](const home::LessonIsDue& lesson) { show(lesson.step, lesson.isRepeated); });
 }
 
 void BaseTutorial::greet(bool isFromBattle) {
-  for (const kit::BaseLesson& lesson : kit::baseLessons())
-    if (!isShown) kit::tutorial(app().bus, player, lesson.step, kit::Due::inTurn);
-  if (isFromBattle && !isShown) kit::tutorial(app().bus, player, lesson::TANK_FACTORY, kit::Due::next);
+  for (const home::BaseLesson& lesson : home::baseLessons())
+    if (!isShown) home::teachIfDue(app().bus, player, lesson.step, home::Due::inTurn);
+  if (isFromBattle && !isShown) home::teachIfDue(app().bus, player, lesson::TANK_FACTORY, home::Due::next);
 }
 
-void BaseTutorial::show(int step, bool forcibly) {
+void BaseTutorial::show(int step, bool isRepeated) {
   constexpr Ms LOOK_AGAIN = 250;
-  if (!context.tutor.isOn() || (kit::isLessonPassed(player, step) && !forcibly)) return;
+  if (!context.tutor.isOn() || (player.lessons.isPassed(step) && !isRepeated)) return;
   if (context.tutor.wasSentAway(step)) return;
   // Collecting steel starts the lesson about the tank factory, but not if the player collected the steel during
   // another lesson.
@@ -40,8 +42,8 @@ void BaseTutorial::show(int step, bool forcibly) {
   // Waits until no window or lesson is open. A newer lesson replaces the waiting one.
   if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
     waiting.cancel();
-    waiting = after(LOOK_AGAIN, [this, step, forcibly] {
-      if (kit::canFollow(player, step)) show(step, forcibly);
+    waiting = after(LOOK_AGAIN, [this, step, isRepeated] {
+      if (home::canFollow(player, step)) show(step, isRepeated);
     });
     return;
   }
@@ -50,7 +52,7 @@ void BaseTutorial::show(int step, bool forcibly) {
   // If the player has already passed the lesson BATTLE_BUTTON or BIG_TASKS, only a short hint appears. It
   // doesn't block the screen.
   const bool isCall = step == lesson::BATTLE_BUTTON || step == lesson::BIG_TASKS;
-  if (isCall && kit::isLessonPassed(player, step)) {
+  if (isCall && player.lessons.isPassed(step)) {
     const std::string& words = player.dict.help[step].text;
     const Ms reading = kit::readingTime(words);
     site.view.add<kit::Hint>(context, words, reading);
@@ -70,7 +72,7 @@ void BaseTutorial::show(int step, bool forcibly) {
 
 // The button that the player can press while the officer speaks. Most lessons have none.
 kit::Target BaseTutorial::named(int step) {
-  const Lit lit = kit::baseLesson(step).lit;
+  const Lit lit = home::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
                         : lit == Lit::onlineButton ? hud.network()
                         : lit == Lit::tasksButton  ? hud.quests()
@@ -102,12 +104,12 @@ bool BaseTutorial::hasJustTaken() const {
 void BaseTutorial::closed(int step, kit::LessonEnd how) {
   // Interrupted lessons don't count as passed. Collecting goods interrupts a lesson, too.
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
-  kit::passLesson(player, step);
+  player.lessons.pass(step);
   if (how == kit::LessonEnd::read) point(step);
 }
 
 void BaseTutorial::light(int step, kit::Target target, float size, const char* words) {
-  target.isUseful = [this, step] { return kit::canFollow(player, step); };
+  target.isUseful = [this, step] { return home::canFollow(player, step); };
   context.tutor.light(
       site.view, {.lesson = step, .target = std::move(target), .size = size, .words = context.texts[words]});
 }
@@ -131,7 +133,7 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
     context.tutor.light(
         site.view, {.lesson = step,
                     .target = {*site.land, site.land->onScreen(Vec{building->x, building->y - 20}),
-                               [this, step, building] { return building && kit::canFollow(player, step); }},
+                               [this, step, building] { return building && home::canFollow(player, step); }},
                     .size = 0.2f,
                     .words = context.texts["tap_on_building"],
                     .ended = pressed});
@@ -150,8 +152,9 @@ const BuildingView* BaseTutorial::worthUpgrading(int kind) const {
 }
 
 void BaseTutorial::point(int step) {
-  if (step == lesson::WELCOME) return kit::tutorial(app().bus, player, lesson::BATTLE_BUTTON, kit::Due::next);
-  switch (kit::baseLesson(step).lit) {
+  if (step == lesson::WELCOME)
+    return home::teachIfDue(app().bus, player, lesson::BATTLE_BUTTON, home::Due::next);
+  switch (home::baseLesson(step).lit) {
     case Lit::buildButton:
       return light(step, hud.build(), 0.12f);
     case Lit::extendButton:

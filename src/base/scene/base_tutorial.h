@@ -14,7 +14,7 @@ class BaseTutorial : public engine::Owner {
   bool hasTaught() const { return isShown; }
 
  private:
-  void show(int step, bool forcibly);
+  void show(int step, bool isRepeated);
   kit::Target named(int step);
   bool isPin(engine::Vec onScreen) const;
   bool hasJustTaken() const;

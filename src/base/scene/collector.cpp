@@ -8,7 +8,7 @@
 #include "core/format.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
-#include "kit/lessons.h"
+#include "home/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "player/army.h"
@@ -243,10 +243,10 @@ void Collector::researched(const player::Research& research) {
   if (!view) return;  // while the player drags the laboratory; its pin appears when the player puts it down
   news(*view);
   if (research.dict_research_id != core::LIGHT_TANKS_RESEARCH) return;
-  if (kit::canFollow(player, core::lesson::FIRST_TANK))
-    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::inTurn);
+  if (home::canFollow(player, core::lesson::FIRST_TANK))
+    home::teachIfDue(app().bus, player, core::lesson::FIRST_TANK, home::Due::inTurn);
   else
-    kit::tutorial(app().bus, player, core::lesson::MORE_LAND, kit::Due::next);
+    home::teachIfDue(app().bus, player, core::lesson::MORE_LAND, home::Due::next);
 }
 
 void Collector::news(const BuildingView& laboratory) {
@@ -314,7 +314,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (player.homeBase.highestLevel(kind) <= now.level)
     notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
   if (role == headquarters && before.level == 1)
-    kit::tutorial(app().bus, player, core::lesson::BIG_TASKS, kit::Due::next);
+    home::teachIfDue(app().bus, player, core::lesson::BIG_TASKS, home::Due::next);
 }
 
 void Collector::tellFinished() {
@@ -342,7 +342,8 @@ void Collector::cargo(int track, bool isStanding) {
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
       if (player.getSetting("steel") < player.homeBase.getSteelLimit())
-        after(50, [this] { kit::tutorial(app().bus, player, core::lesson::TANK_FACTORY, kit::Due::next); });
+        after(50,
+              [this] { home::teachIfDue(app().bus, player, core::lesson::TANK_FACTORY, home::Due::next); });
       site.economy.unloadTrains();
     });
   if (soldiers > 0)

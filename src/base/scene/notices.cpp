@@ -2,7 +2,7 @@
 
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "kit/lessons.h"
+#include "home/lessons.h"
 
 namespace base {
 
@@ -34,7 +34,7 @@ void NoticeScheduler::work() {
     own(window->onRemove([this, notice, goOn] {
       if (queue.empty() && notice.subject == open::Congratulation::researched &&
           notice.id == core::FIELD_GUNS_RESEARCH)
-        tutorial(app().bus, context.player, core::lesson::FIRST_GUN, Due::next);
+        home::teachIfDue(app().bus, context.player, core::lesson::FIRST_GUN, home::Due::next);
       goOn();
     }));
   });

@@ -3,8 +3,8 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
+#include "home/lessons.h"
 #include "home/orders.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "player/home_base.h"
 #include "player/wallet.h"
@@ -153,14 +153,14 @@ bool Placement::buy(BuildingView& building, const player::BuildingPlace& at) {
   placed.position = at;
   if (!home::build(player, placed)) return false;
   hud.showLimits();
-  if (kind == player.edition.tankFactoryId) {  // tutorial() skips a lesson that the player can't follow now
-    kit::tutorial(app().bus, player, core::lesson::FIRST_RESEARCH, kit::Due::next);
-    kit::tutorial(app().bus, player, core::lesson::FIRST_TANK, kit::Due::next);
+  if (kind == player.edition.tankFactoryId) {  // teachIfDue() skips a lesson that the player can't follow now
+    home::teachIfDue(app().bus, player, core::lesson::FIRST_RESEARCH, home::Due::next);
+    home::teachIfDue(app().bus, player, core::lesson::FIRST_TANK, home::Due::next);
   }
   if (kind == core::ARTILLERY_FACTORY)
-    kit::tutorial(app().bus, player, core::lesson::NEXT_RESEARCH, kit::Due::inTurn);
+    home::teachIfDue(app().bus, player, core::lesson::NEXT_RESEARCH, home::Due::inTurn);
   if (kind == core::OIL_RIG && player.homeBase.count(kind) == 2)
-    kit::tutorial(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::next);
+    home::teachIfDue(app().bus, player, core::lesson::UPGRADE_HEADQUARTERS, home::Due::next);
   return true;
 }
 
@@ -389,7 +389,8 @@ void Placement::grow() {
   hud.update();
   constexpr Ms ADMIRING = 2000;  // time to look at the new land before the next lesson
   if (before == 1)
-    after(ADMIRING, [this] { kit::tutorial(app().bus, player, core::lesson::SECOND_RIG, kit::Due::next); });
+    after(ADMIRING,
+          [this] { home::teachIfDue(app().bus, player, core::lesson::SECOND_RIG, home::Due::next); });
 }
 
 }

@@ -5,8 +5,8 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "home/lessons.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/pane.h"
@@ -104,7 +104,7 @@ bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
   if (!upgradeButton) return false;
   const auto isUseful = [this] {
     const home::Upgrade next = home::upgradeOf(player, row());
-    return next.isAvailable && kit::canSpare(player, next.price);
+    return next.isAvailable && home::canSpare(player, next.price);
   };
   return isUseful() && context.tutor.light(*this, {.lesson = lesson,
                                                    .target = {*upgradeButton, isUseful},
@@ -160,7 +160,7 @@ void BuildingWindow::beginUpgrade() {
   if (closing() || !home::startUpgrade(player, building)) return;
   if (row().dict_building_id == core::BARRACKS)
     closed = [&bus = app().bus, &player = player] {
-      kit::tutorial(bus, player, core::lesson::LABORATORY, kit::Due::inTurn);
+      home::teachIfDue(bus, player, core::lesson::LABORATORY, home::Due::inTurn);
     };
   hide();
 }

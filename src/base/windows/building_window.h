@@ -28,7 +28,7 @@ class BuildingWindow : public kit::Popup {
   // Locks a new button for a moment, because a tap may be meant for what was there before.
   static void waitsForNewTaps(kit::Button&);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards
-  // (kit::canSpare). Returns false if no lesson is shown.
+  // (home::canSpare). Returns false if no lesson is shown.
   bool guideToUpgrade(int lesson, std::string words = {});
 
   player::Player& player;

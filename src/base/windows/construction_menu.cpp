@@ -5,14 +5,15 @@
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "home/lessons.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
 #include "kit/sounds.h"
 #include "kit/tutor.h"
 #include "player/building_kind.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -161,7 +162,7 @@ void ConstructionMenu::choose(int kind) {
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.homeBase.count(kind);
-    if (!context.tutor.isOn() || !kit::isLessonPassed(player, lesson) || !kit::canFollow(player, lesson) ||
+    if (!context.tutor.isOn() || !player.lessons.isPassed(lesson) || !home::canFollow(player, lesson) ||
         (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
       return false;
     const auto button = buttons.find(kind);
@@ -169,7 +170,7 @@ void ConstructionMenu::guide() {
     player.setSetting(seen, 1);
     context.tutor.light(
         *this, {.lesson = lesson,
-                .target = {*button->second, [this, lesson] { return kit::canFollow(player, lesson); }},
+                .target = {*button->second, [this, lesson] { return home::canFollow(player, lesson); }},
                 .size = 0.16f,
                 .words = context.texts[words]});
     return true;

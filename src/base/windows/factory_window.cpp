@@ -10,11 +10,11 @@
 #include "core/lessons.h"
 #include "home/economy.h"
 #include "home/factories.h"
+#include "home/lessons.h"
 #include "home/unit_bonuses.h"
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/price_button.h"
 #include "kit/tutor.h"
@@ -70,7 +70,7 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
 // Shows a spotlight on the first tank that can be ordered. The player sees this only once.
 void FactoryWindow::teach() {
   if (row().dict_building_id != player.edition.tankFactoryId || player.getSetting("first_tank") != 0 ||
-      !kit::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
+      !home::canFollow(player, core::lesson::FIRST_TANK) || !context.tutor.isOn())
     return;
   player.setSetting("first_tank", core::lesson::TANK_SHOWN);
   Group& cards = list().content();
@@ -79,7 +79,7 @@ void FactoryWindow::teach() {
       return void(context.tutor.light(
           *this, {.lesson = core::lesson::FIRST_TANK,
                   .target = {*card->orderButton(),
-                             [this] { return kit::canFollow(player, core::lesson::FIRST_TANK); }},
+                             [this] { return home::canFollow(player, core::lesson::FIRST_TANK); }},
                   .size = 0.12f}));
 }
 

@@ -4,10 +4,10 @@
 
 #include "base/scene/placement.h"
 #include "core/lessons.h"
+#include "home/lessons.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/message_box.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
@@ -153,7 +153,7 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   draw();
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
   closed = [&bus = app().bus, &player = player] {
-    kit::tutorial(bus, player, core::lesson::UPGRADE_HEADQUARTERS, kit::Due::inTurn);
+    home::teachIfDue(bus, player, core::lesson::UPGRADE_HEADQUARTERS, home::Due::inTurn);
   };
 }
 

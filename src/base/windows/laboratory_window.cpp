@@ -10,11 +10,11 @@
 #include "kit/animations.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
-#include "kit/lessons.h"
 #include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"
 #include "player/home_base.h"
+#include "player/lessons.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -87,12 +87,12 @@ void LaboratoryWindow::teach(int wanted) {
     return !isStarted(research) && firstButtons[std::size_t(research - 1)] && (!wanted || wanted == research);
   };
   if (isDue(core::LIGHT_TANKS_RESEARCH)) return light(core::LIGHT_TANKS_RESEARCH, {});
-  if (kit::isLessonPassed(player, core::lesson::NEXT_RESEARCH) && row().level > 1 &&
+  if (player.lessons.isPassed(core::lesson::NEXT_RESEARCH) && row().level > 1 &&
       isDue(core::FIELD_GUNS_RESEARCH)) {
     const std::string& name = player.dict.research[core::FIELD_GUNS_RESEARCH].name.text;
     return light(core::FIELD_GUNS_RESEARCH, core::fill(context.texts["update_note3"], "##1", name));
   }
-  if (wanted || (row().level > 1 && !kit::isLessonPassed(player, core::lesson::UPGRADE_LABORATORY)) ||
+  if (wanted || (row().level > 1 && !player.lessons.isPassed(core::lesson::UPGRADE_LABORATORY)) ||
       player.getSetting("nii_upgrade_show"))
     return;
   if (guideToUpgrade(core::lesson::UPGRADE_LABORATORY, context.texts["upgrade_laboratory"]))

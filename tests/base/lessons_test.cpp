@@ -2,15 +2,15 @@
 
 #include "core/lessons.h"
 #include "core/units.h"
-#include "kit/events.h"
-#include "kit/lessons.h"
+#include "home/lessons.h"
 #include "player/army.h"
 #include "player/home_base.h"
+#include "player/lessons.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 #include "tests/kit/game.h"
 
-namespace kit {
+namespace home {
 namespace {
 
 struct Player {
@@ -23,7 +23,7 @@ struct Player {
 
 // "yes": the lesson is due, even if the player has seen it before. "once": only if they haven't. "no": not due.
 std::string due(const Player& p, int step, Due when) {
-  Game game;
+  kit::Game game;
   auto& d = game.player;
   d.setSetting("current_mission", p.mission), d.setSetting("balance", p.balance),
       d.setSetting("steel", p.steel);
@@ -39,7 +39,7 @@ std::string due(const Player& p, int step, Due when) {
   for (int research : p.researches)
     d.army.researches.add({.dict_research_id = research,
                            .status = p.isResearched ? player::Research::done : player::Research::queued});
-  for (int lesson : p.passed) passLesson(d, lesson);
+  for (int lesson : p.passed) d.lessons.pass(lesson);
   if (p.gunUnits) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
@@ -53,11 +53,11 @@ std::string due(const Player& p, int step, Due when) {
 
   std::string result = "no";
   engine::Owner ear(game.app);
-  ear.listen<TutorialStep>([&](const TutorialStep& e) {
+  ear.listen<LessonIsDue>([&](const LessonIsDue& e) {
     EXPECT_EQ(e.step, step);
-    result = e.forcibly ? "yes" : "once";
+    result = e.isRepeated ? "yes" : "once";
   });
-  tutorial(game.app.bus, d, step, when);
+  teachIfDue(game.app.bus, d, step, when);
   return result;
 }
 

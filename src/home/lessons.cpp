@@ -1,11 +1,10 @@
-#include "kit/lessons.h"
+#include "home/lessons.h"
 
 #include <algorithm>
 
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "core/tuning.h"
-#include "kit/events.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/lessons.h"
@@ -14,7 +13,7 @@
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
-namespace kit {
+namespace home {
 
 namespace lesson = core::lesson;
 
@@ -144,16 +143,16 @@ bool isLaboratoryBehind(const Player& player) {
 bool needsSteel(const Player& player) {
   const auto* station =
       player.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
-  return isLessonPassed(player, lesson::ONLINE_BATTLES) && !canAffordMission(player) && station &&
+  return player.lessons.isPassed(lesson::ONLINE_BATTLES) && !canAffordMission(player) && station &&
          station->level == 1;
 }
 bool hasTimeForTasks(const Player& player) {
   const auto* quest = player.quests.quests_local.find(&player::LocalQuest::quest_id, 3);
   // Players who upgrade the headquarters on their own never get the lesson UPGRADE_HEADQUARTERS. They get
   // BIG_TASKS anyway, but only until they have passed it.
-  const bool hasMissed = hqWasUpgraded(player) && !isLessonPassed(player, lesson::BIG_TASKS);
+  const bool hasMissed = hqWasUpgraded(player) && !player.lessons.isPassed(lesson::BIG_TASKS);
   return player.getSetting("base_scene_counter") % 3 == 0 &&
-         (isLessonPassed(player, lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest &&
+         (player.lessons.isPassed(lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest &&
          quest->completed == 1;
 }
 bool always(const Player&) { return true; }
@@ -243,7 +242,7 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::BIG_TASKS,
      .lit = Lit::tasksButton,
      .isInTurn = hasTimeForTasks,
-     .isNext = [](const Player& player) { return !isLessonPassed(player, lesson::BIG_TASKS); }},
+     .isNext = [](const Player& player) { return !player.lessons.isPassed(lesson::BIG_TASKS); }},
 };
 
 }
@@ -256,11 +255,11 @@ const BaseLesson& baseLesson(int step) {
   return found == std::end(LESSONS) ? NONE : *found;
 }
 
-void tutorial(engine::Bus& bus, const Player& player, int step, Due due) {
+void teachIfDue(engine::Bus& bus, const Player& player, int step, Due due) {
   const BaseLesson& lesson = baseLesson(step);
   if (due == Due::inTurn && player.getSetting("current_mission") < lesson.mission) return;
   const auto isDue = due == Due::inTurn ? lesson.isInTurn : lesson.isNext;
-  if (isDue && isDue(player) && canFollow(player, step)) bus.send(TutorialStep{step, !lesson.isOnce});
+  if (isDue && isDue(player) && canFollow(player, step)) bus.send(LessonIsDue{step, !lesson.isOnce});
 }
 
 bool canSpare(const Player& player, store::Price price) {
@@ -271,10 +270,5 @@ bool canFollow(const Player& player, int step) {
   const auto isUseful = baseLesson(step).isUseful;
   return !isUseful || isUseful(player);
 }
-
-bool isLessonPassed(const player::Player& player, int step) {
-  return player.lessons.getTutorialStepState(step);
-}
-void passLesson(player::Player& player, int step) { player.lessons.updateTutorialStepState(step, true); }
 
 }

@@ -7,7 +7,7 @@
 #include "player/player.h"
 #include "store/goods.h"
 
-namespace kit {
+namespace home {
 
 enum class Due : std::uint8_t {
   inTurn,  // due because of the player's progress
@@ -42,15 +42,16 @@ struct BaseLesson {
 std::span<const BaseLesson> baseLessons();
 const BaseLesson& baseLesson(int step);  // empty if the lesson doesn't belong to the base
 
-void tutorial(engine::Bus&, const player::Player&, int step, Due);
+struct LessonIsDue {
+  int step = 0;
+  bool isRepeated = false;  // show it even if the player has passed it
+};
+// Sends LessonIsDue if the lesson is due and the player can do now what it asks.
+void teachIfDue(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
 // Whether the player can pay this price and still has enough for the next steps: coins for the tank factory
 // and the first research, steel for the next mission's army. Players who lack coins or steel get offers for
 // real money, so a lesson mustn't make them spend too much.
 bool canSpare(const player::Player&, store::Price);
-
-bool isLessonPassed(const player::Player&, int step);
-void passLesson(player::Player&, int step);
-inline bool isTutorialOff(const player::Player& player) { return player.getSetting("no_tutorial") == 1; }
 
 }
