@@ -4,7 +4,6 @@
 
 #include "player/player.h"
 #include "player/quests.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 
 namespace player {
@@ -60,16 +59,15 @@ static GoodsList rewardOf(const dict::LocalQuest& quest) {
 std::optional<PrizeBoxes> Quests::takeLocalQuestPrize() {
   const CurrentQuest quest = getCurrentLocalQuest();
   if (!quest.row || quest.progress < 100) return {};
-  const GoodsList reward = rewardOf(*quest.meta);
   std::optional<PrizeBoxes> boxes;
-  const Receipt taken = player.wallet.settle({{}, reward}, [&] {
-    boxes = giveDailyPrizes(player, reward);
+  const bool isTaken = transaction([&] {
+    boxes = giveDailyPrizes(player, rewardOf(*quest.meta));
     return boxes && quests_local.update(quest.row->id, [&](LocalQuest& row) {
       row.result = quest.result;
       row.completed = 1;
     });
   });
-  return taken ? boxes : std::nullopt;
+  return isTaken ? boxes : std::nullopt;
 }
 
 bool Quests::takeOverLocalQuest() {

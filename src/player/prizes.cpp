@@ -108,16 +108,14 @@ static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {
   return player.wallet.settle({{}, all}) ? std::optional(boxes) : std::nullopt;
 }
 
-PrizeBoxes drawDailyPrizes(Player& player, const GoodsList& reward) {
-  PrizeBoxes boxes = drawBoxes(player, player.tuning.clan_prizes.netplay.front());
-  boxes.premium.insert(boxes.premium.begin(), reward.begin(), reward.end());
-  return boxes;
+PrizeBoxes drawDailyPrizes(Player& player) {
+  return drawBoxes(player, player.tuning.clan_prizes.netplay.front());
 }
 
 std::optional<PrizeBoxes> giveDailyPrizes(Player& player, const GoodsList& reward) {
-  std::optional<PrizeBoxes> boxes = give(player, drawDailyPrizes(player, reward));
-  if (boxes) boxes->own.insert(boxes->own.begin(), reward.begin(), reward.end());
-  return boxes;
+  PrizeBoxes boxes = drawDailyPrizes(player);
+  for (GoodsList* box : {&boxes.own, &boxes.premium}) box->insert(box->begin(), reward.begin(), reward.end());
+  return give(player, boxes);
 }
 
 std::optional<PrizeBoxes> giveTopPrizes(Player& player, int tier) {

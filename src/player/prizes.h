@@ -43,8 +43,7 @@ struct PrizeBoxes {
 
 // These functions choose the prizes and give them to the player. Nullopt: they couldn't be saved.
 
-// For the first online victory of a day, or for a daily task. The player already has the `reward` of the
-// task. The second box contains it once more.
+// For the first online victory of a day, or for a daily task. Both boxes also contain the task's `reward`.
 std::optional<PrizeBoxes> giveDailyPrizes(Player&, const GoodsList& reward = {});
 // For many online victories in a day. `tier`: 1 (the best) to 4.
 std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
@@ -53,6 +52,6 @@ std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
 std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int place,
                                         const GoodsList& remote = {});
 
-PrizeBoxes drawDailyPrizes(Player&, const GoodsList& reward = {});  // only chooses them, for a demonstration
+PrizeBoxes drawDailyPrizes(Player&);  // only chooses them, for a demonstration
 
 }

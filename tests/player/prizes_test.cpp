@@ -92,7 +92,6 @@ TEST(PrizeBoxes, GiveTwiceAsMuchWithPremiumTime) {
   EXPECT_EQ(gain[true], 2 * gain[false]);
 }
 
-// The player already has the reward. The second box, which needs premium time, contains it once more.
 TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
   for (const bool isPremium : {false, true}) {
     Winner player(isPremium);
@@ -102,7 +101,7 @@ TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
     ASSERT_TRUE(boxes);
     EXPECT_EQ(boxes->own.front(), horns);
     EXPECT_EQ(boxes->premium.front(), horns);
-    EXPECT_EQ(player.getSetting("horns"), before + (isPremium ? 7 : 0));
+    EXPECT_EQ(player.getSetting("horns"), before + (isPremium ? 14 : 7));
   }
 }
 
