@@ -1,6 +1,5 @@
 #include "online/army_scene.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "base/open_base.h"
@@ -14,11 +13,8 @@
 #include "kit/text.h"
 #include "kit/tutor.h"
 #include "kit/windows.h"
-#include "player/army.h"
 #include "player/home_base.h"
 #include "player/player.h"
-#include "player/quests.h"
-#include "player/task_kind.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -30,49 +26,11 @@ using engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr char MAP[] = "multiplayer_1";  // an empty field, because the battle's map isn't known yet
-constexpr int BEGINNERS_ARMIES = 3;
 
 int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
-int highestHQ(const player::Player& player) { return player.homeBase.highestLevel(player.edition.hqId); }
-int levelOfBaseArmy(const player::Player& player) {
-  constexpr int BEST = 20;
-  return highestHQ(player) >= 1 ? std::min(highestHQ(player), BEST) : BEST;
-}
 
-// How many ready units of each kind the player lacks for this army. Units that are lent for the battle don't
-// count.
-std::map<int, int> missingUnits(const player::Player& player, const api::Army& army) {
-  std::map<int, int> missing;
-  for (const api::ArmyEntry& entry : army) missing[entry.unit] += !entry.isAuto;
-  for (const player::Unit& unit : player.army.units)
-    if (const auto kind = missing.find(unit.dict_unit_id); kind != missing.end())
-      kind->second -= unit.status == player::Unit::ready;
-  std::erase_if(missing, [](const auto& kind) { return kind.second <= 0; });
-  return missing;
-}
-
-}
-
-api::Army ArmyScene::lastArmy(const player::Player& player) {
-  const auto army = api::readArmy(player.getText("last_net_army"));
-  return army && missingUnits(player, *army).empty() ? *army : api::Army();
-}
-
-core::ReadyArmy ArmyScene::baseArmy(const player::Player& player) {
-  constexpr int WINS_WITH_IT = player::TaskKind::baseArmyWins;
-  core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(player));
-  const auto objectives = player.quests.globalMission(false).objectives;
-  const bool isDone = std::ranges::any_of(
-      objectives, [](const auto& objective) { return objective.type == WINS_WITH_IT && objective.isDone; });
-  const auto quest = player.getSetting("current_global_mission");
-  if (quest == 0 || isDone) return army;
-  for (const store::dict::BigQuestTask& task : player.dict.big_quests_tasks)
-    if (task.big_quest_id == quest && task.type == WINS_WITH_IT && !task.unites.empty())
-      army.units = task.unites;
-  return army;
-}
-
-api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice) {
+// Five units of each kind, on random cells.
+api::Army scatter(std::span<const int> kinds, engine::Random& dice) {
   api::Army army;
   for (std::size_t i = 0; i < kinds.size(); ++i)
     for (int n = 0; n < core::GROUP_SIZE; ++n)
@@ -80,11 +38,13 @@ api::Army ArmyScene::readyArmy(std::span<const int> kinds, engine::Random& dice)
   return army;
 }
 
+}
+
 ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArmy& terms)
     : campaign::DraftScene(parent, context, core::ONLINE_WEIGHTS),
       terms(terms),
       search(app(), context, terms) {
-  const int free = core::freeGroups(highestHQ(context.player));
+  const int free = core::freeGroups(context.player.homeBase.highestLevel(context.player.edition.hqId));
   for (int i = 0; i < free; ++i) {
     draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], core::GROUP_SIZE);
     group = draft.addGroup();
@@ -109,7 +69,7 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   addLastArmy();
   addSkirmish();
   checkRights();
-  if (!terms.units.empty()) return search.start({readyArmy(terms.units, app().random), {.isReady = true}});
+  if (!terms.units.empty()) return search.start({scatter(terms.units, app().random), {.isReady = true}});
   teach();
 }
 
@@ -205,35 +165,27 @@ void ArmyScene::addSkirmish() {
   });
 }
 
-float ArmyScene::addPack(float x, const std::string& title, const std::string& price,
-                         std::span<const int> kinds, const Hire& hire) {
-  const auto currency = hire.price.amount ? std::optional(hire.price.currency) : std::nullopt;
-  pack = addArmyCard(x, title, price, currency, [=, this, kinds = std::vector(kinds.begin(), kinds.end())] {
+float ArmyScene::addLastCards(float x) {
+  for (const ReadyArmy& army : readyArmies(context.player)) x = addPack(x, army);
+  return x;
+}
+
+float ArmyScene::addPack(float x, const ReadyArmy& army) {
+  const store::Price cost = army.hire.price;
+  std::string title = context.texts[army.name], price = std::to_string(cost.amount);
+  if (army.level) title += ' ' + context.texts.numbered("lvl", army.level);
+  if (army.hire.isBeginners)
+    price = std::to_string(context.player.getSetting("noob_armies") + 1) + ' ' + context.texts["from"] + ' ' +
+            std::to_string(BEGINNERS_ARMIES);
+  const auto currency = cost.amount ? std::optional(cost.currency) : std::nullopt;
+  pack = addArmyCard(x, title, price, currency, [=, this] {
     if (search.running()) return;
-    if (context.player.wallet.missing(hire.price) > 0) return complain(hire.price);
-    hireArmy(title, hire.price, kit::armyText(context, kinds), [=, this] {
-      if (!search.running()) search.start({readyArmy(kinds, app().random), hire});
+    if (context.player.wallet.missing(cost) > 0) return complain(cost);
+    hireArmy(title, cost, kit::armyText(context, army.units), [=, this] {
+      if (!search.running()) search.start({scatter(army.units, app().random), army.hire});
     });
   });
   return x + ARMY_CARD;
-}
-
-float ArmyScene::addLastCards(float x) {
-  const player::Player& player = context.player;
-  const auto used = player.getSetting("noob_armies");
-  if (used < BEGINNERS_ARMIES) {
-    const std::string count =
-        std::to_string(used + 1) + ' ' + context.texts["from"] + ' ' + std::to_string(BEGINNERS_ARMIES);
-    return addPack(x, context.texts["noob_army"], count, core::NOOB_ARMY_UNITS,
-                   {.isReady = true, .isBeginners = true});
-  }
-  const int level = levelOfBaseArmy(player);
-  const core::ReadyArmy ready = baseArmy(player);
-  x = addPack(x, context.texts["base_army"] + ' ' + context.texts.numbered("lvl", level),
-              std::to_string(ready.price), ready.units,
-              {.isReady = true, .price = {ready.price, store::Currency::balance}});
-  return addPack(x, context.texts["de_army"], "1", core::GERMAN_ARMY_UNITS,
-                 {.isReady = true, .price = {1, store::Currency::badges}});
 }
 
 void ArmyScene::complain(const store::Price& price) {

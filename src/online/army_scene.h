@@ -1,8 +1,8 @@
 // The scene in which the player chooses the army for an online battle and starts the search for an opponent.
 #pragma once
 #include "campaign/draft_scene.h"
-#include "core/tuning.h"
 #include "online/opponent_search.h"
+#include "online/ready_armies.h"
 #include "player/player.h"
 #include "store/goods.h"
 
@@ -15,15 +15,6 @@ class ArmyScene : public campaign::DraftScene {
   ArmyScene(engine::Parent, kit::Context&, const OpenArmy&);
   void didShow() override;
   void willHide() override;
-
-  // The last army with which the player searched for an opponent; ready-made armies don't count. Empty: there
-  // is none, or the player lacks some of its units now.
-  static api::Army lastArmy(const player::Player&);
-  // The ready army that costs coins. Its units and its price depend on the level of the headquarters. A big
-  // quest may replace the units.
-  static core::ReadyArmy baseArmy(const player::Player&);
-  // Five units of each kind, on random cells.
-  static api::Army readyArmy(std::span<const int> kinds, engine::Random&);
 
  private:
   std::string battle() const override { return isWar() || !terms.units.empty() ? "" : "online"; }
@@ -39,8 +30,7 @@ class ArmyScene : public campaign::DraftScene {
   void tellOfLastArmy();
   void addSkirmish();     // a button for developers
   api::Army everybody();  // the groups that the player gets for free, and the player's own units
-  float addPack(float x, const std::string& title, const std::string& price, std::span<const int> kinds,
-                const Hire&);
+  float addPack(float x, const ReadyArmy&);
   void teach();
   void complain(const store::Price&);
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }

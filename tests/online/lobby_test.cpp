@@ -191,30 +191,30 @@ TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
   }
 }
 
-TEST(ArmyScene, OffersTheLastArmyWhileItsUnitsLive) {
+TEST(ReadyArmies, ContainTheLastArmyWhileItsUnitsLive) {
   Player player;
   const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
   player.player.setSetting("last_net_army", api::textOf(army));
   player.player.army.addUnitsNumber(5, 1);
-  EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
+  EXPECT_TRUE(online::lastArmy(player.player).empty());
   player.player.army.addUnitsNumber(5, 1);
-  EXPECT_EQ(online::ArmyScene::lastArmy(player.player), army);
+  EXPECT_EQ(online::lastArmy(player.player), army);
   player.player.setSetting("last_net_army", "{\"a\":1}");
-  EXPECT_TRUE(online::ArmyScene::lastArmy(player.player).empty());
+  EXPECT_TRUE(online::lastArmy(player.player).empty());
 }
 
-TEST(ArmyScene, OffersTheArmyThatABigQuestNeeds) {
+TEST(ReadyArmies, ContainTheUnitsThatABigQuestNeeds) {
   Player player;
-  const auto usual = online::ArmyScene::baseArmy(player.player).units;
+  const auto usual = online::baseArmy(player.player).units;
   const auto& tasks = player.player.dict.big_quests_tasks;
   const auto task = std::ranges::find(tasks, 11, &store::dict::BigQuestTask::type);
   ASSERT_NE(task, tasks.end());
   player.player.setSetting("current_global_mission", task->big_quest_id);
-  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, task->unites);
+  EXPECT_EQ(online::baseArmy(player.player).units, task->unites);
   EXPECT_NE(task->unites, usual);
   player.player.setSetting("current_global_mission_data",
                            R"({"objectives":[{"type":11,"value":3,"status":1}]})");
-  EXPECT_EQ(online::ArmyScene::baseArmy(player.player).units, usual)
+  EXPECT_EQ(online::baseArmy(player.player).units, usual)
       << "the usual army must be offered again when the task is done";
 }
 
