@@ -1,0 +1,191 @@
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "clans/best_page.h"
+#include "clans/chat.h"
+#include "clans/clan_leaderboard.h"
+#include "clans/clans.h"
+#include "clans/cup_page.h"
+#include "clans/growth_window.h"
+#include "clans/members_list.h"
+#include "kit/payments.h"
+#include "online/lobby.h"
+#include "player/generals.h"
+#include "shop/checkout.h"
+#include "tests/kit/game.h"
+
+TEST(CupPage, CallsThePlayerAWinnerOnlyAfterTheResultsAreCounted) {
+  constexpr std::int64_t ME = 7;
+  const auto card = [](const char* hour) { return api::PlayerCard{.hour = hour}; };
+  const api::CupPair mine{.player1 = ME, .player2 = 8, .card1 = card(""), .card2 = card("")};
+  api::CupPair won = mine, lost = mine, early = mine;
+  won.winner = ME, lost.winner = 8, early.card1 = card("2h");
+  struct {
+    std::vector<api::CupPair> left, centre;
+    bool hasWon;
+  } const cases[] = {{{mine}, {{}}, false}, {{won}, {{}}, true},    {{lost}, {{}}, false},
+                     {{early}, {{}}, true}, {{won}, {mine}, false}, {{won}, {early}, true},
+                     {{}, {}, false}};
+  for (const auto& c : cases)
+    EXPECT_EQ(clans::CupPage::hasWon(
+                  {.left = api::CupStage{"1/4", c.left}, .centre = api::CupStage{"1/2", c.centre}}, ME),
+              c.hasWon)
+        << &c - cases;
+  EXPECT_FALSE(clans::CupPage::hasWon({}, ME));
+}
+
+TEST(CupPage, FindsTheNextOpponentInAnOpenPair) {
+  api::GetTournamentInfo::Answer now{.target = 8};
+  now.left = api::CupStage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
+  EXPECT_EQ(clans::CupPage::opponentIn(now), nullptr);
+  now.centre =
+      api::CupStage{.pairs = {{.player1 = 8, .player2 = 7, .card1 = api::PlayerCard{.name = "Ann"}}}};
+  ASSERT_NE(clans::CupPage::opponentIn(now), nullptr);
+  EXPECT_EQ(clans::CupPage::opponentIn(now)->name, "Ann");
+}
+
+TEST(BestPage, ListsTheClansWithMostOfTheBestPlayers) {
+  std::vector<api::GetTopTenInfo::Fighter> fighters;
+  for (const int clan : {1, 2, 1, 3, 0, 2, 1, 4})
+    fighters.push_back({.clan = clan ? std::optional(api::GetTopTenInfo::Clan{.id = clan}) : std::nullopt});
+  std::vector<std::int64_t> ids;
+  for (const auto& clan : clans::BestPage::bestClans(fighters)) ids.push_back(clan.id);
+  EXPECT_EQ(ids, (std::vector<std::int64_t>{1, 2, 3}));
+}
+
+TEST(MembersList, LetsOnlyHoldersOfPostsAcceptPlayers) {
+  for (const int player : {1, 3, 4, 9}) {
+    kit::Game game;
+    game.player.setSetting("id", player);
+    auto& list = game.stage.add<clans::MembersList>(game.context, engine::Vec{420, 600}, [] {});
+    list.place(game.stage.centre());
+    list.show(
+        {.id = 7, .members = {{.id = 1}, {.id = 2}, {.id = 3}, {.id = 4}, {.id = 5, .isPending = true}}});
+    game.run(1000);
+    EXPECT_EQ(game.shows("gui/kit/check") != nullptr, player <= 3) << player;
+  }
+}
+
+namespace {
+struct ClansGame : kit::Game {
+  kit::Payments payments{app, context};
+  shop::Checkout checkout{app, context, payments};
+  online::Lobby lobby{app, context};
+  clans::Clans clans{app, context, lobby, checkout};
+};
+}
+
+TEST(ClansPage, ShowsAllWinsOfAClanThatIsOpenedFromTheListOfTheWeek) {
+  ClansGame game;
+  const auto foxes = [](int wins) {
+    return nlohmann::json::array({{{"clan_id", 7}, {"name", "Foxes"}, {"wins", wins}}});
+  };
+  game.server.answers["getClanRatings"] = {{"weekly", foxes(3)}, {"total", foxes(40)}};
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.press("Week");
+  EXPECT_TRUE(game.shows("3"));
+  game.press("Foxes");
+  EXPECT_TRUE(game.shows("40"));
+}
+
+TEST(ClanLeaderboard, OpensAClanOnceWhenItIsTappedTwice) {
+  kit::Game game;
+  int opened = 0;
+  auto& list = game.stage.add<clans::ClanLeaderboard>(game.context, engine::Vec{420, 600},
+                                                      [&](const api::ClanPlace&) { ++opened; });
+  list.place(game.stage.centre());
+  list.show({.daily = {{.clan = 7, .name = "Foxes"}}}, {});
+  game.run(2000);
+  const engine::Vec rest = game.shows("Foxes")->toScreen();
+  for (int i = 0; i < 2; ++i) game.tap(game.shows("Foxes")->boundsOnScreen().centre());
+  game.run(2000);
+  EXPECT_EQ(opened, 1);
+  EXPECT_EQ(game.shows("Foxes")->toScreen(), rest) << "the row must return to its place";
+}
+
+TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
+  kit::Game game;
+  auto& chat = game.stage.add<clans::Chat>(game.context, engine::Vec{420, 600});
+  chat.place(game.stage.centre());
+  chat.open(0);
+  game.server.delay = 3000;
+  const auto write = [&](const char* text) {
+    game.tap(game.stage.centre() + engine::Vec{-60, 270});
+    game.type(text);
+  };
+  for (const char* text : {"one", "two"}) write(text), game.key("return");
+  write("three");
+  game.run(5000);
+  game.server.usual = {{"result", 1}};
+  game.server.asked.clear();
+  for (int i = 0; i < 3; ++i) write(""), game.key("return"), game.run(5000);
+  for (const char* text : {"one", "two", "three"})
+    EXPECT_TRUE(std::ranges::any_of(game.server.asked, [&](const std::string& one) {
+      return one.starts_with("sendMessage") && one.ends_with(text);
+    })) << text;
+}
+
+TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
+  ClansGame game;
+  const auto tell = [&](std::vector<api::Member> members) {
+    const api::GetClanFullInfo::Answer foxes{.id = 7, .name = "Foxes", .members = std::move(members)};
+    game.server.answers["getClanFullInfo"] = nlohmann::json::parse(api::textOf(foxes));
+  };
+  game.server.answers["getClanRatings"] = {{"daily", {{{"clan_id", 7}, {"name", "Foxes"}}}}};
+  tell({{.id = 1}, {}, {}, {.id = 2, .isPending = true}});
+  game.player.setSetting("id", 2);
+  game.player.setSetting("clan_id_temp", 7);
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.press("Foxes");
+  game.run(1000);
+  tell({{.id = 1}, {}, {}});
+  game.player.setSetting("clan_id_temp", 0);
+  game.run(2000);
+  EXPECT_TRUE(game.shows("1/30"));
+}
+
+TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
+  const nlohmann::json clan = {
+      {"current_prize_type", 2},
+      {"prize_type1_number", 5},
+      {"prize_type2_number", 0},
+      {"prize_type3_number", 0},
+      {"flag", "5"},
+      {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
+  kit::Game game(3);
+  clans::addGrowth(game.context);
+  const auto steel = game.player.getSetting("steel");
+  game.player.setSetting("upclan", 1);
+  // Gadget 36 brings 2 points, and gadget 37 brings 3. Only the greater number counts.
+  game.player.settings.setJson("last_used_gadgets", {{"gadgets", R"({"gadgets": [36, 0, 37]})"}});
+
+  game.server.answers["getClanInfo"] = {{"result", 0}};  // the player has left the clan
+  game.windows.open(kit::open::ClanSpoils{});
+  game.run(100);
+  EXPECT_EQ(game.player.getSetting("upclan"), 1);
+  game.server.answers["getClanInfo"] = clan;
+  game.windows.open(kit::open::ClanSpoils{});
+  game.windows.open(kit::open::ClanSpoils{});  // must not pay the prize again
+  game.run(1000);
+  EXPECT_TRUE(clans::payClanPrize(game.player, {store::Goods::steel, 5}));  // doesn't pay a second time
+  EXPECT_EQ(game.player.getSetting("steel"), steel);
+  ASSERT_EQ(game.player.generals.gadgets.size(), 1);
+  EXPECT_EQ(game.player.generals.gadgets.newest().count, 2 * game.player.dict.gadgets[1].count);
+
+  const auto plusOf = [&](const char* line) {  // the button in its row
+    const auto middle = [&](const char* what) { return game.shows(what)->boundsOnScreen().centre(); };
+    return engine::Vec{middle("gui/kit/plus").x, middle(line).y};
+  };
+  const engine::Vec power = plusOf("Power"), wealth = plusOf("Wealth");
+  // The player has 1 + 3 points, so the last tap has no effect.
+  for (const engine::Vec plus : {power, wealth, power, power, power}) {
+    game.tap(plus);
+    game.run(700);
+  }
+  game.run(500);
+  EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
+  EXPECT_EQ(game.player.getSetting("upclan"), 0);
+}
