@@ -52,6 +52,7 @@ static Ms mp3Length(const std::string& s) {
   return length;
 }
 
+// SDL_mixer measures only while a sound device is open, and leaves out the silence at both ends of an MP3 file.
 Ms soundLength(const std::filesystem::path& file) {
   const auto bytes = readFile(file);
   if (!bytes || bytes->size() < 12) return 0;
