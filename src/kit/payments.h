@@ -1,5 +1,6 @@
 // Purchases for real money in the device's app store. Also saves payments that wait for an answer of the game
-// server.
+// server. This is in `kit` because the windows of most folders sell something, and a desktop first asks the
+// player.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
