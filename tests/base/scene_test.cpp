@@ -2,6 +2,7 @@
 
 #include "base/scene/pin.h"
 #include "core/constants.h"
+#include "core/tuning.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
 #include "kit/loading_screen.h"
@@ -517,6 +518,22 @@ TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {
   EXPECT_EQ(home.land().grid.at({38, 10}).use, home::Use::none);  // the old fence
   EXPECT_EQ(home.land().grid.at({49, 10}).use, home::Use::fence);
   EXPECT_EQ(home.building(12).position.cell, "39-3");
+}
+
+TEST(BaseScene, AsksAgainIfLandArrivesBeforeTheYes) {
+  Home home;
+  home.player.setSetting("badges", 50);
+  home.player.setSetting("base_location_size", 4);
+  home.enter();
+  home.player.homeBase.buildings.update(1, [](player::Building& headquarters) { headquarters.level = 20; });
+  home.app.bus.send(kit::LocationExtending{});
+  home.run(1000);
+  std::ignore = home.player.wallet.settle({{}, {{store::Goods::baseExtension, 2}}});
+  home.run(1000);
+  home.press("Yes", 1500);
+  EXPECT_EQ(home.player.getSetting("badges"), 50) << "the question named a lower price";
+  home.press("Yes", 1500);
+  EXPECT_EQ(home.player.getSetting("badges"), 50 - home.player.tuning.baseExtendPrice(7));
 }
 
 TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {

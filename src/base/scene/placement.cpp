@@ -369,9 +369,10 @@ void Placement::extend() {
   kit::askToPay(
       context, app(),
       {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this), price] {
+         if (!placement) return;
          // If the shop has brought land meanwhile, the next piece may cost more.
-         if (placement && placement->player.homeBase.landPrice() == price)
-           std::ignore = home::buyLand(placement->player);  // then grow() shows the land
+         if (placement->player.homeBase.landPrice() != price) return placement->extend();
+         std::ignore = home::buyLand(placement->player);  // then grow() shows the land
        }});
 }
 
