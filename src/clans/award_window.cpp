@@ -131,8 +131,7 @@ void AwardWindow::addOffer() {
 void addAwards(kit::Context& context, shop::Checkout& checkout) {
   using Wish = kit::open::Award;
   context.windows.add<Wish>([&](Group& view, const Wish& wish) -> Node* {
-    const auto prizes =
-        wish.isDemo ? player::drawDailyPrizes(context.player) : player::PrizeBoxes{wish.given, wish.premium};
+    const auto prizes = wish.isDemo ? player::drawDailyPrizes(context.player) : wish.prizes;
     const char* banner = wish.isDemo                    ? "you_can_get"
                          : wish.battle == Wish::top     ? "your_award"
                          : wish.battle == Wish::netplay ? "daily_reward"

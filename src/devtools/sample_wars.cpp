@@ -27,8 +27,8 @@ void addRacer(GetClanPrizes::Answer& race, int points, int wins,
 }
 
 void openAward(Context& context, Group& view, kit::open::Award::Battle battle) {
-  const auto [own, premium] = player::drawDailyPrizes(context.player);
-  context.windows.open(kit::open::Award{.battle = battle, .given = own, .premium = premium}, &view);
+  context.windows.open(kit::open::Award{.battle = battle, .prizes = player::drawDailyPrizes(context.player)},
+                       &view);
 }
 
 void openRace(Context& context, Group& view) {

@@ -11,6 +11,7 @@
 
 #include "engine/app.h"
 #include "player/offer.h"
+#include "player/prizes.h"
 #include "store/goods.h"
 
 namespace kit {
@@ -172,8 +173,8 @@ struct Congratulation {
 };
 struct Award {
   enum Battle { task, netplay, top } battle = task;
-  bool isDemo = false;                        // shows what could be won
-  store::GoodsList given = {}, premium = {};  // the two boxes, which the player already has
+  bool isDemo = false;             // shows what could be won
+  player::PrizeBoxes prizes = {};  // which the player already has
 };
 struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct GiftsBuy {

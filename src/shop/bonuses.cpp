@@ -85,8 +85,7 @@ void Bonuses::takeTop(std::function<void()> done) {
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));
           if (const auto prizes = player::giveTopPrizes(player, tier))
-            context.windows.open(kit::open::Award{
-                .battle = kit::open::Award::top, .given = prizes->own, .premium = prizes->premium});
+            context.windows.open(kit::open::Award{.battle = kit::open::Award::top, .prizes = *prizes});
         }
         if (!bonus || bonus->isYes()) return done();
         // The server refused, for example because a new day has begun and yesterday's victories don't count.

@@ -201,7 +201,7 @@ TEST(Bonuses, PayByThePlaceInTheLeaderboard) {
   }
   std::size_t prizes = 0;
   game.windows.add<kit::open::Award>([&](auto&, const kit::open::Award& wish) {
-    prizes = wish.given.size();
+    prizes = wish.prizes.own.size();
     return nullptr;
   });
   game.shop.bonuses.takeTop([] {});

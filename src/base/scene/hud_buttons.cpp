@@ -335,8 +335,7 @@ void DailyAwardBtn::pressed() {
       if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
       if (!given->isYes()) return;
       if (const auto prizes = player::giveDailyPrizes(context.player))
-        context.windows.open(
-            open::Award{.battle = open::Award::netplay, .given = prizes->own, .premium = prizes->premium});
+        context.windows.open(open::Award{.battle = open::Award::netplay, .prizes = *prizes});
       now = wait;
       after(0, [this] { ask(true); });  // asks for the time until the next award
     });
