@@ -203,9 +203,10 @@ Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(option
 Server::~Server() = default;
 void Server::openDatabase() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
-void Server::keepCopy() {
-  const std::lock_guard lock(inner->mutex);
-  store::keepCopy(inner->db->database, inner->options.data / "server.db");
+void Server::keepCopy() {  // through a connection of its own, so that no request waits
+  const std::filesystem::path file = inner->options.data / "server.db";
+  store::Database database(file, store::Database::readOnly);
+  store::keepCopy(database, file);
 }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openDatabase();
