@@ -103,19 +103,23 @@ void Placement::askForLand(const store::dict::Building& meta) {
   for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
   larger.extend();
   for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
-  const std::string reason = context.texts["no_place_left"] + ' ';
-  if (!hasRoom(larger, meta)) {
-    kit::showNotice(context, app(),
-                    {.title = std::string(meta.name.text), .text = reason + context.texts["move_others"]});
-    return;
+  kit::Notice notice{.title = std::string(meta.name.text), .isLong = true};
+  const bool isUseful = hasRoom(larger, meta);
+  notice.text = context.texts["no_place_left"] + ' ' +
+                context.texts[isUseful ? "extend_or_move_others" : "move_others"] + ' ' +
+                context.texts["hold_to_move"];
+  if (isUseful) {
+    const bool isAllowed = player.homeBase.getAvailableBaseExtensions() > 0;
+    notice.button = context.texts[isAllowed ? "extend_base" : "upgrade_hq"];
+    notice.pressed = [placement = Ref(*this), isAllowed] {
+      if (!placement) return;
+      if (isAllowed)
+        placement->site.land->showPoint(placement->hud.extend().x);
+      else
+        placement->context.windows.open(kit::open::HQLimits{});
+    };
   }
-  kit::showNotice(context, app(),
-                  {.title = std::string(meta.name.text),
-                   .text = reason + context.texts["extend_or_move_others"],
-                   .button = context.texts["extend_base"],
-                   .pressed = [placement = Ref(*this)] {
-                     if (placement) placement->site.land->showPoint(placement->hud.extend().x);
-                   }});
+  kit::showNotice(context, app(), std::move(notice));
 }
 
 void Placement::wait(BuildingView& building) {
