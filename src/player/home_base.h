@@ -71,6 +71,7 @@ class HomeBase : PlayerModule {
     int building_copy_number = 0, buiding_at_the_same_time = 0;  // sum over all headquarters
     int building_max_upgrade = 0;                                // of the best headquarters
     int base_expansion = -1;  // the value of the best headquarters, plus 1 for each other headquarters
+    bool operator==(const HQLimits&) const = default;
   };
   HQLimits calcHQLimits() const;
   // The limits after `headquarters` has reached `level`.

@@ -36,8 +36,16 @@ constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits:
 
 }
 
-static std::string limitsGain(const kit::Context& context, int) {
-  return context.texts["complete_all_objectives"];
+static std::string limitsGain(const kit::Context& context, int building) {
+  const player::HomeBase& base = context.player.homeBase;
+  const player::Building& headquarters = *base.buildings.find(building);
+  const int next = headquarters.level + 1;
+  int useful = next;  // only the best headquarters raises a limit with every level
+  while (useful < context.player.dict.headquarters.size() &&
+         base.limitsAt(useful, headquarters) == base.calcHQLimits())
+    ++useful;
+  return useful == next ? context.texts["complete_all_objectives"]
+                        : core::fill(context.texts["limits_rise_at"], "##1", std::to_string(useful));
 }
 
 HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
