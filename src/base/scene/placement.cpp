@@ -191,17 +191,19 @@ void Placement::moving(const BuildingMoving& event) {
     building.place(at);
     site.land->follow(nullptr);
     if (!dark) wait(building);
-    if (!hint) {
-      const std::string& words = context.texts["no_place_here"];
-      hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
-      hint->y += 14;  // a bit lower, away from the text on the dark screen
-    }
-    return;
+    return sayNoRoom();
   }
   lighten();
   area->detect({building.x, building.y});
   site.land->selectPlace(building);
   site.land->follow(&building);
+}
+
+void Placement::sayNoRoom() {
+  if (hint) return;
+  const std::string& words = context.texts["no_place_here"];
+  hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
+  hint->y += 14;  // a bit lower, away from the text on the dark screen
 }
 
 void Placement::lifted(BuildingView& building) {
@@ -254,10 +256,12 @@ void Placement::dropped(BuildingView& building) {
   if (free && isNew(building) && price.currency == store::Currency::badges && price.amount > 0)
     return askToPay(building, *free);
   site.land->hidePlace();
-  if (free)
+  if (free) {
     settle(building, *free);
-  else
+  } else {
+    if (!isNew(building)) sayNoRoom();
     returnTo(building);
+  }
   hideArea();
 }
 

@@ -26,6 +26,7 @@ class Placement : public engine::Owner {
   void wait(BuildingView&);  // lets a new building wait until the player drags it or cancels
   void look();               // shows whether the new building could stand where it waits
   void moving(const BuildingMoving&);
+  void sayNoRoom();
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
