@@ -19,7 +19,7 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Checkout& c
       context, checkout.seller(), std::move(offer),
       [&context, &app = app()](const Product& product) { showBought(context, app, product); });
   panel.y = 10;
-  scroll.length = panel.bounds().right() + 12;
+  scroll.length = panel.length + 12;
 
   const auto addArrow = [&](const char* picture, float x) {
     auto& arrow = body().add<Picture>(picture, Vec{44, 46});

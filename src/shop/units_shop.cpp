@@ -36,7 +36,9 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
     end = std::max(end, left + PACK.x * PACK_SCALE / 2);
     if (!isUpper) left += PACK.x - 20;
   }
-  embed(context.windows.open(open::GiftsBuy{true}, this), end + 20);
+  constexpr float APART = 20;
+  const float gift = embed(context.windows.open(open::GiftsBuy{true}, this), end + APART);
+  length = end + (gift > 0 ? APART + gift : 0);
 }
 
 // Shows the body of a window inside this panel, to the right of `left`. Returns the width of the body.

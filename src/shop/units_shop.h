@@ -19,6 +19,7 @@ class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,
             std::function<void(const store::dict::Product&)> purchased);
+  float length = 0;  // its width without the transparent edges of its pictures
 
  private:
   engine::Group& pack(const store::dict::Product&);

@@ -12,6 +12,8 @@
 #include "kit/overlays.h"
 #include "kit/pane.h"
 #include "kit/windows.h"
+#include "net/protocol.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -328,6 +330,11 @@ void addGifts(kit::Context& context, kit::Payments& payments) {
     return player.settings.setJson("gift_purchased", write(player, set));
   });
   context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& wish) -> Node* {
+    // The server inside the game has no other players, so the shop doesn't sell gifts there. A gift that is
+    // already bought stays in the shop until the player can send it on another server.
+    if (wish.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
+        !readGiftSet(context.player.settings.getJson("gift_purchased")).isWhole())
+      return nullptr;
     auto& window = view.add<GiftsBuyWindow>(context, payments, wish.isEmbedded);
     if (!wish.isEmbedded) window.show();
     return &window;

@@ -7,6 +7,8 @@
 #include "kit/message_box.h"
 #include "kit/tabs.h"
 #include "kit/windows.h"
+#include "net/protocol.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "social/backup_windows.h"
 #include "social/friends.h"
@@ -43,8 +45,9 @@ static std::string calm(std::string text) {
 std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, App& app,
                                                          const Addresses& addresses) {
   std::vector<Row> rows;
-  rows.push_back(
-      {"wanna_some_badges", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
+  if (context.player.deviceData.server != net::EMBEDDED_SERVER)  // that server has no other players
+    rows.push_back(
+        {"wanna_some_badges", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
   if (context.windows.has<kit::open::RestorePurchases>())
     rows.push_back({"restore_purchases_desc", "restore_purchases",
                     [&context] { context.windows.open(kit::open::RestorePurchases{}); }});

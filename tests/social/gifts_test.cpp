@@ -2,7 +2,9 @@
 #include <nlohmann/json.hpp>
 
 #include "core/tuning.h"
+#include "net/protocol.h"
 #include "player/army.h"
+#include "player/device_data.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "social/gifts.h"
@@ -50,6 +52,17 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
   const std::string& sent = game.server.asked.back();
   EXPECT_TRUE(sent.ends_with("&target_name=Ann & Bob")) << sent;
   EXPECT_TRUE(sent.find("\"unit_id\":" + std::to_string(offered[1].ids[1])) != sent.npos) << sent;
+}
+
+// The server inside the game has no other players. A gift that was bought before stays.
+TEST(Gifts, AreSoldOnlyWhereSomebodyCanReceiveThem) {
+  Friend game;
+  const auto isInShop = [&] { return game.windows.open(kit::open::GiftsBuy{true}) != nullptr; };
+  EXPECT_TRUE(isInShop());
+  game.player.deviceData.server = net::EMBEDDED_SERVER;
+  EXPECT_FALSE(isInShop());
+  game.player.settings.setJson("gift_purchased", social::write(game.player, {{1, 1, 1}}));
+  EXPECT_TRUE(isInShop());
 }
 
 TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
