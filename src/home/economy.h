@@ -39,7 +39,7 @@ struct TreasuryFull {
 struct Track {
   store::NumberKey arrival;          // when the train arrives
   store::NumberKey arrived;          // 1 while a loaded train stands on the track
-  store::NumberKey steel, soldiers;  // cargo of the train that stands there
+  store::NumberKey steel, soldiers;  // the cargo with which the train arrived
   store::NumberKey percent;          // steel's share of the cargo, in thousandths
 };
 inline constexpr Track TRACKS[] = {

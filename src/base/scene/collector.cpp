@@ -305,6 +305,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     site.roadView->destroy(now.id);
     site.buildAside([&] { site.roadView->pave(now); });
   }
+  if (role == station) standingTrains();
   if (role == oilRig || role == station) {
     finished.push_back(now.id);
     // One message tells about all upgrades that end in this frame.
@@ -335,9 +336,10 @@ void Collector::cargo(int track, bool isStanding) {
   const BuildingView* station = site.firstOf(core::RAILWAY_STATION);
   if (!station || !site.tracks) return;
   site.tracks->arrive(track, isStanding);
-  // One pin shows the steel of all waiting trains, another one the soldiers.
-  const int steel = int(player.getSetting("track1_steel") + player.getSetting("track2_steel"));
-  const int soldiers = int(player.getSetting("track1_soldiers") + player.getSetting("track2_soldiers"));
+  // One pin shows the steel of all waiting trains, another one the soldiers. An upgrade of the station adds to
+  // the cargo.
+  const int steel = int(site.economy.uncollected(Currency::steel));
+  const int soldiers = int(site.economy.uncollected(Currency::soldiers));
   const Vec at{station->x, station->y};
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
