@@ -96,11 +96,14 @@ void MegaTaskButton::update() {
   const store::dict::BigQuest* running =
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto offered = player.quests.getOfferedGlobalQuests(false);
-  const store::dict::BigQuest* shown = running;
-  if (!shown)  // without a running quest, shows one whose objectives are all reached
-    for (const store::dict::BigQuest* quest : offered)
-      if (!shown && player.quests.progressOf(*quest) == 100) shown = quest;
-  const int progress = shown ? player.quests.progressOf(*shown) : 0;
+  const store::dict::BigQuest* shown = running ? running : player.dict.big_quests.find(1);
+  // Without a running quest, shows one whose objectives are all reached.
+  const auto reached = std::ranges::find_if(offered, [&player](const store::dict::BigQuest* quest) {
+    return player.quests.progressOf(*quest) == 100;
+  });
+  if (!running && reached != offered.end()) shown = *reached;
+  const bool isOpen = running || std::ranges::count(offered, shown) > 0;  // quest 1 may be finished
+  const int progress = isOpen ? player.quests.progressOf(*shown) : 0;
   const bool hasPrize = player.quests.hasGlobalMissionPrize();
   stop();
   scale(1);
@@ -110,8 +113,7 @@ void MegaTaskButton::update() {
   if (hasPrize) pulse(*this, {.time = 500, .range = 0.02f});
 
   picture->clear();
-  if (const auto* row = shown ? shown : player.dict.big_quests.find(1))
-    picture->add<QuestIcon>(context, *row, 96).y = -6;
+  if (shown) picture->add<QuestIcon>(context, *shown, 96).y = -6;
 }
 
 // --- clans
