@@ -191,7 +191,7 @@ void Placement::moving(const BuildingMoving& event) {
     building.place(at);
     site.land->follow(nullptr);
     if (!dark) wait(building);
-    return sayNoRoom();
+    return advise("no_place_here");
   }
   lighten();
   area->detect({building.x, building.y});
@@ -199,9 +199,9 @@ void Placement::moving(const BuildingMoving& event) {
   site.land->follow(&building);
 }
 
-void Placement::sayNoRoom() {
+void Placement::advise(const char* text) {
   if (hint) return;
-  const std::string& words = context.texts["no_place_here"];
+  const std::string& words = context.texts[text];
   hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
   hint->y += 14;  // a bit lower, away from the text on the dark screen
 }
@@ -259,7 +259,7 @@ void Placement::dropped(BuildingView& building) {
   if (free) {
     settle(building, *free);
   } else {
-    if (!isNew(building)) sayNoRoom();
+    if (!isNew(building)) advise("no_place_here");
     returnTo(building);
   }
   hideArea();
@@ -362,6 +362,7 @@ void Placement::placeBought(int kind) {
   collector.refresh();
   hud.update();
   site.land->showPoint(at.x);
+  advise("hold_to_move");  // the player may need this place for a larger building
 }
 
 void Placement::extend() {

@@ -26,7 +26,7 @@ class Placement : public engine::Owner {
   void wait(BuildingView&);  // lets a new building wait until the player drags it or cancels
   void look();               // shows whether the new building could stand where it waits
   void moving(const BuildingMoving&);
-  void sayNoRoom();
+  void advise(const char* text);  // shows this text at the lower edge for a while
   void lifted(BuildingView&);
   void lighten();
   void takeBack(BuildingView&);
