@@ -114,9 +114,19 @@ void GadgetBoxes::showPrize() {
   card.scale(0.75f);
   card.to({.scale = 2.25f, .alpha = 0}, {400, 700}, [this, &card] {
     card.remove();
-    if (!turns.empty()) wheel->fill(turns.front());
-    showControls();
+    nextTurn();
   });
+}
+
+// After the last turn, gives players with premium time another one.
+void GadgetBoxes::nextTurn() {
+  if (turns.empty() && isPremium && !hadPremiumTurn)
+    if (const auto extra = player::giveGoldenGadget(player)) {
+      hadPremiumTurn = true;
+      turns.push_back(*extra);
+    }
+  if (!turns.empty()) wheel->fill(turns.front());
+  showControls();
 }
 
 // Asks the player before a purchase with medals or gold. For real money, the app store asks.
@@ -127,7 +137,7 @@ void GadgetBoxes::buyPremium(const shop::Product& product) {
         if (outcome != shop::Checkout::sold) return;
         shop::showBought(self->context, self->app(), product);
         self->isPremium = true;
-        self->showControls();
+        self->nextTurn();
       });
   };
   const store::Price price = shop::priceOf(product);
@@ -151,15 +161,7 @@ void GadgetBoxes::showControls() {
     button.add<kit::RichText>(words, kit::RichStyle{.size = 28, .width = 350, .height = 60}).y = -4;
     return;
   }
-  if (hadPremiumTurn) return;
-  if (isPremium) {
-    const auto extra = player::giveGoldenGadget(player);
-    if (!extra) return;
-    hadPremiumTurn = true;
-    turns.push_back(*extra);
-    wheel->fill(*extra);
-    return showControls();
-  }
+  if (isPremium) return;
   auto& button = controls->add<kit::Button>(
       context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
         const bool isApple = app().ports().device.platform == "ios";

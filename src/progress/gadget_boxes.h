@@ -23,6 +23,7 @@ class GadgetBoxes : public shop::SellingWindow {
   void openWheel();
   void turn();
   void showPrize();
+  void nextTurn();
   void showControls();
   void buyPremium(const shop::Product&);
   engine::Group *boxes, *controls = nullptr;
