@@ -8,8 +8,8 @@
 #include "kit/icon.h"
 #include "kit/pane.h"
 #include "kit/windows.h"
+#include "online/lobby.h"
 #include "player/player.h"
-#include "player/prizes.h"
 #include "player/records.h"
 #include "store/goods.h"
 
@@ -48,7 +48,7 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
 
 }
 
-GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, engine::Owner& lobby)
+GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, Lobby& lobby)
     : Page(parent), context(context), window(window), lobby(lobby) {
   addTitle();
   addPlayer();
@@ -174,14 +174,9 @@ void GamePage::chosen() {
 
 void GamePage::take(const QuestList::Quest& quest) {
   quests->wait();
-  // The lobby owns the request: the player gets the reward even if the window closes before the answer comes.
-  context.server.ask(
-      lobby, api::GetQuestReward{quest.id},
-      [&player = context.player, window = Ref(*this)](const api::Result<api::GetQuestReward>& reward) {
-        if (reward && reward->isYes())
-          std::ignore = player::givePrize(player, {store::Goods::unit, reward->count, reward->unit});
-        if (window) window->loadQuests();
-      });
+  lobby.takeQuestReward(quest.id, [window = Ref(*this)] {
+    if (window) window->loadQuests();
+  });
 }
 
 void GamePage::loadQuests() {

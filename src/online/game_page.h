@@ -8,9 +8,11 @@
 
 namespace online {
 
+class Lobby;
+
 class GamePage : public Page {
  public:
-  GamePage(engine::Parent, kit::Context&, OnlineWindow&, engine::Owner& lobby);
+  GamePage(engine::Parent, kit::Context&, OnlineWindow&, Lobby&);
   void chosen() override;
 
  private:
@@ -24,7 +26,7 @@ class GamePage : public Page {
 
   kit::Context& context;
   OnlineWindow& window;
-  engine::Owner& lobby;  // isn't destroyed with the window
+  Lobby& lobby;
   engine::Group* player = nullptr;
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled

@@ -1,5 +1,6 @@
 #include "online/lobby.h"
 
+#include "api/server.h"
 #include "base/news.h"
 #include "base/open_base.h"
 #include "campaign/open_campaign.h"
@@ -9,10 +10,11 @@
 #include "online/duel.h"
 #include "online/duels_window.h"
 #include "online/game_page.h"
+#include "player/prizes.h"
 
 namespace online {
 
-Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
+Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   app.scenes.add<OpenArmy, ArmyScene>("army", context);
   addPage(Tab::game, [this, &context](engine::Group& body, OnlineWindow& window) -> Page& {
     return body.add<GamePage>(context, window, *this);
@@ -43,6 +45,15 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app) {
       });
   context.windows.add<kit::open::Duels>(
       [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
+}
+
+void Lobby::takeQuestReward(std::int64_t quest, std::function<void()> done) {
+  context.server.ask(
+      *this, api::GetQuestReward{quest}, [this, done](const api::Result<api::GetQuestReward>& reward) {
+        if (reward && reward->isYes())
+          std::ignore = player::givePrize(context.player, {store::Goods::unit, reward->count, reward->unit});
+        done();
+      });
 }
 
 }

@@ -11,11 +11,14 @@ class Lobby : public engine::Owner {
  public:
   Lobby(engine::App&, kit::Context&);
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
+  // Asks the server for a quest's reward and gives it to the player, even if the window closes meanwhile.
+  void takeQuestReward(std::int64_t quest, std::function<void()> done);
   // Called when the online window opens, and when a war or a stage of the cup ends while the window is open:
   // prizes may be waiting.
   std::function<void(kit::Group& view)> opened;
 
  private:
+  kit::Context& context;
   Pages pages;
 };
 
