@@ -291,7 +291,7 @@ const std::vector<Shown>& allWindows() {
       asked<open::GlobalMissions>("big-quests"),
       asked<open::DueEvent>("event"),
       {"clan-levelup", openClanGrowth},
-      asked<open::OnlineWinBonus>("win-bonus"),
+      asked("win-bonus", open::OnlineWinBonus{50}),
       asked("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
       asked("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
       asked<open::GiftsBuy>("buy-gift"),

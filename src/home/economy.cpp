@@ -14,6 +14,7 @@
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/quests.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -184,6 +185,13 @@ void Economy::unloadTrains(int agreedLoss) {
     return true;
   });
   bus.send(TrainsChanged{});
+}
+
+std::optional<int> Economy::takeVictorySteel() {
+  const int steel = calcTrainLoad().steel;
+  const bool isGiven = player::givePrize(player, {store::Goods::steel, steel},
+                                         [&] { return player.setSetting("net_reward", 0); });
+  return isGiven ? std::optional(steel) : std::nullopt;
 }
 
 // --- units ---

@@ -193,7 +193,9 @@ struct OnlineWindow {
   enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;
 };
 struct EnemyArmy {};
-struct OnlineWinBonus {};
+struct OnlineWinBonus {
+  int steel = 0;  // which the player already has; with premium time, twice as much
+};
 struct PiecesReward {
   int building = 0, parts = 0;  // `building`: dictionary id
 };

@@ -44,7 +44,7 @@ int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 // False: nothing was taken.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // Saves the result: surviving units, stars, victories and statistics. Also saves what the player can take
-// afterwards: turns of the prize wheel (player/prizes.h) and steel (Bonuses::takeWinBonus in shop/bonuses.h).
+// afterwards: turns of the prize wheel (player/prizes.h) and steel (home::Economy::takeVictorySteel).
 // Returns nullopt if it couldn't be saved; then try again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);

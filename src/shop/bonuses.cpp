@@ -3,7 +3,6 @@
 #include "api/goods.h"
 #include "api/server.h"
 #include "core/tuning.h"
-#include "home/economy.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/offers.h"
@@ -91,13 +90,6 @@ void Bonuses::takeTop(std::function<void()> done) {
         // The server refused, for example because a new day has begun and yesterday's victories don't count.
         context.server.updateMyData([done](api::Outcome) { done(); });
       });
-}
-
-std::optional<int> Bonuses::takeWinBonus() {
-  const int steel = home::Economy(player, app().bus).calcTrainLoad().steel;
-  const bool isGiven = player::givePrize(player, {store::Goods::steel, steel},
-                                         [&] { return player.setSetting("net_reward", 0); });
-  return isGiven ? std::optional(steel) : std::nullopt;
 }
 
 }

@@ -1,6 +1,5 @@
-// The free bonuses: units every day, prizes for players with many online victories that day, and steel for an
-// online victory. The server grants or refuses the first two. The player gets them even if they close the shop
-// before the server answers.
+// The free bonuses: units every day, and prizes for players with many online victories that day. The server
+// grants or refuses them. The player gets them even if they close the shop before the server answers.
 #pragma once
 #include "kit/context.h"
 #include "player/player.h"
@@ -35,10 +34,6 @@ class Bonuses : public engine::Owner {
   static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
   // If the server agrees, gives the player the prizes and shows them in a window.
   void takeTop(std::function<void()> done);
-
-  // Gives the player as much steel as a train brings, and twice as much with premium time. Returns the amount
-  // without premium, or nullopt if it couldn't be saved.
-  std::optional<int> takeWinBonus();
 
  private:
   kit::Context& context;

@@ -62,18 +62,12 @@ void Shop::addWindows() {
   add<open::AdditionalHQ, AdditionalHQWindow>();
   add<open::MedalsShop, MedalsWindow>();
   add<open::PacksShop, PacksWindow>();
+  add<open::OnlineWinBonus, WinBonusWindow>();
 
   kit::Windows& windows = context.windows;
   windows.add<open::Shop>([this](Group& view, const open::Shop& wish) -> Node* {
     auto& window = view.add<MainShop>(context, checkout, bonuses);
     window.open(wish.section);
-    return &window;
-  });
-  windows.add<open::OnlineWinBonus>([this](Group& view, const open::OnlineWinBonus&) -> Node* {
-    const std::optional<int> steel = bonuses.takeWinBonus();
-    if (!steel) return nullptr;
-    auto& window = view.add<WinBonusWindow>(context, checkout, *steel);
-    window.show();
     return &window;
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {

@@ -15,13 +15,14 @@ namespace {
 constexpr int LONGEST = 60;
 }
 
-WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout, int steel)
+WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout,
+                               const kit::open::OnlineWinBonus& bonus)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["netwin_reward"],
                      .disableAutoClose = true,
                      .removeOnClose = true}),
-      steel(steel) {
+      steel(bonus.steel) {
   draw();
 }
 

@@ -1,5 +1,5 @@
-// Shows the steel that the player has got for an online victory, see Bonuses::takeWinBonus(). Players without
-// premium time can buy some here, and get the same amount again.
+// Shows the steel that the player has got for an online victory. Players without premium time can buy some
+// here, and get the same amount again.
 #pragma once
 #include "kit/windows.h"
 #include "player/player.h"
@@ -9,7 +9,7 @@ namespace shop {
 
 class WinBonusWindow : public SellingWindow {
  public:
-  WinBonusWindow(Parent, kit::Context&, Checkout&, int steel);
+  WinBonusWindow(Parent, kit::Context&, Checkout&, const kit::open::OnlineWinBonus&);
 
  private:
   void draw();

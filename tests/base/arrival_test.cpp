@@ -75,7 +75,7 @@ TEST(Arrival, ShowsNewsOnceAndInOrder) {
   EXPECT_EQ(game.enter(42, {}, true), "rate translate bonus pieces poll ");
   game.player.setSetting("rated", 1);
   game.player.setSetting("new_poll", 0);
-  EXPECT_EQ(game.enter(42, {}, true), "bonus ") << "until the window has paid it";
+  EXPECT_EQ(game.enter(42, {}, true), "");
 }
 
 TEST(Arrival, ShowsEachWindowWhenItIsDue) {

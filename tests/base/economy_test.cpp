@@ -191,6 +191,19 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   EXPECT_EQ(player->getSetting("track1_arrived"), 0);
 }
 
+TEST_F(Economy, GivesTheSteelOfOneTrainForAVictoryAndTwiceThatWithPremium) {
+  EXPECT_EQ(economy.takeVictorySteel(), 0) << "there must be no steel without a railway station";
+  place(STATION);
+  for (const int times : {1, 2}) {
+    player->setSetting("net_reward", 1);
+    const auto before = player->getSetting("steel");
+    EXPECT_EQ(economy.takeVictorySteel(), 50);
+    EXPECT_EQ(player->getSetting("steel"), before + 50 * times);
+    EXPECT_EQ(player->getSetting("net_reward"), 0);
+    player->setSetting("premium_end", player.time + 100);
+  }
+}
+
 TEST_F(Economy, GivesEachGiftOnceADay) {
   constexpr player::Time DAY = 86'400;
   const int house = place(core::GIFT_BUILDING);

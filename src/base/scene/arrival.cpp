@@ -74,7 +74,10 @@ constexpr Moment NEWS[] = {
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
     {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
-     [](Site& s) { return show<windows::OnlineWinBonus>(s); }},  // the window also credits the reward
+     [](Site& s) {
+       const std::optional<int> steel = s.economy.takeVictorySteel();
+       return steel && show(s, windows::OnlineWinBonus{*steel});
+     }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
