@@ -28,7 +28,6 @@ void countLosses(player::Player&, const battle::Tally&);
 struct DuelKind {
   int gameType = 1;  // 1: fight for zones, 2: hunt for a tank
   bool isBaseArmy = false;
-  bool isChosenOpponent = false;  // a challenge, or a battle of the cup: no clan prize for a victory
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);
 

@@ -198,15 +198,11 @@ void countDefeat(player::Player& player) {
   player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
 }
 
-bool rewardVictory(player::Player& player, bool isHunt) {
+bool countVictory(player::Player& player) {
   player.addSettingValue("recent_netplay_win", 1);
   player.addSettingValue("wins", 1);
+  player.addSettingValue("today_wins", 1);
   player.addSettingValue("quest_wins", 1);
-  player.setSetting("net_reward", 1);
-  if (const int building = int(player.getSetting("zevo_building")); isHunt && building > 0) {
-    player.setSetting("show_pieces", building);
-    if (!player.wallet.settle({{}, {{store::Goods::buildingParts, 1, building}}})) return false;
-  }
   return player.generals.countVictory();
 }
 }
@@ -217,19 +213,16 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   const DuelResult result = resultOf(player, outcome, isHunt, isUnheard);
   const bool isStored = player.transaction([&] {
     battlefield::countLosses(player, outcome.tally);
-    battlefield::countDuel(player, outcome,
-                           {.gameType = isHunt ? 2 : 1,
-                            .isBaseArmy = duel.hire.isReady,
-                            .isChosenOpponent = duel.isChosenOpponent});
+    battlefield::countDuel(player, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = duel.hire.isReady});
     if (!player.army.endBattle(outcome.survivors)) return false;
     player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost) countDefeat(player);
-    if (result.kind == DuelResult::won) player.addSettingValue("today_wins", 1);
     if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
-    if (result.hasPrize()) player.addSettingValue("prize_turns", player::turnsForBattle(player));
-    return result.kind != DuelResult::won || rewardVictory(player, isHunt);
+    const bool isWon = result.kind == DuelResult::won;
+    if (isWon && !countVictory(player)) return false;
+    return !result.hasPrize() || player::giveBattlePrizes(player, {isWon, isHunt, duel.isChosenOpponent});
   });
   return isStored ? std::optional(result) : std::nullopt;
 }

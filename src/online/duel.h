@@ -43,9 +43,8 @@ int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 // Takes what the battle costs: the player's own units, the price of a ready army, and gadgets that wear out.
 // False: nothing was taken.
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
-// Saves the result: surviving units, stars, victories and statistics. Also saves what the player can take
-// afterwards: turns of the prize wheel (player/prizes.h) and steel (home::Economy::takeVictorySteel).
-// Returns nullopt if it couldn't be saved; then try again.
+// Saves the result: surviving units, stars, victories, statistics and prizes (player/prizes.h). Returns nullopt
+// if it couldn't be saved; then try again.
 std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
                                      bool isUnheard = false);
 // Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns

@@ -16,6 +16,18 @@ bool givePrize(Player& player, Goods prize, const std::function<bool()>& also) {
   return bool(player.wallet.settle({{}, {prize}}, also));
 }
 
+bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
+  player.addSettingValue("prize_turns", turnsForBattle(player));
+  if (!battle.isWon) return true;
+  // With these two settings, the base gives the steel and the clan's prize.
+  player.setSetting("net_reward", 1);
+  if (!battle.isHunt) return battle.isChosenOpponent || player.setSetting("upclan", 1);
+  const int building = int(player.getSetting("zevo_building"));  // of a monument, another one each day
+  if (building <= 0) return true;
+  player.setSetting("show_pieces", building);
+  return bool(player.wallet.settle({{}, {{Goods::buildingParts, 1, building}}}));
+}
+
 // --- prize wheels
 
 int turnsForBattle(const Player& player) { return player.getSetting("today_wins") == 1 ? 2 : 1; }

@@ -1,5 +1,14 @@
-// What the player wins: on prize wheels, and for success in wars, in the cup and on the leaderboard.
-// core::Tuning contains the tables of prizes. A prize is saved before a window shows it.
+// What the player wins. A prize is saved before a window shows it. core::Tuning contains the tables of prizes.
+//
+// An online victory brings:
+// - turns of the prize wheel; so does a draw in which units were lost
+// - as much steel as a train brings: home::Economy::takeVictorySteel()
+// - for members of a clan: the clan's prize, and points for its growth (clans/clan_growth.h)
+// - in the hunt for the super-heavy tank: a part of a building instead of the clan's prize
+// - stars (online/duel.h)
+// - for the first victory of a day, two boxes: giveDailyPrizes(); for many in a day: giveTopPrizes()
+// - for a finished quest of the online window, units: online::Lobby::takeQuestReward()
+// A place in a war of clans or in the cup brings the boxes of giveWarPrizes().
 #pragma once
 #include <optional>
 #include <string_view>
@@ -11,6 +20,14 @@ namespace player {
 
 // Gives the player a prize, and twice as much with premium time. `also`: see Wallet::settle().
 [[nodiscard]] bool givePrize(Player&, Goods, const std::function<bool()>& also = {});
+
+struct BattleSuccess {
+  bool isWon = false;             // false: a draw
+  bool isHunt = false;            // for the super-heavy tank
+  bool isChosenOpponent = false;  // a challenge, or a battle of the cup: the clan gives no prize
+};
+// Saves what a victory or a draw brings. The player takes most of it later, at the base.
+[[nodiscard]] bool giveBattlePrizes(Player&, const BattleSuccess&);
 
 // --- prize wheels
 

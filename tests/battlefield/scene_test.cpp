@@ -93,7 +93,6 @@ TEST(Duels, CountForBigQuests) {
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
   battlefield::countDuel(game.player, outcome, {.gameType = 1, .isBaseArmy = true});
-  EXPECT_EQ(game.player.getSetting("upclan"), 1);
   outcome.won = false;
   battlefield::countDuel(game.player, outcome, {.gameType = 2, .isBaseArmy = true});
   const auto state = game.player.quests.globalMission(true);

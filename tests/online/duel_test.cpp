@@ -176,6 +176,7 @@ TEST(Duel, SavesStarsByRank) {
     EXPECT_EQ(game.player.getSetting("stars"), after);
     EXPECT_EQ(game.player.getSetting("wins"), wins);
     EXPECT_EQ(game.player.getSetting("prize_turns"), reason == EndReason::draw ? 1 : 2 * wins);
+    EXPECT_EQ(game.player.getSetting("upclan"), wins);
     EXPECT_EQ(game.player.army.units.size(), 2);
   }
 }
