@@ -43,7 +43,9 @@ struct Construction {
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
 // Puts a new building on its place, and takes its price or one of the player's stock. Returns its id, or 0 if
-// the player can't pay. While the player drags the building, it is saved without a place and isn't paid for.
+// the player can't pay. The limits only apply to the menu: the windows about headquarters and warehouses also
+// sell buildings that the menu refuses. While the player drags the building, it is saved without a place and
+// isn't paid for.
 [[nodiscard]] int build(player::Player&, player::Building);
 // Units in production move to another factory, or are refunded.
 [[nodiscard]] bool removeBuilding(player::Player&, int building);
