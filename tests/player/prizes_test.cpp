@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "core/edition.h"
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/home_base.h"
+#include "player/player.h"
 #include "player/prizes.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
