@@ -240,10 +240,11 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   home.drag(building(), middle + Vec{0, -200}, 400);  // onto other buildings, so the new one still waits
   home.run(500);
   EXPECT_EQ(home.player.homeBase.buildings.size(), before + 1);
-  EXPECT_TRUE(home.find<kit::Hint>(home.stage));
+  EXPECT_TRUE(home.find<kit::Hint>(*home.app.scenes.current()));
   home.drag(building(), Vec{middle.x, 20}, 400);  // out of the fence
   home.run(500);
-  EXPECT_FALSE(home.find<kit::Hint>(home.stage)) << "the hint must disappear with the cancelled building";
+  EXPECT_FALSE(home.find<kit::Hint>(*home.app.scenes.current()))
+      << "the hint must disappear with the cancelled building";
   EXPECT_EQ(home.player.homeBase.buildings.size(), before);
   EXPECT_EQ(home.player.getSetting("steel"), steel);
 

@@ -200,9 +200,9 @@ void Placement::moving(const BuildingMoving& event) {
 }
 
 void Placement::advise(const char* text) {
-  if (hint) return;
+  if (hint) return hint->toFront();  // above the new dark screen
   const std::string& words = context.texts[text];
-  hint = app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
+  hint = site.view.add<kit::Hint>(context, words, kit::readingTime(words));  // below windows
   hint->y += 14;  // a bit lower, away from the text on the dark screen
 }
 

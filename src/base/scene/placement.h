@@ -50,7 +50,7 @@ class Placement : public engine::Owner {
   BuildingDestroyArea* area;
   kit::BlackoutScreen* dark = nullptr;  // darkens the screen until the player drags or cancels a new building
   engine::Ref<BuildingView> waiting;    // the new building that the player has to drag to its place
-  engine::Ref<kit::Hint> hint;          // says that the new building can't stand here
+  engine::Ref<kit::Hint> hint;          // see advise()
   engine::Task backKey;                 // lets the back key cancel the new building
   int size;                             // number of pieces of land that are shown
 };
