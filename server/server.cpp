@@ -205,8 +205,11 @@ void Server::openDatabase() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
 void Server::keepCopy() {  // through a connection of its own, so that no request waits
   const std::filesystem::path file = inner->options.data / "server.db";
-  store::Database database(file, store::Database::readOnly);
-  store::keepCopy(database, file);
+  try {
+    store::Database database(file, store::Database::readOnly);
+    store::keepCopy(database, file);
+  } catch (const store::DatabaseError&) {  // too many files are open, so the former copy stays
+  }
 }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openDatabase();
