@@ -112,7 +112,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       generals(app, context, payments, shop.checkout),
       socialNet(app, context, phone),
       user(app, context, client, phone),
-      launcher(app, context, client) {
+      launcher(app, context, client, payments) {
   context.isDeveloper = options.developer;
   context.changesSources = !options.headless || core::StartWords(options.parameters).number("save") == 1;
   context.debugOverlays = battlefield::DebugOverlay::read(core::StartWords(options.parameters).text("show"));

@@ -8,7 +8,6 @@
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "kit/message_box.h"
-#include "kit/payments.h"
 #include "kit/sounds.h"
 #include "online/open_duel.h"
 #include "player/device_data.h"
@@ -28,8 +27,9 @@ constexpr std::array GENERALS_OF_OLD = {14, 30, 31, 32};
 constexpr int HOURS_FOR_THEM = 120'000;
 }
 
-Launcher::Launcher(engine::App& app, kit::Context& context, net::Client& client)
-    : Owner(app), context(context), player(context.player), client(client) {}
+Launcher::Launcher(engine::App& app, kit::Context& context, net::Client& client,
+                   const kit::Payments& payments)
+    : Owner(app), context(context), player(context.player), client(client), payments(payments) {}
 
 void Launcher::start() {
   const engine::Device& device = app().ports().device;
@@ -51,7 +51,7 @@ void Launcher::followWindowState() {
   // When a phone suspends the game during a campaign battle, the battle waits for the player. At other times
   // the game ends, unless a store's payment window is open: that suspends the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
-    if (!kit::isPurchaseRunning(context) && !app().scenes.at<battlefield::OpenBattle>()) app().quit();
+    if (!payments.isBuying() && !app().scenes.at<battlefield::OpenBattle>()) app().quit();
   });
   // While a desktop's window is hidden, the game continues, because the base and other players go on. Only a
   // campaign battle is suspended. Outside of battles the music pauses, except during the search for an
@@ -109,7 +109,7 @@ void Launcher::listenForWarnings() {
 
 // If the saved game was damaged and could only be restored in part, tells the player, who may have a backup.
 void Launcher::tellOfDamage() {
-  if (player.hasLosses() && context.vars.insert("damage_told").second)
+  if (player.hasLosses() && !std::exchange(isDamageTold, true))
     kit::showNotice(context, app(),
                     {.title = context.texts["game_restore"],
                      .text = context.texts["game_damaged"],

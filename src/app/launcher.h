@@ -3,7 +3,7 @@
 // the server's answers, so the first scene may open before them. Later, the launcher reacts when the game is
 // suspended, its window is hidden, or the disk is full.
 #pragma once
-#include "kit/context.h"
+#include "kit/payments.h"
 #include "net/client.h"
 #include "player/player.h"
 
@@ -11,7 +11,7 @@ namespace app {
 
 class Launcher : public engine::Owner {
  public:
-  Launcher(engine::App&, kit::Context&, net::Client&);
+  Launcher(engine::App&, kit::Context&, net::Client&, const kit::Payments&);
   void start();
 
   // Seconds until the reminders to play: at 19:00 on the next seven evenings, and once more after a month.
@@ -31,9 +31,10 @@ class Launcher : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   net::Client& client;
+  const kit::Payments& payments;
   engine::Task told,  // runs for a minute, in which the message about a full disk isn't repeated
       hidden;         // runs while the window is hidden
-  bool musicRests = false;
+  bool musicRests = false, isDamageTold = false;
 };
 
 }

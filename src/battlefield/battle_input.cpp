@@ -17,6 +17,7 @@
 #include "battlefield/order_marks.h"
 #include "core/lessons.h"
 #include "kit/sounds.h"
+#include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"
 
@@ -28,7 +29,6 @@ using Mark = TapAnswer::Mark;
 namespace {
 constexpr float BESIDE_TRENCH = 32;
 constexpr double TAP_PAUSE = 500;  // ms; least time between two orders by taps on the map
-constexpr char ONE_TOLD[] = "one_obeys";
 
 // Does the house hide this cell from the player?
 bool hides(const battle::Building& house, core::Cell cell) {
@@ -249,8 +249,8 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   if (ordered) ordered(isObeyed);
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
   // coming.
-  if (aim.kind == Aim::airStrike && !answer.keepAim && context.vars.insert(PLANES_TOLD).second)
-    officer.sayThen(PLANES_TOLD);
+  if (aim.kind == Aim::airStrike && !answer.keepAim && context.tutor.once(core::lesson::PLANES))
+    officer.sayThen("planes_on_their_way");
   if (answer.mark == Mark::deny) officer.explainStay(selection.units, isAttack);
   if (isForTrench) officer.explainFull(selection.units, place.trench, at);
 }
@@ -260,12 +260,13 @@ void BattleInput::choose(const TapAnswer& answer) {
   // The player selected a squad, gave no order, and now selects one unit. The officer explains that only this
   // unit obeys now.
   if (unit && selection.squadAwaitsOrder && selection.units.size() > 1 && answer.select->size() == 1 &&
-      !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) && context.vars.insert(ONE_TOLD).second)
-    officer.sayThen(ONE_TOLD, toVec(unit->at));
+      !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
+      context.tutor.once(core::lesson::WHOLE_SQUAD))
+    officer.sayThen("one_obeys", toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
   selectGroup(unit->group, unit->id);
-  if (context.vars.contains(ONE_TOLD)) officer.learned(core::lesson::WHOLE_SQUAD);
+  if (context.tutor.wasShown(core::lesson::WHOLE_SQUAD)) officer.learned(core::lesson::WHOLE_SQUAD);
 }
 
 void BattleInput::order(decltype(battle::Order::what) what) {

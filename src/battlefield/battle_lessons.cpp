@@ -37,8 +37,6 @@ constexpr engine::Ms FLIGHT = 12000;       // until the planes are near their ta
 constexpr engine::Ms FALL = 2500;          // until the last bomb has fallen and exploded
 constexpr engine::Ms GLIDE = 500;          // until the camera has reached the enemy's gun
 constexpr engine::Ms SHOWN = 700;          // before the officer speaks about a gun that was just sighted
-// Context::vars gets this flag when the player has given an order to every movable squad of a battle.
-constexpr const char* SENT_ALL = "sent_all_squads";
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
   return {
@@ -165,7 +163,7 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
         !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
       lessons = course.lessons;
       isFirstBattle = course.mission == 1;
-      if (!isFirstBattle && context.vars.contains(SENT_ALL)) leaveOutKnown();
+      if (!isFirstBattle && context.tutor.wasShown(lesson::EACH_SQUAD)) leaveOutKnown();
       break;
     }
 }
@@ -192,7 +190,7 @@ void BattleLessons::happened(Occasion what) {
     field.hidePointers();
     for (const battle::UnitId id : field.input.called())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
-    if (!strongSquad()) context.vars.insert(SENT_ALL);
+    if (!strongSquad()) context.tutor.once(lesson::EACH_SQUAD);  // the player knows how to send all squads
     aimed.reset();
     resumeBattle();
   }
@@ -229,8 +227,8 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (lesson.when == ordered) {
     escort();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
-      context.vars.insert(PLANES_TOLD);
-      field.officer.say(PLANES_TOLD, {}, FLIGHT);
+      context.tutor.once(lesson::PLANES);
+      field.officer.say("planes_on_their_way", {}, FLIGHT);
     }
   }
   const bool isKnown = lesson.when == begins && context.player.lessons.isPassed(lesson.mark);

@@ -353,7 +353,7 @@ void GroupBar::showHelp() {
     if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));
-    if (context.vars.insert("backups_are_here").second) tell(words);
+    if (context.tutor.once(core::lesson::REINFORCEMENTS)) tell(words);
     arriving = after(kit::readingTime(words), [this, shown = field.arrowChanges()] {
       if (field.arrowChanges() == shown) field.hidePointers();
     });

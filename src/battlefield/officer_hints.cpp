@@ -119,7 +119,7 @@ void OfficerHints::attacks(UnitId enemy) {
 // enemy has hit it.
 void OfficerHints::explainDark() {
   const battle::Battle& battle = field.battle;
-  if (hint || context.tutor.isBusy() || context.vars.contains("dark_told") ||
+  if (hint || context.tutor.isBusy() || context.tutor.wasShown(core::lesson::ATTACK_IN_DARK) ||
       context.player.lessons.isPassed(core::lesson::ATTACK_IN_DARK))
     return;
   // Says nothing while a unit has a target: the player could think that the message is about that target.
@@ -132,7 +132,7 @@ void OfficerHints::explainDark() {
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
-      context.vars.insert("dark_told");
+      context.tutor.once(core::lesson::ATTACK_IN_DARK);
       return say("enemy_in_dark", toVec(enemy->at));
     }
   }

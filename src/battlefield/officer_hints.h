@@ -16,9 +16,6 @@ namespace battlefield {
 
 class Field;
 
-// Name of a text, and of the entry in Context::vars that says that it was shown.
-constexpr const char* PLANES_TOLD = "planes_on_their_way";
-
 class OfficerHints {
  public:
   OfficerHints(Field&, kit::Context&);

@@ -73,8 +73,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // the game.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
   player::Player& player = context.player;
-  const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 &&
-                       context.vars.insert("again" + std::to_string(lesson)).second;
+  const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 && context.tutor.once(lesson);
   if (!context.tutor.isOn() || (player.lessons.isPassed(lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
   kit::Target target(*stock);

@@ -89,7 +89,7 @@ void RecruitmentPage::apply(kit::Button& button) {
           context.player.setSetting("tournament_participation", CupState::takesPart);
           if (const std::int64_t left = context.player.getSetting("tournament_start") - context.player.now();
               left > 0) {
-            context.vars.insert("tournament_start_notif");
+            context.inbox.reminders.insert(kit::Reminder::cup);
             context.server.remind(left, context.texts["tournament_begin"]);
           }
           return window.renew(online::Tab::cup);

@@ -27,6 +27,9 @@ constexpr int GERMAN_NEXT_BATTLE = 41, BIG_TASKS = 42, AMERICAN_FIRST_MISSION = 
 constexpr int ATTACK_IN_DARK = 101, WHOLE_SQUAD = 102, ZONE_UNITS = 103;
 // Hints during battles that each player sees at most once. They have no rows in the table `help`, either.
 constexpr int FREE_CALLS = 104, CALLS_NEED_ROOM = 105;
+// Hints without rows that appear once in each run of the game.
+constexpr int EACH_SQUAD = 106, PLANES = 107, REINFORCEMENTS = 108, TANK_HUNT = 109, SHIPS = 110, ZONES = 111,
+              FREE_SQUADS = 112;
 
 // Values of the setting `first_tank`: the factory has shown how to order a tank; the player has ordered one.
 constexpr int TANK_SHOWN = 1, TANK_ORDERED = 2;

@@ -26,7 +26,10 @@ class Sounds;
 class Tutor;
 class Windows;
 
-// Gifts and notifications that wait for the player's next visit to the home base.
+enum class Reminder { cup, dailyBonus, dailyPrize };  // push notifications, see api::Server::remind()
+
+// Messages at the home base: what waits for the player's next visit, and what doesn't come a second time in this
+// run of the game.
 struct Inbox {
   struct Gift {
     // Dictionary id of the building whose parts were the gift. The player already owns these parts.
@@ -35,6 +38,10 @@ struct Inbox {
   };
   std::vector<Gift> gifts;
   std::string goToScene;  // set by a tapped push notification; "duel": the window with challenges opens
+
+  std::set<std::int64_t> seenInvites;  // ids
+  std::set<int> seenOffers;            // types of special offers
+  std::set<Reminder> reminders;        // which the server is going to send
 };
 
 struct Context {
@@ -45,7 +52,6 @@ struct Context {
   Windows& windows;
   api::Server& server;
   Tutor& tutor;
-  std::set<std::string, std::less<>> vars = {};  // flags that aren't saved
   Inbox inbox = {};
   std::set<std::string, std::less<>> debugOverlays = {};  // shown in battles; see debug_overlay.h
   bool isDeveloper = false;     // started with --developer: shows test armies and debug tools

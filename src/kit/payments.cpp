@@ -16,8 +16,6 @@ using nlohmann::json;
 
 namespace {
 
-constexpr const char* RUNNING = "purchasingInProgress";  // this flag is in Context::vars during a purchase
-
 // Shows "10.00 USD" as "10 USD". "15.000 IDR" must stay, as it is fifteen thousand.
 std::string withoutCents(std::string price) {
   const auto cents = price.find(".00");
@@ -27,8 +25,6 @@ std::string withoutCents(std::string price) {
 }
 
 }
-
-bool isPurchaseRunning(const Context& context) { return context.vars.contains(RUNNING); }
 
 json promised(const player::Player& player, const char* name) {
   const json orders = player.settings.getJson("orders");
@@ -155,7 +151,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
       return;
     }
     products[id].done = done;
-    context.vars.insert(RUNNING);
+    isRunning = true;
     app().ports().appStore.buy(prefix + id);
   };
   if (!app().ports().device.isDesktop) return go();
@@ -206,7 +202,7 @@ void Payments::happened(const engine::Transaction& transaction) {
     return;
   }
 
-  context.vars.erase(RUNNING);
+  isRunning = false;
   const auto done = std::exchange(product.done, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
   if (isBought &&

@@ -9,9 +9,6 @@
 
 namespace kit {
 
-// Whether the player has started a purchase that the app store hasn't answered yet.
-bool isPurchaseRunning(const Context&);
-
 // A promise describes what the player has ordered from the game server and will pay for after the server's
 // answer. The promise is saved, because the game may end before the answer arrives. `name` must differ from the
 // keys of all products.
@@ -43,7 +40,8 @@ class Payments : public engine::Owner {
   // has got the goods. Calls fail for one second after a purchase was started.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
-  void restore();  // asks the store for lasting products that were bought earlier
+  bool isBuying() const { return isRunning; }  // the app store hasn't answered the last purchase yet
+  void restore();                              // asks the store for lasting products that were bought earlier
 
  private:
   struct Product {
@@ -67,6 +65,7 @@ class Payments : public engine::Owner {
   const std::string prefix;
   std::map<std::string, Product, std::less<>> products;
   engine::Ms lastOrder = -1e9;
+  bool isRunning = false;
 };
 
 }

@@ -77,6 +77,10 @@ class Tutor {
   bool isBusy() const;  // a lesson is shown, or waits until it can be shown
   bool wasSentAway(int lesson) const;
 
+  // For lessons and hints that come at most once in each run of the game: true at the first call.
+  bool once(int lesson) { return shown.insert(lesson).second; }
+  bool wasShown(int lesson) const { return shown.contains(lesson); }  // whether once() was called
+
   class Key {  // lets only the tutor create lessons
     friend Tutor;
     Key() = default;
@@ -87,6 +91,7 @@ class Tutor {
   Context& context;
   Ref<Lesson> present;
   std::vector<Ref<const Node>> exits;
+  std::set<int> shown;
 };
 
 }

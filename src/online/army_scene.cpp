@@ -80,7 +80,7 @@ void ArmyScene::teach() {
   // Shows the message about the free groups once in each run of the game, but not during a search.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
-      if (!search.running() && context.vars.insert("free_squads_told").second)
+      if (!search.running() && context.tutor.once(core::lesson::FREE_SQUADS))
         tell(context.texts["free_squads"]);
     });
   };

@@ -15,6 +15,7 @@
 #include "core/units.h"
 #include "kit/message_box.h"
 #include "kit/text.h"
+#include "kit/tutor.h"
 #include "online/duel_result_window.h"
 #include "online/handshake.h"
 #include "player/home_base.h"
@@ -160,7 +161,7 @@ void DuelScene::begin() {
   every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
   if (battle->setup().online.isOnWater) showFirstShip();
   // The camera starts at the player's units, and the message mustn't cover them.
-  if (duel.hunt && context.vars.insert("hunt_told").second)
+  if (duel.hunt && context.tutor.once(core::lesson::TANK_HUNT))
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (hints) hints->begin();
   addBots();

@@ -71,7 +71,7 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
 void GadgetShop::buy(const store::dict::GadgetOffer& offer) {
   // All gadgets are one product of the app store, so a second order would overwrite the first one. `isBuying`
   // is false if an earlier window started the running purchase.
-  if (isBuying || closing() || kit::isPurchaseRunning(context)) return;
+  if (isBuying || closing() || payments.isBuying()) return;
   isBuying = true;
   payments.buy(
       KEY, "gadget_shop",

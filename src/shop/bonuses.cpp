@@ -44,7 +44,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
         const std::int64_t next = player.offers.getDailyBonusStatus().timeLeft;
         if (isGiven && next > 0) {
           context.server.remind(next, context.texts["daily_bonus_take_off"]);
-          context.vars.insert("daily_bonus_notif");
+          context.inbox.reminders.insert(kit::Reminder::dailyBonus);
         }
         if (!bonus || bonus->isYes()) return done(isGiven);
         // The server refused: the bonus isn't due yet, for example because the player has taken it on another

@@ -232,10 +232,9 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
       [&context, &app, place, isQuiet = quiet != nullptr](const api::Result<api::GetNewInvites>& invites) {
         if (!invites || invites->empty()) return;
         const auto& invite = invites->front();
-        const std::string key = "invite" + std::to_string(invite.id);
         // Shows the answer to an invitation only once, although two places ask for it: the home base when the
         // player arrives, and the window of the headquarters.
-        if (!context.vars.insert(key).second && invite.isOwn) return;
+        if (!context.inbox.seenInvites.insert(invite.id).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
         if (isQuiet)
           context.windows.whenFree(*place, show);

@@ -102,12 +102,15 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
     }
     std::function<void(const std::map<std::string, std::string>&)> push;
   } phone;
+  struct : engine::SimulatedAppStore {
+    void buy(std::string) override {}  // the payment window stays open
+  } store;
   engine::TestGame device;
   const engine::Ports& p = device.app.ports();
-  engine::App app({p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, p.appStore, phone,
-                   p.folders, p.device});
+  engine::App app(
+      {p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, store, phone, p.folders, p.device});
   app::Game game(app, engine::Options{.start = "testcard"});
-  game.context.vars.insert("purchasingInProgress");
+  game.payments.buy("backupx1", "");
   app.feed({engine::InputEvent::suspend});
   app.frame();
   device.clock.time += 3'600'000;

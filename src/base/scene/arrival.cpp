@@ -133,13 +133,11 @@ void remindOfTournament(Site& site) {
   if (state == CupState::open || state == CupState::closed) text = "tournament_begin";
   if ((state == CupState::running || state == CupState::lastStage) && player.getSetting("opponent_id") == 0)
     text = "start_next_stage";
-  if (text && site.context.vars.insert("tournament_start_notif").second)
+  if (text && site.context.inbox.reminders.insert(kit::Reminder::cup).second)
     site.context.server.remind(left, site.context.texts[text]);
 }
 
 constexpr int RAILWAY_EVERY = 10, OLD_BANNER_EVERY = 10;  // visits to the base
-
-std::string seen(const player::Offer& offer) { return "special_offer" + std::to_string(offer.type); }
 
 constexpr Moment OFFERS[] = {
     {[](Site& s) {
@@ -160,15 +158,15 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
-       // Because of `vars`, no offer is shown twice while the game runs. Because of the setting, the last
+       // Because of the inbox, no offer is shown twice while the game runs. Because of the setting, the last
        // offer isn't shown again if the game restarts within an hour.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
-              !s.context.vars.contains(seen(*offer));
+              !s.context.inbox.seenOffers.contains(offer->type);
      },
      [](Site& s) {
        const auto offer = s.player.offers.defineSpecialOffer(false);
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
-              s.context.vars.insert(seen(*offer)).second &&
+              s.context.inbox.seenOffers.insert(offer->type).second &&
               s.player.setSetting("special_offer_showed", offer->type);
      },
      true},

@@ -221,7 +221,7 @@ void Hud::markBonuses() {
   if (!context.windows.has<kit::open::Shop>()) return;
   const player::Player& player = context.player;
   const auto bonus = player.offers.getDailyBonusStatus();
-  if (bonus.timeLeft > 0 && context.vars.insert("daily_bonus_notif").second)
+  if (bonus.timeLeft > 0 && context.inbox.reminders.insert(kit::Reminder::dailyBonus).second)
     context.server.remind(bonus.timeLeft, context.texts["daily_bonus_take_off"]);
   const bool isTopDue = player.now() - player.getSetting("top_bonus_last") >= core::DAY &&
                         player.getSetting("top_wins") > 0 &&

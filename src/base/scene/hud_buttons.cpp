@@ -255,7 +255,7 @@ void DailyAwardBtn::ask(bool refresh) {
 
 void DailyAwardBtn::remind(std::int64_t seconds) {
   context.server.remind(seconds, context.texts["daily_bonus_take_off"]);
-  context.vars.insert("daily_award_notif");
+  context.inbox.reminders.insert(Reminder::dailyPrize);
 }
 
 void DailyAwardBtn::decide(std::int64_t left) {
@@ -264,10 +264,10 @@ void DailyAwardBtn::decide(std::int64_t left) {
   if (left > 0) {
     player.setSetting("daily_award_timer", left);
     now = wait;
-    if (!context.vars.contains("daily_award_notif")) remind(left);
+    if (!context.inbox.reminders.contains(Reminder::dailyPrize)) remind(left);
     return;
   }
-  context.vars.erase("daily_award_notif");
+  context.inbox.reminders.erase(Reminder::dailyPrize);
   if (player.getSetting("daily_award_timer") > 0) {  // the wait has just ended; earlier victories don't count
     player.setSetting("daily_award_timer", 0);
     player.setSetting("recent_netplay_win", 0);

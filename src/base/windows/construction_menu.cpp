@@ -163,7 +163,7 @@ void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
     const int standing = player.homeBase.count(kind);
     if (!context.tutor.isOn() || !player.lessons.isPassed(lesson) || !home::canFollow(player, lesson) ||
-        (player.getSetting(seen) != 0 && standing > first) || !context.vars.insert(words).second)
+        (player.getSetting(seen) != 0 && standing > first) || !context.tutor.once(lesson))
       return false;
     const auto button = buttons.find(kind);
     if (button == buttons.end()) return false;
