@@ -216,6 +216,7 @@ void BattleInput::tap(Vec at) {
     send(*meaning, at);
   else if (answer.mark == Mark::deny && !called().empty() && (place.building || place.trench))
     officer.explainPlace(called(), place, at);
+  if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
   marks.put(at, answer.mark);
   if (!answer.keepAim) aim = {};
   // While the player chooses a target for planes, the pins above the docks stay as they are.
@@ -259,8 +260,8 @@ void BattleInput::choose(const TapAnswer& answer) {
   const Unit* unit = answer.select->empty() ? nullptr : battle.units().alive(answer.select->front());
   // The player selected a squad, gave no order, and now selects one unit. The officer explains that only this
   // unit obeys now.
-  if (unit && selection.squadAwaitsOrder && selection.units.size() > 1 && answer.select->size() == 1 &&
-      !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
+  if (unit && !answer.showDocks && selection.squadAwaitsOrder && selection.units.size() > 1 &&
+      answer.select->size() == 1 && !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
       context.tutor.once(core::lesson::WHOLE_SQUAD))
     officer.sayThen("one_obeys", toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);

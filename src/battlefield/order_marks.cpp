@@ -44,6 +44,7 @@ void OrderMarks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, D
 
 void OrderMarks::step(double ms) {
   time += ms;
+  docksShownMs = docksShown ? docksShownMs + ms : 0;
   for (Mark& mark : marks) {
     mark.age += float(ms);
     mark.left -= float(ms);
@@ -75,10 +76,12 @@ void OrderMarks::draw(SpriteLayer& layer) const {
   }
 }
 
-// If the point is on several pins, returns the dock of the nearest pin.
+// If the point is on several pins, returns the dock of the nearest pin. Pins that have just appeared don't count:
+// the second tap of a double tap is meant for the ship below them.
 std::optional<core::Cell> OrderMarks::dockUnder(Vec point) const {
+  constexpr double NEW = 350;
   std::optional<core::Cell> nearest;
-  if (!docksShown) return nearest;
+  if (!docksShown || docksShownMs < NEW) return nearest;
   float best = 1e9f;
   for (const core::Cell dock : battle.map().level().docks) {
     const Vec at = toVec(core::centre(dock));

@@ -31,7 +31,7 @@ class OrderMarks {
   const battle::Battle& battle;
   const SpriteImage &signs, &dot, &pin, &pinShadow, &anchor;
   std::vector<Mark> marks;
-  double time = 0;
+  double time = 0, docksShownMs = 0;
 };
 
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/map.h"
+#include "battle/path_queue.h"
 #include "battle/rules.h"
 #include "battle/setup.h"
 #include "battle/units.h"
@@ -61,15 +62,28 @@ struct Tap {
     return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
   }
 
+  // Can one of the selected units get to the shore where this landing craft lies?
+  bool canReach(const Unit& craft) const {
+    const std::vector<core::Cell> shore = battle.map().landingsNear(craft.cell);
+    return std::ranges::any_of(selected, [&](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && std::ranges::any_of(shore, [&](core::Cell cell) {
+               return battle.map().joined(unit->cell, cell, battle::moverOf(*unit->type));
+             });
+    });
+  }
+
   TapAnswer own(const Unit& unit) const {
     if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
       return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
-    if (mayBoard(unit))
+    const bool boards = mayBoard(unit);
+    if (boards && canReach(unit))
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
     TapAnswer answer;
+    answer.isCraftFar = boards;
     answer.select = std::vector{unit.id};
     answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit
-    answer.showDocks = unit.type->transportShip && !unit.docked;
+    answer.showDocks = unit.type->transportShip;
     answer.keepAim = false;
     return answer;
   }

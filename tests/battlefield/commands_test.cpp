@@ -83,8 +83,8 @@ struct Taps : testing::Test {
   const bool fog;
   battle::Battle battle{[this] {
     auto setup = field::setup(
-        {"............", "............", "....H.......", "......==....", "............", "#...........",
-         "............", "............", "............", "............", "............", "............"},
+        {"............", "............", "....H.......", "......==....", "............", "#....l......",
+         "............", "............", "............", "............", "..........ww", "..........w."},
         {{field::RECRUIT, 1, {2, 2}}, {field::TANK, 1, {8, 8}}, {field::TANK, 2, {10, 10}}});
     setup.rules.fog = fog;
     return setup;
@@ -152,6 +152,11 @@ TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   EXPECT_FALSE(boards({ship.id, soldier})) << "soldiers must not board if their ship was selected first";
   EXPECT_TRUE(boards({soldier, ship.id})) << "soldiers must board if one of them was selected first";
   EXPECT_FALSE(boards({tank}));
+  world.units.find(soldier)->cell = {12, 12};  // surrounded by water
+  EXPECT_FALSE(boards({soldier}));
+  const TapAnswer far = answerTap(battle, {soldier}, {}, {.unit = ship.id});
+  EXPECT_TRUE(far.isCraftFar && far.showDocks) << "the ship can be sent to soldiers who can't reach it";
+  world.units.find(soldier)->cell = {2, 2};
   ship.aboard.assign(5, soldier);
   EXPECT_FALSE(boards({soldier}));
 }
