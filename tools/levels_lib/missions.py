@@ -30,6 +30,9 @@ def check(levels, folder):
             scripts.setdefault(event["mission_id"], []).append(event)
         for mission in rows(folder, missions):
             if level := levels.get(mission["map_id"]):
+                if not level.spawn or 1 not in level.zone.values():
+                    yield f"{level.name}: a mission needs a place for the army, and zone 1"
+                    continue
                 script = scripts.get(mission["id"], [])
                 found = [*check_rings(level, mission), *check_zones(level, script)]
                 if mission["win_type"] == str(HOLD):
@@ -81,7 +84,7 @@ def check_arrivals(level, script, kinds):
                  for unit in json.loads(event["units"] or "[]")] if kind == COME else [WHEELS]
         arrives = starts(event) + SETTING_OUT + min(
             pace * way(int(event["zone_from"]), pace != FOOT) for pace in paces)
-        if round(arrives) < LOOK_ROUND:
+        if arrives < LOOK_ROUND - 0.5:  # it is rounded in the message
             yield f"event {event['id']} is at a place to be held after {arrives:.0f} s; nobody should be before {LOOK_ROUND}"
 
 
