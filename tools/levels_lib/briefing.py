@@ -3,6 +3,7 @@ import json
 import math
 
 from sheet import SIZE, cell_size
+from tables import FOLDER, MISSIONS
 
 ASIDE = 6  # cells from the nearest place: units farther away aren't met on the way
 ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
@@ -79,13 +80,13 @@ def parts(cells):
         yield part
 
 
-def write_plans(levels, folder, anew):
+def write_plans(levels, anew):
     """Puts the plans into the tables of missions, column `animation`, where it is empty or the map is named in `anew`.
 
     All others may have been drawn by hand, in the game's editor.
     """
-    for table in ("missions", "missions_ger", "missions_usa", "pack_missions"):
-        path = folder / (table + ".tsv")
+    for table in MISSIONS:
+        path = FOLDER / (table + ".tsv")
         lines = [line.split("\t") for line in path.read_text().splitlines()]
         if "animation" not in lines[0]:
             lines = [line + ["animation" if number == 0 else ""] for number, line in enumerate(lines)]

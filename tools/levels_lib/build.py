@@ -1,16 +1,23 @@
-"""tools/levels [--check] [--map NAME...] [--view DIR] [--paths]: builds src/levels/levels.zip and the briefing maps."""
+"""The command line: reads and checks all maps, then writes levels, briefing maps and path caches."""
 import argparse
-import csv
 import pathlib
 import subprocess
 import sys
 import zipfile
 from concurrent.futures import ProcessPoolExecutor
 
-from level import Level, Problem
+import briefing
+import missions
+import sheet
+import view
+from check import mistakes
+from finish import finish
+from level import SOURCES, Level, Problem
+from tables import MISSIONS, rows
 from write import Writer
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
+LEVELS = ROOT / "src/levels"
 SERVED = ROOT / "server/static/orbek/maps"  # online levels come from the game server
 PATHS = ROOT / "server/static/orbek/local_maps_cache"
 ONLINE_PATHS = ROOT / "server/static/orbek/maps_cache"
@@ -26,107 +33,96 @@ def picture_sizes():
     return sizes
 
 
-def infantry():
-    with open(ROOT / "content/dictionary/units.tsv", newline="") as file:
-        return {int(row["id"]) for row in csv.DictReader(file, delimiter="\t") if (row["type"] or "0").startswith("2")}
+def read_levels():
+    """Returns all maps, their writers and texts by name, and what is wrong with them."""
+    sizes = picture_sizes()
+    infantry = {int(row["id"]) for row in rows("units") if row["type"].startswith("2")}
+    levels, writers, texts, problems = {}, {}, {}, []
+    for source in sorted(SOURCES.glob("*.txt")):
+        name = source.stem
+        try:
+            level = Level(name, source.read_text().splitlines())
+            finish(level)
+            problems += [f"{name}: {found}" for found in mistakes(level)]
+            writer = Writer(level, sizes)
+            texts[name] = writer.text(infantry)
+            levels[name], writers[name] = level, writer
+        except (Problem, KeyError) as error:
+            problems.append(str(error))
+    return levels, writers, texts, problems
 
 
-def missions():
-    """Edition, number, map and whether it belongs to a pack."""
-    for edition, table in ((1, "missions"), (2, "missions_ger"), (3, "missions_usa"), (1, "pack_missions")):
-        with open(ROOT / f"content/dictionary/{table}.tsv", newline="") as file:
-            for row in csv.DictReader(file, delimiter="\t"):
-                yield edition, row["id"], row["map_id"], "pack" in table
+def write_levels(texts):
+    LEVELS.mkdir(exist_ok=True)
+    SERVED.mkdir(parents=True, exist_ok=True)
+    with zipfile.ZipFile(LEVELS / "levels.zip", "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
+        for name, text in texts.items():
+            if name == "multiplayer_1":
+                (LEVELS / (name + ".level")).write_text(text)
+            elif name.startswith("multiplayer") or name.isdigit():
+                (SERVED / (name + ".level")).write_text(text)
+            else:
+                entry = zipfile.ZipInfo(name + ".level", (1980, 1, 1, 0, 0, 0))  # the same bytes from the same sources
+                entry.compress_type = zipfile.ZIP_DEFLATED
+                archive.writestr(entry, text)
 
 
-def is_served(name):
-    return name.startswith("multiplayer") or name.isdigit()
+def draw_briefings(levels, chosen):
+    """Draws the chosen briefing maps, or those that are older than their sources."""
+    shown = {row["map_id"] for table in MISSIONS for row in rows(table)}
+    drawn = {name: ROOT / "assets/images/maps" / (name + ".png") for name in levels if name in shown}
+    if chosen:
+        stale = set(chosen)
+    else:
+        stale = {name for name, target in drawn.items()
+                 if not target.exists() or target.stat().st_mtime < (SOURCES / (name + ".txt")).stat().st_mtime}
+    with ProcessPoolExecutor(4) as pool:
+        for job in [pool.submit(sheet.draw, levels[name], drawn[name]) for name in drawn if name in stale]:
+            job.result()
+    lines = [f"maps/{name},{sheet.SIZE[0]},{sheet.SIZE[1]}" for name in drawn]
+    (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
 
 
 def write_paths():
+    """Lets the game search the paths of all mission scripts, and those between the zones of online maps."""
     subprocess.run(["bash", "-c", ". tools/setup.sh && build fight"], cwd=ROOT, check=True)
-    made = 0
-    for edition, number, name, is_packed in missions():
-        if (ROOT / "content/levels" / (name + ".txt")).exists():
-            words = ["--edition", str(edition), "--mission", number, "--paths", str(PATHS), *["--pack"] * is_packed]
-            subprocess.run([ROOT / "build/bin/fight", *words], cwd=ROOT, check=True)
-            made += 1
-    for level in sorted(SERVED.glob("*.level")):
-        words = ["--map", level.stem, "--paths", str(ONLINE_PATHS)]
-        subprocess.run([ROOT / "build/bin/fight", *words], cwd=ROOT, check=True)
-        made += 1
-    print(f"{made} path caches")
-    return 0
+    jobs = []
+    for table, (edition, _) in MISSIONS.items():
+        for row in rows(table):
+            if (SOURCES / (row["map_id"] + ".txt")).exists():
+                jobs.append(["--edition", str(edition), "--mission", row["id"], "--paths", PATHS]
+                            + ["--pack"] * (table == "pack_missions"))
+    jobs += [["--map", level.stem, "--paths", ONLINE_PATHS] for level in sorted(SERVED.glob("*.level"))]
+    for job in jobs:
+        subprocess.run([ROOT / "build/bin/fight", *job], cwd=ROOT, check=True)
+    print(f"{len(jobs)} path caches")
 
 
 def main():
-    parser = argparse.ArgumentParser(prog="tools/levels", description="Builds src/levels/levels.zip and the briefing maps.")
+    parser = argparse.ArgumentParser(prog="tools/levels", description=sys.modules["__main__"].__doc__)
     parser.add_argument("--check", action="store_true", help="only check the maps")
-    parser.add_argument("--map", nargs="*", help="draw only these briefing maps, and their front lines anew")
+    parser.add_argument("--map", nargs="+", default=[], help="draw only these briefing maps, and their front lines anew")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
                         help="let the game search the ways of all mission scripts and between the zones of online maps, for its "
                              "server to hand out")
     arguments = parser.parse_args()
     if arguments.paths:
-        return write_paths()
-    sizes, soldiers = picture_sizes(), infantry()
-    built, problems = {}, []
-    for source in sorted((ROOT / "content/levels").glob("*.txt")):
-        try:
-            level = Level(source.stem, source.read_text().splitlines())
-            level.finish()
-            problems += [f"{level.name}: {found}" for found in level.check()]
-            writer = Writer(level, sizes)
-            built[source.stem] = level, writer.text(soldiers)
-            if arguments.view and (not arguments.map or level.name in arguments.map):
-                from view import draw as view
-                view(level, writer, ROOT / "assets/images", pathlib.Path(arguments.view))
-        except (Problem, KeyError) as error:
-            problems.append(str(error))
+        write_paths()
+        return 0
+    levels, writers, texts, problems = read_levels()
+    if arguments.view:
+        for name, writer in writers.items():
+            if name in (arguments.map or levels):
+                view.draw(writer, ROOT / "assets/images", pathlib.Path(arguments.view))
     if arguments.check:
-        from missions import check
-        problems += check({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary")
+        problems += missions.check(levels)
     for problem in problems:
         print(problem, file=sys.stderr)
     if arguments.check or arguments.view or problems:
         return bool(problems)
-
-    (ROOT / "src/levels").mkdir(exist_ok=True)
-    with zipfile.ZipFile(ROOT / "src/levels/levels.zip", "w", zipfile.ZIP_DEFLATED, compresslevel=9) as archive:
-        for name, (_, text) in built.items():
-            if not is_served(name):
-                entry = zipfile.ZipInfo(name + ".level", (1980, 1, 1, 0, 0, 0))  # the same bytes from the same sources
-                entry.compress_type = zipfile.ZIP_DEFLATED
-                archive.writestr(entry, text)
-    for name, (_, text) in built.items():
-        if name == "multiplayer_1":
-            (ROOT / "src/levels" / (name + ".level")).write_text(text)
-        elif is_served(name):
-            SERVED.mkdir(parents=True, exist_ok=True)
-            (SERVED / (name + ".level")).write_text(text)
-
-    from briefing import write_plans
-    from sheet import draw
-    write_plans({name: level for name, (level, _) in built.items()}, ROOT / "content/dictionary",
-                arguments.map or [])
-    shown, stale = {name for _, _, name, _ in missions()}, []
-    for name, (level, _) in built.items():
-        target = ROOT / "assets/images/maps" / (name + ".png")
-        source = ROOT / "content/levels" / (name + ".txt")
-        if name in shown and (arguments.map is None or name in arguments.map):
-            if arguments.map or not target.exists() or target.stat().st_mtime < source.stat().st_mtime:
-                stale.append((level, target))
-    with ProcessPoolExecutor(4) as pool:
-        list(pool.map(draw, *zip(*stale)) if stale else ())
-    lines = [f"maps/{name},926,507" for name in built if name in shown]
-    (ROOT / "assets/lists/maps.csv").write_text("\n".join(lines) + "\n")
-    print(f"{len(built)} levels")
+    write_levels(texts)
+    briefing.write_plans(levels, arguments.map)
+    draw_briefings(levels, arguments.map)
+    print(f"{len(levels)} levels")
     return 0
-
-
-if __name__ == "__main__":
-    try:
-        sys.exit(main())
-    except ImportError as missing:
-        sys.exit(f"{missing}: it is in a package of tools/packages-content.txt")

@@ -1,12 +1,13 @@
 """Reads the statements of a map and carries them out on a grid of cells. Cells count from 1; x grows to the lower right of
 the screen, y to the lower left."""
-import csv
 import json
 import math
 import pathlib
 import random
 import re
 import zlib
+
+from tables import FOLDER, rows
 
 SOURCES = pathlib.Path(__file__).resolve().parents[2] / "content/levels"
 
@@ -15,13 +16,11 @@ GROUND_BLOCK = 5  # a ground picture covers 5 x 5 cells
 
 def geometry():
     """Measured on the pictures. Values that the building editor saved in the table override them."""
-    folder = SOURCES.parent / "dictionary"
-    houses = json.loads((folder / "buildings_ingame_geometry.json").read_text())
-    with open(folder / "buildings_ingame.tsv", newline="") as file:
-        for row in csv.DictReader(file, delimiter="\t", quoting=csv.QUOTE_NONE):
-            if row["pic"] in houses:
-                houses[row["pic"]] |= {name: json.loads(row[name])
-                                       for name in ("width", "height", "selection_points") if row.get(name)}
+    houses = json.loads((FOLDER / "buildings_ingame_geometry.json").read_text())
+    for row in rows("buildings_ingame"):
+        if row["pic"] in houses:
+            houses[row["pic"]] |= {name: json.loads(row[name])
+                                   for name in ("width", "height", "selection_points") if row.get(name)}
     return {name.removeprefix("buildings/"): house for name, house in houses.items()}
 
 
@@ -54,8 +53,9 @@ class Level:
         self.base, self.winter = "grass", False
         self.ground = {}      # block -> kind
         self.rails = {}       # cell -> x or y
-        self.roads, self.closed, self.no_tanks, self.blocks_fire = set(), set(), set(), set()
-        self.trench, self.spawn, self.zone, self.hill, self.sea = set(), {}, {}, {}, {}
+        self.roads, self.trench = set(), set()
+        self.closed, self.no_tanks, self.blocks_fire = set(), set(), set()
+        self.spawn, self.zone, self.hill, self.sea = {}, {}, {}, {}
         self.ditch = set()    # trenches that stop tanks
         self.water, self.deep = set(), set()
         self.staged = False   # units stand in the staging editor's layer too
@@ -131,8 +131,7 @@ class Level:
         self.winter = True
 
     def do_water(self, at, size):
-        for cell in self.area(at, size):
-            self.water.add(cell)
+        self.water.update(self.area(at, size))
 
     def do_deep(self, at, size):
         """Water for ships. Its outermost cells are closed, so that units can't walk in and ships can't run ashore."""
@@ -294,7 +293,7 @@ class Level:
         Each is a kind, or kind=garrison; "-" leaves a gap."""
         (ax, ay), (bx, by) = self.cell(start), self.cell(end)
         along_x = ay == by
-        places = {0: min(ax, bx) if along_x else min(ay, by), 1: min(ax, bx) if along_x else min(ay, by)}
+        places = [min(ax, bx) if along_x else min(ay, by)] * 2  # of the next house on each side
         last = max(ax, bx) if along_x else max(ay, by)
         for number, word in enumerate(houses):
             side = number % 2
@@ -327,12 +326,12 @@ class Level:
 
     def do_trees(self, *cells):
         for at in cells:
-            self.things.append(("tree%d" % self.random.randint(1, 8), self.cell(at)))
+            self.tree(self.cell(at))
 
     def do_avenue(self, gap, *points):
         for i, cell in enumerate(self.line(points)):
             if i % int(gap) == 0:
-                self.things.append(("tree%d" % self.random.randint(1, 8), cell))
+                self.tree(cell)
 
     def do_rocks(self, *cells):
         for at in cells:
@@ -373,11 +372,10 @@ class Level:
 
     def do_ditch(self, *points):
         """Two cells wide, so that no vehicle slips through at a corner."""
-        for x, y in self.line(points):
-            for cell in ((x, y), (x + 1, y), (x, y + 1), (x + 1, y + 1)):
-                self.trench.add(cell)
-                self.ditch.add(cell)
-                self.no_tanks.add(cell)
+        cells = {(x + i, y + j) for x, y in self.line(points) for i in (0, 1) for j in (0, 1)}
+        self.trench |= cells
+        self.ditch |= cells
+        self.no_tanks |= cells
 
     def do_block(self, at, size="1x1"):
         self.closed.update(self.area(at, size))
@@ -440,252 +438,25 @@ class Level:
             w, h = BUILDINGS[kind]
             self.buildings.append((kind, (self.width + 2 - x + w, self.height + 2 - y + h), garrison))
 
-    # --- results ---
+    # --- what the statements mean ---
     def start_cells(self):
         """The start of each side's army on an online map."""
         return {side: cell for cell, side in self.spawn.items() if side}
+
+    def army(self, start):
+        """The cells that an army takes on an online map."""
+        return [(start[0] + i, start[1] + j) for i in range(-4, 6) for j in range(-4, 6)]
 
     def footprint(self, kind, at):
         """The cells that a house covers. They lie behind the cell `at`, which isn't one of them."""
         w, h = BUILDINGS[kind]
         return {(at[0] - 1 - i, at[1] - 1 - j) for i in range(w) for j in range(h)}
 
-    def step_aside(self):
-        """Moves houses off roads, trenches and ponds. Otherwise units would walk through walls."""
-        ways = self.roads | set(self.rails) | self.trench | self.ponds()
-        full = ways | self.water | self.deep | set(self.spawn) | {at for _, _, at, _, _ in self.units}
-        near = [(i, j) for i in range(-4, 5) for j in range(-4, 5)]
-        for number, (kind, (x, y), garrison) in enumerate(self.buildings):
-            if kind.startswith("bridge") or not self.footprint(kind, (x, y)) & ways:
-                continue
-            others = set()
-            for other, (name, at, _) in enumerate(self.buildings):
-                if other != number:
-                    others |= self.footprint(name, at) | {at}
-            w, h = BUILDINGS[kind]
-
-            def inward(step):  # move towards the middle, so that both halves of an online map stay equal
-                return (abs(step[0]) + abs(step[1]), abs(2 * (x + step[0]) - w - 1 - self.width) +
-                        abs(2 * (y + step[1]) - h - 1 - self.height))
-
-            for i, j in sorted(near, key=inward):
-                base = self.footprint(kind, (x + i, y + j))
-                if all(map(self.on_map, base)) and not base & full and not (base | {(x + i, y + j)}) & others:
-                    self.buildings[number] = kind, (x + i, y + j), garrison
-                    break
-
-    def bridge(self, kind, x, y):
-        """A bridge with a track, and each half of a broad bridge, has a picture of its own."""
-        beside = {"-left": (kind, (x + 3, y), None), "-right": (kind, (x - 3, y), None)}
-        endings = ["-rail"] * bool(self.footprint(kind, (x, y)) & set(self.rails))
-        endings += [side for side, other in beside.items() if other in self.buildings]
-        return next((kind + ending for ending in endings if kind + ending in BUILDINGS), kind)
-
     def land(self, bx, by):
         """The ground that a block shows: water, if it covers most of it."""
         wet = sum((bx * GROUND_BLOCK + i, by * GROUND_BLOCK + j) in self.water for i in range(1, 6) for j in range(1, 6))
         return "water" if wet >= 13 else self.ground.get((bx, by), self.base)
 
-    def shore(self):
-        """Cells in which waves are drawn, though they are land: water runs out over the next ground."""
-        wet = {(x, y) for y in range(-1, self.height + 2) for x in range(-1, self.width + 2)
-               if self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK) == "water"}
-        return around(wet, 1) - self.deep
-
-    def finish(self):
-        bridges, walls = set(), set()
-        self.step_aside()
-        self.buildings = [(self.bridge(kind, *at) if kind.startswith("bridge") else kind, at, garrison)
-                          for kind, at, garrison in self.buildings]
-        for kind, (x, y), _ in self.buildings:
-            base = self.footprint(kind, (x, y))
-            for cell in base:
-                if not self.on_map(cell):
-                    raise Problem(f"{self.name}: {kind} at {x},{y} leaves the map")
-            if kind.startswith("bridge"):
-                bridges |= base
-                continue
-            if base & self.taken:
-                raise Problem(f"{self.name}: {kind} at {x},{y} stands in another building")
-            if base & (self.water | self.deep):
-                raise Problem(f"{self.name}: {kind} at {x},{y} stands in the water")
-            walls |= base
-            self.blocks_fire |= base
-            self.taken |= base | {(x, y)}
-        self.trench -= walls | self.ponds(0)
-        self.closed |= walls
-        self.water = {cell for cell in self.water if self.on_map(cell)}
-        self.closed |= self.water - bridges
-        self.closed |= {(x, y) for x, y in self.deep if any(
-            self.on_map((x + i, y + j)) and (x + i, y + j) not in self.deep for i in (-1, 0, 1) for j in (-1, 0, 1))}
-        keep_free = self.taken | self.roads | self.trench | self.water | set(self.sea)
-        keep_free |= {(x + i, y + j) for x, y in self.rails for i in (-1, 0, 1) for j in (-1, 0, 1)}  # trains are wider than the track
-        keep_free |= {(x + i, y + j) for x, y in self.spawn for i in (-1, 0, 1) for j in (-1, 0, 1)}
-        if self.start_cells():
-            for x, y in self.start_cells().values():
-                keep_free |= {(x + i, y + j) for i in range(-4, 6) for j in range(-4, 6)}
-            keep_free |= {(x + i, y + j) for x, y in self.zone for i in (-1, 0, 1) for j in (-1, 0, 1)}
-        placed, things = set(), []
-        for name, cell in sorted(self.things, key=lambda thing: thing[0] != "post"):
-            solid = name.startswith(("tree", "rock", "pole", "post"))
-            if cell in placed or not self.on_map(cell) or cell in keep_free or cell in bridges:
-                if name == "post":
-                    raise Problem(f"{self.name}: no room for the flag at {cell[0]},{cell[1]}")
-                continue
-            if solid and any(cell == at for _, _, at, _, _ in self.units):
-                continue
-            placed.add(cell)
-            things.append((name, cell))
-            if solid:
-                self.closed.add(cell)
-        self.grow_wild(placed, things, keep_free | bridges)
-        self.things = [(name, cell) for name, cell in things if cell not in self.ponds()]
-        wet = self.shore() - bridges
-        if not self.start_cells():  # units can't start in water, on a track, in a wall or on sandbags
-            solid = walls | {at for name, at in things if name == "post"}
-            full = around(wet, 1) | self.ponds() | around(self.rails, 2) | around(solid, 1)
-            self.spawn = {cell: side for cell, side in self.spawn.items() if cell not in self.closed | full}
-        self.no_tanks -= self.roads | set(self.rails) | set(self.spawn) | (keep_free if self.start_cells() else set())
-        self.closed -= (self.roads | set(self.rails)) - self.water - walls
-        self.place_units(self.closed | (wet - self.roads))
-
     def ponds(self, part=1):
         """Cells that their pictures show under water, or only the deep ones."""
         return set().union(*(self.disc(number, at, part) for number, at in self.patches if number in PONDS))
-
-    def grow_wild(self, placed, things, keep_free):
-        keep_free = keep_free | set(self.zone) | self.tilled
-        keep_free |= {(x + i, y + j) for x, y in self.roads | set(self.rails) for i in (-1, 0, 1) for j in (-1, 0, 1)}
-        keep_free |= {(x + i, y + j) for _, _, (x, y), _, _ in self.units for i in (-1, 0, 1) for j in (-1, 0, 1)}
-        for kind, cell in self.wild:
-            if cell in placed or cell in keep_free or not self.on_map(cell):
-                continue
-            land = self.ground.get(((cell[0] - 1) // GROUND_BLOCK, (cell[1] - 1) // GROUND_BLOCK), self.base)
-            if land in ("water", "ice") or (land == "sand" and kind == "tree"):
-                continue
-            placed.add(cell)
-            things.append((kind + str(self.random.randint(1, 8 if kind == "tree" else 4)), cell))
-            if kind != "bush":
-                self.closed.add(cell)
-
-    def place_units(self, shut):
-        used, placed = set(), []
-        for side, kind, (x, y), count, facing in self.units:
-            near = sorted(((i * i + j * j, x + i, y + j) for i in range(-4, 5) for j in range(-4, 5)))
-            for _, cx, cy in near:
-                if count == 0:
-                    break
-                cell = cx, cy
-                if self.on_map(cell) and cell not in used and (cell not in shut or kind in (63, 64, 88)):
-                    used.add(cell)
-                    placed.append((side, kind, cell, facing))
-                    count -= 1
-            if count:
-                raise Problem(f"{self.name}: no room for unit {kind} at {x},{y}")
-        self.units = placed
-
-    def reach(self, start, tanks, shut=frozenset()):
-        shut = self.closed | shut | (self.no_tanks if tanks else set())
-        seen, wave = set(start) - shut, list(set(start) - shut)
-        while wave:
-            following = []
-            for x, y in wave:
-                for step in ((x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)):
-                    if self.on_map(step) and step not in seen and step not in shut:
-                        seen.add(step)
-                        following.append(step)
-            wave = following
-        return seen
-
-    def check(self):
-        """Finds mistakes that would spoil a battle on this map."""
-        found = []
-        if self.width % 5 not in (0, 3, 4) or self.height % 5 not in (0, 3, 4):
-            found.append("the last columns or rows would never carry fog")
-        if self.name.startswith("multiplayer_") and self.start_cells():
-            found += self.check_online()
-        found += self.check_sights()
-        if len(self.spawn) >= 9:
-            blocked = [c for c in self.spawn if c in self.closed or c in self.no_tanks]
-            if blocked:
-                found.append(f"spawn cells are closed: {blocked[:4]}")
-            for tanks in (False, True):
-                seen = self.reach(self.spawn, tanks)
-                for number in sorted(set(self.zone.values())):
-                    cells = {c for c, zone in self.zone.items() if zone == number}
-                    if not cells & (seen | self.water | self.deep):
-                        found.append(f"no way to zone {number}" + (" for vehicles" if tanks else ""))
-            found += self.check_doors()
-            for side, kind, (x, y), _ in self.units:
-                if side == 2 and kind not in (63, 64):
-                    near = min(max(abs(x - a), abs(y - b)) for a, b in self.spawn)
-                    if near < 10:
-                        found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
-        return found
-
-    def check_sights(self):
-        """Checks that roads end at a place or the map's edge, and that nothing hides a bridge."""
-        found, bases = [], {(kind, at): self.footprint(kind, at) for kind, at, _ in self.buildings}
-        places = around(set().union(self.water, self.deep, self.rails, self.zone, self.spawn, *bases.values()), 3)
-        for x, y in self.roads - places:
-            sides = [(x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)]
-            ground = self.land((x - 1) // GROUND_BLOCK, (y - 1) // GROUND_BLOCK)
-            if sum(side in self.roads or not self.on_map(side) for side in sides) < 2 and ground not in ("sand", "ice"):
-                found.append(f"the road ends in nothing at {x},{y}")
-        for (x, y), way in self.rails.items():
-            i, j = (1, 0) if way == "x" else (0, 1)
-            if any(self.on_map(side) and side not in self.rails for side in ((x + i, y + j), (x - i, y - j))):
-                found.append(f"the railway ends in nothing at {x},{y}")
-        for bridge in (base for (kind, _), base in bases.items() if kind.startswith("bridge")):
-            for (kind, at), base in bases.items():
-                high = 0 if kind.startswith("bridge") else int(HEIGHTS[kind] + ROOF) // 32
-                if 2 * sum(any((x + i, y + i) in base for i in range(1, high + 1)) for x, y in bridge) >= len(bridge):
-                    found.append(f"{kind} at {at[0]},{at[1]} hides a bridge")
-        return found
-
-    def check_doors(self):
-        """Soldiers go round fences, and enter a house on any side that they get to."""
-        fences = {cell for name, cell in self.things if name.startswith(FENCES)}
-        seen, found = self.reach(self.spawn, False, fences), []
-        for kind, (x, y), _ in self.buildings:
-            w, h = BUILDINGS[kind]
-            sides = {(x - i, j) for i in range(1, w + 1) for j in (y, y - h - 1)}
-            sides |= {(i, y - j) for j in range(1, h + 1) for i in (x, x - w - 1)}
-            near = {(a + i, b + j) for a, b in sides - fences for i, j in ((0, 0), (1, 0), (-1, 0), (0, 1), (0, -1))}
-            if not kind.startswith("bridge") and not near & seen:
-                found.append(f"nobody can enter {kind} at {x},{y}")
-        return found
-
-    def check_online(self):
-        found = []
-        starts = self.start_cells()
-        if sorted(self.spawn.values()) != [1, 2]:
-            found.append("an online map has one starting cell for each side")
-        shut = self.closed | self.no_tanks
-        for side, (x, y) in starts.items():
-            block = [(x + i, y + j) for i in range(-4, 6) for j in range(-4, 6)]
-            blocked = [cell for cell in block if cell in shut or not self.on_map(cell)]
-            if blocked:
-                found.append(f"army {side} has no room at {blocked[:4]}")
-        zones = {number: [c for c, zone in self.zone.items() if zone == number] for number in range(1, 6)}
-        for number, cells in zones.items():
-            # Zone 1 in the middle may have 6 x 6 cells, because a map with an even number of cells has no middle cell.
-            if len(cells) not in ((25, 36) if number == 1 else (25,)) or any(cell in shut for cell in cells):
-                found.append(f"zone {number} needs 5 x 5 open cells")
-            elif min(min(x - 1, y - 1, self.width - x, self.height - y) for x, y in cells) < 5:
-                found.append(f"zone {number} lies nearer than 5 cells to the edge")
-        if any(kind not in (63, 64) for _, kind, _, _ in self.units) or any(held for _, _, held in self.buildings):
-            found.append("an online map has no troops of its own")
-        one_sided = [c for c in shut if (self.width + 1 - c[0], self.height + 1 - c[1]) not in shut]
-        if len(one_sided) > len(shut) / 50:
-            found.append(f"the halves differ at {sorted(one_sided)[:6]}")
-        seen = self.reach([starts[1]], True)
-        if self.name[12] == "7":  # the game recognises maps for ships by this digit
-            for x, y in (cell for cell, kind in self.sea.items() if kind == 1):
-                if not any(kind == 2 and abs(x - a) <= 3 and abs(y - b) <= 3 for (a, b), kind in self.sea.items()):
-                    found.append(f"nobody can land at the dock {x},{y}")
-            return found
-        found += [f"no road to zone {number}" for number, cells in zones.items() if not set(cells) & seen]
-        if starts[2] not in seen:
-            found.append("no road from army to army")
-        return found

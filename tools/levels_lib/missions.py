@@ -1,11 +1,11 @@
 """Checks the tables of missions and their scripts against the maps."""
-import csv
 import heapq
 import json
 import math
 
 from briefing import CIRCLE, plan
 from sheet import SIZE, cell_size
+from tables import MISSIONS, rows
 
 HOLD = 3            # kind of goal
 COME, MOVE = 1, 3   # types of events: new units go somewhere, or existing units do
@@ -13,22 +13,16 @@ LOOK_ROUND = 60     # no enemy may reach a place that has to be held before this
 FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds per cell
 SETTING_OUT = 3     # seconds until a group has turned and got going
 NEAR = 2            # cells between a ring and its place
-TABLES = {"missions": "events", "missions_ger": "events_ger", "missions_usa": "events_usa", "pack_missions": "pack_events"}
 
 
-def rows(folder, name):
-    with open(folder / (name + ".tsv"), newline="") as file:
-        return list(csv.DictReader(file, delimiter="\t", quoting=csv.QUOTE_NONE))
-
-
-def check(levels, folder):
+def check(levels):
     """levels: by name. Yields the mistakes."""
-    kinds = {row["id"]: row["type"] for row in rows(folder, "units")}
-    for missions, events in TABLES.items():
+    kinds = {row["id"]: row["type"] for row in rows("units")}
+    for missions, (_, events) in MISSIONS.items():
         scripts = {}
-        for event in rows(folder, events):
+        for event in rows(events):
             scripts.setdefault(event["mission_id"], []).append(event)
-        for mission in rows(folder, missions):
+        for mission in rows(missions):
             if level := levels.get(mission["map_id"]):
                 if not level.spawn or 1 not in level.zone.values():
                     yield f"{level.name}: a mission needs a place for the army, and zone 1"

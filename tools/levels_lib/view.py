@@ -8,7 +8,8 @@ SPAWN = (60, 140, 255, 70)
 SIDES = {1: (40, 90, 255), 2: (230, 30, 20)}
 
 
-def draw(level, writer, images, target):
+def draw(writer, images, target):
+    level = writer.level
     names = {3001 + number: name for name, number in writer.pictures.items()}
     loaded = {}
 

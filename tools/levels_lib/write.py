@@ -140,7 +140,7 @@ class Writer:
                 picture += ending
             properties = []
             if name.startswith(("fence", "wall", "hedge")):
-                properties = [("isDestructible", True), ("pathToImg", picture[len("") :] + "-broken.png")]
+                properties = [("isDestructible", True), ("pathToImg", picture + "-broken.png")]
             if name.startswith(("tree", "pole", "post")):
                 properties = [("anchor_y", 1)]
             rows.append((cell, lambda p=picture, c=cell, q=properties: self.thing("Ob", p, c, q)))
