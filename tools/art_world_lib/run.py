@@ -127,18 +127,7 @@ def check():
         with Image.open(f) as im:
             if im.size != pixels(s, layout):
                 faults.append(f"{s.path}: picture and description differ in size")
-        if layout["names"] != s.names or len(layout["frames"]) != len(s.names):
-            faults.append(f"{s.path}: names or number of frames")
-            continue
-        for name, frame, size in zip(s.names, layout["frames"], s.sizes):
-            x, y, w, h = frame[:4]
-            full = tuple(frame[6:8]) if len(frame) == 8 else (w, h)
-            if full != tuple(size):
-                faults.append(f"{s.path} {name}: full frame {full} instead of {size}")
-            if x < 1 or y < 1 or x + w + 1 > layout["width"] or y + h + 1 > layout["height"]:
-                faults.append(f"{s.path} {name}: touches the edge of the sheet")
-            if len(frame) == 8 and (frame[4] + w > full[0] or frame[5] + h > full[1]):
-                faults.append(f"{s.path} {name}: leaves its full frame")
+        faults += [f"{s.path}: {fault}" for fault in sheets.faults(layout, s.names, s.sizes)]
     total = sum(f.stat().st_size for f in listed if f.exists())
     for fault in faults:
         print(fault)

@@ -1,6 +1,7 @@
 """Packs frames into one picture and describes them for the engine."""
 import json
 
+import numpy as np
 from PIL import Image
 
 
@@ -62,3 +63,23 @@ def write_description(path, names, layout):
         f'  "frames": [\n{lines}\n  ],\n'
         f'  "names": {json.dumps(names)}\n'
         "}\n")
+
+
+def faults(layout, names, sizes):
+    """Compares a description with the names and full sizes of the frames that the sheet should have."""
+    if layout["names"] != names or len(layout["frames"]) != len(names):
+        return ["names, order or number of frames"]
+    found = []
+    taken = np.zeros((layout["height"], layout["width"]), bool)
+    for name, (x, y, w, h, *trim), size in zip(names, layout["frames"], sizes):
+        left, top, *full = trim or (0, 0, w, h)
+        if tuple(full) != tuple(size):
+            found.append(f"{name}: full size {full}, not {size}")
+        if min(left, top) < 0 or left + w > size[0] or top + h > size[1]:
+            found.append(f"{name}: leaves its frame")
+        if min(x, y) < 0 or x + w > layout["width"] or y + h > layout["height"]:
+            found.append(f"{name}: leaves the sheet")
+        if taken[y:y + h, x:x + w].any():
+            found.append(f"{name}: overlaps")
+        taken[y:y + h, x:x + w] = True
+    return found
