@@ -9,7 +9,6 @@ import tempfile
 
 from fontTools import merge, subset
 from fontTools.pens.ttGlyphPen import TTGlyphPen
-from fontTools.ttLib import TTFont
 
 ASCENT, DESCENT = 1090, -270  # of 1120 units; room for accents on capitals
 

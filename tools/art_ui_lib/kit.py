@@ -1,7 +1,11 @@
 """Parts that many interface pictures share: buttons, frames, medallions, fields. One look for the whole game."""
 import math
 
-from paint import Art, circle, gear,  curve, cut, ellipse, line, moved, poly, ring, rrect, star  # noqa: F401
+import numpy as np
+from PIL import Image
+from scipy import ndimage
+
+from paint import circle, curve, cut, ellipse, gear, line, moved, poly, ring, rrect, star  # noqa: F401
 from registry import thing  # noqa: F401
 
 SOFT = (0, 3, 3, 0.5)
@@ -9,7 +13,6 @@ SOFT = (0, 3, 3, 0.5)
 
 def light_from_above(art, mask, strength=0.12):
     """A warm sheen over the upper part of a large plate."""
-    import numpy as np
     t = np.linspace(1, 0, art.shape[0], dtype=np.float32)[:, None] ** 2
     art.add((255, 226, 160), mask * t * strength)
 
@@ -179,9 +182,6 @@ def put_thing(art, name, x, y, size, shadow=(0, 3, 3, 0.55), outline=True, look=
 
 
 def outlined(image, width, color=(20, 17, 10)):
-    import numpy as np
-    from PIL import Image
-    from scipy import ndimage
     pad = int(width * 2) + 2
     big = Image.new("RGBA", (image.width + 2 * pad, image.height + 2 * pad))
     big.paste(image, (pad, pad))

@@ -12,6 +12,7 @@ import numpy as np
 from PIL import Image, ImageDraw, ImageFont
 from scipy import ndimage
 
+ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 PX = 2
 LIGHT = (-0.5, -0.86)
 
@@ -447,6 +448,3 @@ class Art:
 
 def font_path(name):
     return os.path.join(ROOT, "assets/fonts", name + ".ttf")
-
-
-ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))

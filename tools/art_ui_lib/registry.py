@@ -10,6 +10,8 @@ import os
 import re
 import subprocess
 import tempfile
+from dataclasses import dataclass
+from typing import Callable
 
 import numpy as np
 from PIL import Image
@@ -25,27 +27,33 @@ pictures = {}
 used_things = {}
 
 
+@dataclass
 class Picture:
-    def __init__(self, path, w, h, paint, module, frames=None, names=None, file=None, columns=None, density=None,
-                 colors=256, sizes=None):
-        self.path, self.w, self.h, self.paint, self.module = path, w, h, paint, module
-        self.frames, self.names, self.file, self.columns = frames, names, file, columns
-        self.density, self.colors, self.sizes = density, colors, sizes
+    path: str  # below assets/images/
+    w: float
+    h: float
+    paint: Callable
+    frames: int = None  # of a sheet
+    names: list = None  # of the frames
+    file: str = None  # where the path isn't the file's
+    density: float = None  # pixels per unit, PX if there is none
+    colors: int = 256
+    sizes: list = None  # of the frames, where they differ
 
 
 def picture(path, w, h, **more):
     def enter(paint):
         if path in pictures:
             raise SystemExit(f"{path} is painted twice")
-        pictures[path] = Picture(path, w, h, paint, paint.__module__, **more)
+        pictures[path] = Picture(path, w, h, paint, **more)
         return paint
     return enter
 
 
-def sheet(path, w, h, frames, names=None, file=None, columns=None, **more):
+def sheet(path, w, h, frames, names=None, **more):
     """paint(art, n) is called for the frames 1 to `frames`."""
     names = names or [f"{n:02}" for n in range(1, frames + 1)]
-    return picture(path, w, h, frames=frames, names=names, file=file, columns=columns, **more)
+    return picture(path, w, h, frames=frames, names=names, **more)
 
 
 # ---- things: small models rendered once and laid into many pictures
@@ -168,7 +176,7 @@ def build(path):
 def pack(pic, images):
     """Frames in rows, 1 unit to the edge and 2 between them, nothing trimmed."""
     k = pic.density or PX
-    columns = pic.columns or max(1, round((len(images) * pic.h / pic.w) ** 0.5))
+    columns = max(1, round((len(images) * pic.h / pic.w) ** 0.5))
     rows = -(-len(images) // columns)
     width, height = columns * (pic.w + 2), rows * (pic.h + 2)
     page = Image.new("RGBA", (round(width * k), round(height * k)))

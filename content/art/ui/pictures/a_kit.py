@@ -1,9 +1,8 @@
 """Pieces that several windows share: gui/kit."""
 import math
 
-from kit import *  # noqa: F403
-from kit import (SOFT, arrow, button, check, chevron, circle, cross, curve, cut, ellipse, laurel, line, medallion,
-                 moved, plaque, plus, poly, put_thing, ribbon, ring, round_button, rrect, star)
+from kit import (SOFT, arrow, button, check, chevron, circle, cross, cut, laurel, medallion, moved, plaque, plus,
+                 poly, put_thing, ribbon, round_button, rrect)
 from registry import picture
 
 COLORS = ("green", "orange", "blue", "red", "grey")

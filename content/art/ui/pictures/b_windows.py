@@ -1,8 +1,7 @@
 """Frames and grounds of windows."""
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import cross, cut, field, frame, laurel, light_from_above, plaque, poly, put_thing, round_button, rrect, star
+from kit import cross, field, frame, round_button, star
 from paint import tile
 from registry import picture
 

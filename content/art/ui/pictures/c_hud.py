@@ -1,7 +1,8 @@
 """Controls of the home base."""
-from kit import *  # noqa: F403
-from kit import (arrow, button, check, chevron, circle, cross, curve, cut, ellipse, gear, medallion, moved, plaque, plus,
-                 poly, put_thing, ribbon, round_button, rrect, star, tile_button)
+import numpy as np
+
+from kit import (arrow, button, check, chevron, circle, cross, curve, cut, ellipse, gear, medallion, plus, poly,
+                 put_thing, ribbon, round_button, rrect, tile_button)
 from registry import existing, picture, thing
 
 
@@ -316,7 +317,6 @@ def avatar(a):
 @picture("gui/hq/avatar-mask", 121, 121)
 def mask_(a):
     # White disc on black: what lies under the black is cut away.
-    import numpy as np
     a.lay((0, 0, 0), np.ones(a.shape, np.float32))
     a.lay((255, 255, 255), a.mask(circle(60.5, 60.5, 58)))
 

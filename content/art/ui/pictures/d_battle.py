@@ -1,9 +1,10 @@
 """Battle controls: action buttons, clock, pause, group buttons, army distribution."""
 import math
 
-from kit import *  # noqa: F403
-from kit import (SOFT, arrow, button, check, circle, cross, curve, cut, ellipse, line, medallion, moved, outlined,
-                 plaque, plus, poly, put_thing, ring, round_button, rrect, star, thing, tile_button)
+import numpy as np
+
+from kit import (SOFT, arrow, circle, cross, curve, cut, ellipse, moved, outlined, plaque, plus, poly, put_thing,
+                 ring, round_button, rrect, star, thing)
 from registry import picture
 
 
@@ -82,7 +83,6 @@ def action_cancel(a):
 
 @picture("gui/battle/fire", 131, 88)
 def fire(a):
-    import numpy as np
     rng = np.random.default_rng(5)
     for color, size in (((214, 60, 14), 1.0), ((255, 140, 26), 0.8), ((255, 214, 92), 0.58), ((255, 250, 222), 0.34)):
         tongues = []

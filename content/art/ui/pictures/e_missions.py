@@ -3,9 +3,8 @@ import math
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (SOFT, arrow, button, check, circle, cross, curve, cut, ellipse, frame, field, laurel, line, medallion,
-                 moved, plaque, poly, put_thing, ribbon, ring, rrect, star, thing)
+from kit import (SOFT, check, circle, curve, cut, field, frame, laurel, line, moved, plaque, poly, put_thing, ribbon,
+                 ring, rrect, star)
 from paint import tile
 from registry import picture, sheet
 

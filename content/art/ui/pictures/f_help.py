@@ -4,9 +4,7 @@ import os
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (button, circle, curve, cut, ellipse, line, medallion, moved, outlined, plaque, poly, put_thing, rrect,
-                 star, thing)
+from kit import button, circle, curve, cut, ellipse, outlined, poly, put_thing, rrect, thing
 from paint import ROOT, tile
 from registry import picture
 

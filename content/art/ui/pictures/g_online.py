@@ -3,9 +3,8 @@ import math
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (arrow, button, check, circle, cross, curve, cut, ellipse, laurel, line, medallion, moved, plaque, plus,
-                 poly, put_thing, ribbon, ring, round_button, rrect, star, thing, tile_button)
+from kit import (arrow, button, circle, curve, cut, ellipse, field, frame, line, medallion, moved, plaque, poly,
+                 put_thing, ribbon, rrect, star, thing)
 from registry import picture, sheet
 
 # The last number is the length of a dash: the enemy's rim has no gaps, because red and green look alike to some.
@@ -223,7 +222,6 @@ for number, what in enumerate(TABS, 1):
 
 @picture("gui/netplay/window", 1240, 720, density=1.25)
 def window(a):
-    from kit import field, frame
     frame(a, header=78)
     field(a, 26, 84, 1188, 604)
 

@@ -2,11 +2,8 @@
 import csv
 import os
 
-import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (arrow, button, check, circle, curve, cut, ellipse, line, medallion, moved, plaque, plus, poly, put_thing,
-                 ribbon, round_button, rrect, star, thing)
+from kit import button, circle, cut, ellipse, plaque, put_thing, rrect, thing
 from paint import ROOT
 from registry import existing, picture
 

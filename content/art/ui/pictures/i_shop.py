@@ -5,11 +5,9 @@ import os
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (arrow, button, check, circle, cross, curve, cut, ellipse, laurel, line, medallion, moved, plaque, plus,
-                 poly, put_thing, ribbon, ring, round_button, rrect, star, thing)
+from kit import button, circle, cut, ellipse, laurel, line, moved, poly, put_thing, ribbon, rrect, star, thing
 from paint import ROOT
-from registry import existing, picture, sheet
+from registry import picture, sheet
 
 
 def rows(table):

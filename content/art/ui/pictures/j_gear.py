@@ -5,9 +5,7 @@ import os
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (arrow, button, circle, curve, cut, ellipse, laurel, line, medallion, moved, outlined, plaque, poly,
-                 put_thing, ring, rrect, star, thing)
+from kit import circle, curve, cut, laurel, line, medallion, moved, outlined, plaque, poly, put_thing, rrect, star
 from paint import ROOT
 from registry import existing, picture
 

@@ -3,9 +3,8 @@ import math
 
 import numpy as np
 
-from kit import *  # noqa: F403
-from kit import (arrow, button, check, circle, cross, curve, cut, ellipse, gear, laurel, line, medallion, moved, plaque,
-                 plus, poly, put_thing, ribbon, ring, round_button, rrect, star, thing)
+from kit import (arrow, button, circle, cross, curve, cut, ellipse, gear, line, medallion, moved, plaque, poly,
+                 put_thing, ring, round_button, rrect, star)
 from registry import existing, picture
 
 # ---- flags: a few words each. h, v: stripes lying or standing; then signs laid on them.

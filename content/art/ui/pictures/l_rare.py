@@ -1,6 +1,5 @@
 """Pictures that few players ever see: the banner module, the subscription shop, editors."""
-from kit import *  # noqa: F403
-from kit import arrow, button, circle, cross, cut, field, frame, medallion, plaque, put_thing, round_button, rrect, thing
+from kit import button, circle, cross, cut, field, frame, plaque, put_thing, round_button, rrect
 from registry import picture
 
 BANNERS = "../../modules/banners/images/"  # the module keeps its pictures beside its code

@@ -4,9 +4,8 @@ import math
 import numpy as np
 from PIL import Image
 
-from kit import *  # noqa: F403
-from kit import thing
-from paint import PX, Art
+from kit import circle, cut, laurel, poly, ring, rrect, star, thing
+from paint import tile
 from registry import picture, sheet
 
 # Size of each piece and where its middle lands, seen from the screen's middle.
@@ -60,7 +59,6 @@ def piece(n):
             stripes.append(poly([q(284, i * 30 - 7), q(284, i * 30 + 8), q(304, i * 30 + 20), q(304, i * 30 + 5)]))
         band = a.mask(poly([(mx * r - my * s * (r * half - 22) + dx, my * r + mx * s * (r * half - 22) + dy)
                             for r, s in ((284, -1), (304, -1), (304, 1), (284, 1))]))
-        from paint import tile
         worn = np.clip(0.9 + tile("paint", a.shape, n * 3) * 0.5, 0, 1)
         a.lay((196, 150, 52), band * worn * 0.8)
         a.lay((24, 23, 17), a.mask(*stripes) * band * worn * 0.9)
@@ -83,7 +81,6 @@ def stencil(country, *shapes):
     """The mark of a country, sprayed on steel long ago."""
     @picture(f"gui/loading/mark-{country}", 108, 108)
     def paint(a):
-        from paint import tile
         a.lay((214, 205, 170), a.mask(*shapes) * np.clip(0.55 + tile("paint", a.shape, 4) * 0.6, 0, 1) * 0.6)
 
 
