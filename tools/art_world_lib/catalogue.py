@@ -16,7 +16,6 @@ class Picture:
     density: int = 2
     ending: str = "png"
     colours: int = 256  # palette size; 0 keeps all colours
-    sources: tuple = ()  # files whose change repaints the picture
 
 
 @dataclass
@@ -29,7 +28,11 @@ class Sheet:
     density: int = 1
     trim: bool = True
     colours: int = 256
-    sources: tuple = ()
+
+    @property
+    def pixels(self):
+        """Size of the first frame."""
+        return tuple(round(n * self.density) for n in self.sizes[0])
 
 
 PICTURES: list = []

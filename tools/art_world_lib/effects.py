@@ -1,6 +1,5 @@
 """Explosions, fire, smoke, sparks and lights, frame by frame."""
 import math
-from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageDraw
@@ -133,6 +132,14 @@ class Cloud:
         out[..., :3] /= np.maximum(out[..., 3:], 1e-4)
         return out
 
+    def film(self, frames):
+        """Lets the billows move, and takes a picture after each step."""
+        pictures = []
+        for _ in range(frames):
+            self.step()
+            pictures.append(self.draw())
+        return ends(pictures, (self.w, self.h))
+
 
 SOOT = ("#1b1815", "#4b443c", "#8d8375")
 EARTH = ("#33271a", "#66523a", "#a48d6b")
@@ -142,8 +149,7 @@ WHITE = ("#6a665e", "#b0aaa0", "#efebe2")
 
 def explosion(entry, seed, low=0.5, size=1.0, ground=True, earth=0, sparks=0, fireball=30, column=0, tone=SOOT, cool=4.2):
     """A ball of fire that turns to smoke; `low` is the height of its middle in the picture."""
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    n, (w, h) = len(entry.names), entry.pixels
     m = min(w, h) * size
     cx, cy = w / 2, h * low
     cloud = Cloud(w, h, seed)
@@ -271,8 +277,7 @@ def flame_layer(p, i, n, big, small, height, laps=1):
 
 
 def fire(entry):
-    n = len(entry.names)
-    w, h = entry.sizes[0]
+    n, (w, h) = len(entry.names), entry.pixels
     big, small = field((128, 128), 52, 21, 2.2, 0.40), field((128, 128), 40, 22, 1.9, 0.45)
     smoke = Column(w, h, 24, 26, 0.13, 0.30, 0.80, 0.62, 0.10, ("#14110f", "#38332e", "#6d665c"), 0.62)
     flames, tongue = Plume(w, h, 0.62, 0.58, 0.955), Plume(w, h, 0.34, 0.40, 0.94)
@@ -285,16 +290,14 @@ def fire(entry):
 
 
 def smoke1(entry):
-    n = len(entry.names)
-    w, h = entry.sizes[0]
+    n, (w, h) = len(entry.names), entry.pixels
     smoke = Column(w, h, 27, 17, 0.13, 0.36, 0.955, 0.78, 0.08, ("#57524a", "#9a9387", "#d9d3c7"), 0.62, 0.07)
     return ends([smoke.draw(i, n) for i in range(n)], (w, h))
 
 
 def firegun_par(entry):
     """A jet of burning oil; its root is the middle of the bottom edge."""
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    n, (w, h) = len(entry.names), entry.pixels
     ys, xs = np.mgrid[0:h, 0:w]
     up = 1 - (ys + 0.5) / h
     rough = field((h, 64), 40, 31, 2.1, 0.5)[:, :w]
@@ -311,41 +314,30 @@ def firegun_par(entry):
 
 
 def shot_cloud(entry):
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    n, (w, h) = len(entry.names), entry.pixels
     cloud = Cloud(w, h, 41)
     for k in range(13):
         a, far = cloud.dice.uniform(0, 2 * math.pi), cloud.dice.random() ** 0.5
         s = w * 0.040 * far
         cloud.add(w / 2, h / 2, math.cos(a) * s, math.sin(a) * s, w * 0.14, 1.9, 0.55 if k % 4 == 0 else 0, n * cloud.dice.uniform(0.7, 1.05), WHITE, dense=0.72, cool=11, drag=0.82, lift=w * 0.0006)
-    frames = []
-    for _ in range(n):
-        cloud.step()
-        frames.append(cloud.draw())
-    return ends(frames, (w, h))
+    return cloud.film(n)
 
 
 def bm13_expl(entry):
     """Dust and smoke that a salvo of rockets throws back over the ground."""
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    n, (w, h) = len(entry.names), entry.pixels
     cloud = Cloud(w, h, 43)
     for k in range(64):
         a = cloud.dice.uniform(0, 2 * math.pi)
         s = w * cloud.dice.uniform(0.006, 0.021)
         cloud.add(w / 2, h * 0.60, math.cos(a) * s, math.sin(a) * s * 0.5, w * cloud.dice.uniform(0.045, 0.075), 2.7, 0.95 if k % 4 == 0 else 0, n * cloud.dice.uniform(0.35, 0.6), DUST,
                   born=k / 64 * n * 0.42, dense=0.75, cool=12, drag=0.955, lift=w * 0.00022)
-    frames = []
-    for _ in range(n):
-        cloud.step()
-        frames.append(cloud.draw())
-    return ends(frames, (w, h))
+    return cloud.film(n)
 
 
 def muzzle(entry, x, y, length, seed, smoke):
     """A flash that leaves a muzzle at (x, y) towards the right."""
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    d, n, (w, h) = entry.density, len(entry.names), entry.pixels
     ys, xs = np.mgrid[0:h, 0:w] + 0.5
     frames = []
     for i in range(n):
@@ -384,8 +376,7 @@ def shot2(entry):
 
 
 def metal(entry):
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    d, n, (w, h) = entry.density, len(entry.names), entry.pixels
     chips = Chips(95, w / 2, h / 2, w * 0.085, 81, up=0.9, gravity=0.25, life=(4, 8))
     frames = []
     for i in range(n):
@@ -400,8 +391,7 @@ def metal(entry):
 
 def pulemet(entry):
     """A burst of bullets across a wall: one puff after the other."""
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    d, n, (w, h) = entry.density, len(entry.names), entry.pixels
     dice = np.random.default_rng(91)
     hits = [(w * (0.16 + 0.68 * k / 8 + 0.04 * dice.random()), h * (0.35 + 0.3 * dice.random()), k) for k in range(9)]
     chips = [Chips(14, x, y, w * 0.03, 92 + k, gravity=0.5, life=(4, 9)) for x, y, k in hits]
@@ -425,8 +415,7 @@ def pulemet(entry):
 
 def ship_par_add(entry):
     """White water behind a ship that heads for the top edge; it flows down once in a cycle."""
-    n = len(entry.names)
-    w, h = entry.sizes[0]
+    n, (w, h) = len(entry.names), entry.pixels
     ys, xs = np.mgrid[0:h, 0:w] + 0.5
     down, side = ys / h, np.abs(xs / w * 2 - 1)
     foam = field((h, 72), 34, 95, 2.0, 0.6)[:, :w]
@@ -452,8 +441,7 @@ def star(w, h, x, y, r, rays, turn, sharp=26):
 
 
 def vs(entry):
-    n = len(entry.names)
-    w, h = entry.sizes[0]
+    n, (w, h) = len(entry.names), entry.pixels
     frames = []
     for i in range(n):
         t = 2 * math.pi * i / n
@@ -467,8 +455,7 @@ def vs(entry):
 
 def box_light2_add(entry):
     """Rays that fan upwards from the middle of the bottom edge; turquoise, to be turned to other colours."""
-    n = len(entry.names)
-    w, h = entry.sizes[0]
+    n, (w, h) = len(entry.names), entry.pixels
     ys, xs = np.mgrid[0:h, 0:w] + 0.5
     dx, dy = xs - w / 2, h - ys
     a, r = np.arctan2(dy, dx), np.hypot(dx, dy) / (w / 2)
@@ -494,8 +481,7 @@ def bulbs(height, radius, count):
 
 
 def twinkle(entry, height, radius, count, scale, tones, additive):
-    d, n = entry.density, len(entry.names)
-    w, h = entry.sizes[0][0] * d, entry.sizes[0][1] * d
+    d, n, (w, h) = entry.density, len(entry.names), entry.pixels
     lights = list(bulbs(height, radius, count))
     frames = []
     for i in range(n):
@@ -521,8 +507,3 @@ def elka_flares(entry):
 
 def golden_elka_flares_add(entry):
     return twinkle(entry, 108, 28, 52, 1.0, ("#ffd98a", "#fff0c0"), True)
-
-
-def sources(entry):
-    here = Path(__file__)
-    return [here]

@@ -1,6 +1,5 @@
 """Small drawn things: projectiles, fog pieces, order marks, clock, health bar, flag."""
 import math
-from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageChops, ImageDraw, ImageFilter
@@ -294,7 +293,3 @@ def map_marks(entry):
                 c.polygon([(cx - 11, cy - 17 - drop), (cx + 11, cy - 17 - drop), (cx, cy - 2 - drop)], tone)
         frames.append(c.done())
     return frames
-
-
-def sources(entry):
-    return [Path(__file__)]
