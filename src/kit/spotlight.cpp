@@ -43,7 +43,10 @@ void Spotlight::beckon() {
              Vec{76, 76});
   // An arrow that points to the right stands left of the control, even if the control is wide.
   const float reach = std::max(size * stage.height, isAtRight ? lit.width / 2 + 10 : 0);
-  arrow->place(at + from * (reach + 44));
+  // Outside the light of a building, the arrow would stand on the neighbouring building. So it stands on the
+  // building itself. Only buildings have a light with a radius above LARGE.
+  constexpr float LARGE = 150, ON_IT = -75, BESIDE = 44;
+  arrow->place(at + from * (reach + (target.place && reach > LARGE ? ON_IT : BESIDE)));
   shake(*arrow, 350, from * 9);
   // The words stand at the lower edge, unless they would cover the control there.
   const float apart = (comment->bounds().width + std::max(lit.width, 2 * size * stage.height)) / 2;
