@@ -214,7 +214,10 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.aimAt({});
       field.input.order(order::Deploy{units, false});
       kit::ignoreRepeatedTaps(app());
-      if (action == Action::cancel && showMessage) showMessage("fire_stopped");
+      if (action == Action::cancel) {
+        field.input.fireStopped();
+        if (showMessage) showMessage("fire_stopped");
+      }
       break;
     case Action::shot:
       field.input.order(order::Deploy{units, true});

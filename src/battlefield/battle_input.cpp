@@ -12,11 +12,13 @@
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battlefield/landscape.h"
 #include "battlefield/officer_hints.h"
 #include "battlefield/order_marks.h"
 #include "core/lessons.h"
 #include "kit/sounds.h"
+#include "kit/text.h"
 #include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"
@@ -155,7 +157,7 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
   if (const Unit* enemy = preyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.place.cell});
-  if (wasPrey(at)) return {};
+  if (wasPrey(at) || isLikelyTarget(meaning.place.cell)) return {};
   return meaning;
 }
 
@@ -184,6 +186,15 @@ bool BattleInput::wasPrey(Vec at) const {
          time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
+// Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press
+// the button because they want to fire again. Then this tap was meant as a target. The next tap moves the guns.
+bool BattleInput::isLikelyTarget(core::Cell cell) const {
+  return first() && first()->type->firesAtCells() && !battle.vision().sees(Side::own, cell) &&
+         time - fireStoppedAt < kit::readingTime(context.texts["fire_stopped"]);
+}
+
+void BattleInput::fireStopped() { fireStoppedAt = time; }
+
 // If long-range guns or rocket launchers are selected, a tap that just misses an enemy is an attack, not a
 // move. Returns that enemy, unless it stands within the guns' minimum range.
 const Unit* BattleInput::preyBeside(Vec at) const {
@@ -200,7 +211,10 @@ const Unit* BattleInput::preyBeside(Vec at) const {
 void BattleInput::tap(Vec at) {
   if (picked && picked(under(at))) return;
   auto meaning = meaningOf(at);
-  if (!meaning) return marks.put(at, Mark::deny);
+  if (!meaning) {
+    fireStoppedAt = -1e9;
+    return marks.put(at, Mark::deny);
+  }
   auto& [place, answer] = *meaning;
   if (answer.order || !answer.select) {
     if (time - lastTap < TAP_PAUSE) return;  // the second tap of a double tap

@@ -35,6 +35,7 @@ class BattleInput {
   // Is the player choosing where paratroopers land on a sea map? They need a dock or the shore.
   bool needsAnchor() const;
   void order(decltype(battle::Order::what));
+  void fireStopped();  // call it when the player has stopped a barrage
 
   PickedTarget under(Vec at) const;
   void tap(Vec at);
@@ -62,6 +63,7 @@ class BattleInput {
   const battle::Unit* first() const;
   const battle::Unit* preyBeside(Vec at) const;
   bool wasPrey(Vec at) const;
+  bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
   void send(Meaning&, Vec at);
   void choose(const TapAnswer&);
@@ -83,6 +85,7 @@ class BattleInput {
     Vec at;
     double time = -1e9;
   } fallen;  // the enemy that died last
+  double fireStoppedAt = -1e9;
 };
 
 }

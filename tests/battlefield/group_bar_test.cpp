@@ -390,6 +390,35 @@ TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::none);
 }
 
+// A player who stops the rockets often wants to fire again, and taps the next target in the fog.
+TEST(CommandPanel, KeepsLaunchersFromDrivingIntoTheFogWhenFireWasStopped) {
+  kit::Game game(1);
+  battle::BattleSetup setup = field::setup(field::openField(60, 60));
+  setup.rules.fog = true;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::LAUNCHER, 1, {30, 30}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  const battle::Unit& launcher = *field::unitOf(battle, field::LAUNCHER);
+  view.input.selectGroup(1);
+  game.run(400);
+  const engine::Vec button{115, game.stage.height - 115}, fog = game.stage.centre() + engine::Vec{500, 0};
+  const auto tap = [&](engine::Vec at) {
+    game.tap(at);
+    game.run(800);
+    for (int frame = 0; frame < 5; ++frame) view.run(50);
+  };
+  tap(button);
+  tap(fog);
+  ASSERT_TRUE(launcher.barrage.on);
+  tap(button);
+  tap(fog);
+  EXPECT_FALSE(launcher.barrage.on || launcher.path);
+  tap(fog);
+  EXPECT_TRUE(launcher.path);
+}
+
 // A tank that leaves its pit can't be selected yet, but the next tap on the map gives it an order. A tap on
 // the tank itself doesn't.
 TEST(CommandPanel, SendsTanksThatAreLeavingTheirPit) {
