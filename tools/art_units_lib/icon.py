@@ -24,11 +24,11 @@ def sizes(unit):
 def render(unit):
     with tempfile.TemporaryDirectory(prefix="icon-") as folder:
         model = Model(unit, folder)
-        hull, top = model.layers[0], model.layers[-1]
+        hull, last = model.layers[0], model.layers[-1]
         turret, reach = "", 1
-        if top.obj == "Turret":
+        if last.obj == "Turret":
             model.fit()
-            reach = model.reach(top)
+            reach = model.reach(last)
             x, y, z = model.pivot()
             turret = (f"object {{ Turret() scale {model.turret_size():.4f} translate <{x},{y},{z}> "
                       f"Turn(Turned) translate -y*YC View(0) }}\n")

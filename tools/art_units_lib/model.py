@@ -7,7 +7,7 @@ from . import render
 from .packing import bounds
 
 SCALE = 18.0  # units per metre of a vehicle, unless the frame is too small for it
-COS = math.cos(math.radians(30))  # of the camera's height
+COS = math.cos(math.radians(30))  # the camera looks down at 30 degrees, so heights look shorter
 
 
 def angle(turn, directions=16):
@@ -68,8 +68,8 @@ class Model:
             name, *point = line.split()
             x, y, z = map(float, point)
             if name == "foot":  # each track and wheel has one: all of them together
-                left, right, side = self.marks.get("foot", (1e9, -1e9, 0))
-                self.marks["foot"] = min(left, x), max(right, y), max(side, z)
+                back, front, side = self.marks.get("foot", (1e9, -1e9, 0))
+                self.marks["foot"] = min(back, x), max(front, y), max(side, z)
             else:
                 self.marks[name] = x, y, z
 

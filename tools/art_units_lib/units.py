@@ -23,10 +23,10 @@ class Unit:
     body: tuple  # full size of a frame, in units
     turret: tuple
     sheet: tuple  # size, or None: as large as the frames need
-    prefix: str
-    shadow: str
-    side: str
-    model: str
+    prefix: str  # of the names of an aircraft's frames
+    shadow: str  # the same for its shadow
+    side: str  # country that paints it
+    model: str  # text for the renderer
 
     def layers(self):
         return self.layout.layers(self)
