@@ -64,8 +64,7 @@ void Founding::ask(api::NewClan clan, Done done) {
 
 void Founding::pay(int medals) {
   // The player may have spent some medals meanwhile.
-  const auto owned = int(context.player.wallet.amount(store::Currency::badges));
-  const store::Price price{std::min(medals, owned), store::Currency::badges};
+  const store::Price price = context.player.wallet.payablePart({medals, store::Currency::badges});
   // If the payment can't be saved, the player pays at the next visit to the base.
   std::ignore = context.player.wallet.settle({price, {}}, [this] {
     kit::promise(context.player, CLAN, nullptr);

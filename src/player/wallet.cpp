@@ -61,6 +61,11 @@ std::int64_t Wallet::missing(const Price& price) const {
   return price.amount <= 0 ? 0 : std::max<std::int64_t>(price.amount - amount(price.currency), 0);
 }
 
+Price Wallet::payablePart(Price price) const {
+  const std::int64_t left = std::max<std::int64_t>(amount(price.currency), 0);  // debts are negative
+  return {int(std::min<std::int64_t>(price.amount, left)), price.currency};
+}
+
 bool Wallet::hasEndlessHorns() const {
   constexpr std::int64_t ENDLESS = 1'000'000;
   return amount(Currency::horns) >= ENDLESS;

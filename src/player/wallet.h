@@ -33,6 +33,7 @@ class Wallet : PlayerModule {
 
   std::int64_t amount(Currency) const;
   std::int64_t missing(const Price&) const;  // 0: the player can pay
+  Price payablePart(Price) const;            // for goods that the player already has: never more than is left
   bool hasEndlessHorns() const;
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.

@@ -268,11 +268,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
-  store::Price price = priceOf(product);
-  // If the player can no longer pay the full price, takes what is left.
-  const std::int64_t left = player.wallet.amount(price.currency);
-  price.amount = int(std::min<std::int64_t>(price.amount, left));
-  return bool(player.wallet.settle({price, {}}, [&] {
+  return bool(player.wallet.settle({player.wallet.payablePart(priceOf(product)), {}}, [&] {
     kit::promise(player, PREMIUM, nullptr);
     player.setSetting("last_save_date", 0);  // requests a new backup: an old one would give the price back
     return shop::credit(app(), player, product, extra);

@@ -177,6 +177,19 @@ TEST(Shop, AsksForPremiumTimeUntilTheServerGivesIt) {
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
 }
 
+// The operator has taken back more gold than the player had left.
+TEST(Shop, EndsAnOrderOfPremiumTimeEvenIfThePlayerIsInDebt) {
+  Market game;
+  game.player.setSetting("gold", 60);
+  game.server.delay = 500;
+  game.shop.checkout.buy(game.product("subscription7d"), {}, [](Checkout::Outcome) {});
+  game.player.setSetting("gold", -5);
+  game.run(1000);
+  EXPECT_EQ(game.player.getSetting("gold"), -5);
+  EXPECT_TRUE(kit::promised(game.player, "premium time").is_null())
+      << "each visit to the base would order the time again";
+}
+
 TEST(Bonuses, PayByThePlaceInTheLeaderboard) {
   Market game;
   const struct {
