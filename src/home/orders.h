@@ -1,5 +1,9 @@
-// What the player can buy and sell at the home base: buildings, land, upgrades, units and research. What it
-// costs, and what prevents it.
+// What the player buys and sells at the home base: upgrades, buildings, land, units and research.
+//
+// Some functions tell what a thing costs and what prevents the purchase. Ask them again instead of storing their
+// results: these change while a window is open, for example when an upgrade ends.
+// The [[nodiscard]] functions carry out a deal: they check it, take the price, and save everything in one
+// transaction. If they return false or 0, nothing has changed.
 #pragma once
 #include <vector>
 
@@ -13,62 +17,81 @@ struct Building;
 
 namespace home {
 
-// Don't store the results of the functions below. These results change while a window is open, for example
-// when an upgrade ends.
+// --- upgrades
 
 struct Upgrade {
   store::Price price;
-  player::Time time = 0;
+  player::Time time = 0;  // s
   // False: the building is being upgraded, a limit is reached, or this is the last level.
   bool isAvailable = false;
   bool isLast = false;  // the building can never reach a higher level
 };
-Upgrade upgradeOf(const player::Player&, const player::Building&);
-[[nodiscard]] bool startUpgrade(player::Player&, int building);  // the player pays for the upgrade
+Upgrade upgradeOf(const player::Player&, const player::Building&);  // to the next level
+[[nodiscard]] bool startUpgrade(player::Player&, int building);
 
 // If the player paid steel for an allied factory, they can't upgrade it beyond level 5 until they buy the
 // higher levels in the shop. True if this factory is at that limit.
 bool areLevelsClosed(const player::Building&);
 // Removes that limit and starts the upgrade to level 6, which takes one second. If this factory isn't at the
-// limit, another one is upgraded instead. Returns false if no factory is at the limit, or if saving fails.
+// limit, another one is upgraded instead. The shop has already taken the price.
 [[nodiscard]] bool openLevels(player::Player&, int building);
 
+// --- buildings and land
+
 struct Construction {
-  enum State { buy, notEnough, busy, hqLevelNeeded, warehouseLimit, prebuilt, comingSoon } state = buy;
+  enum State {
+    buy,             // the player can buy the building now
+    notEnough,       // the player can't pay
+    busy,            // too many buildings are being upgraded
+    hqLevelNeeded,   // the headquarters don't allow it, or allow no more of this kind
+    warehouseLimit,  // the headquarters allow no more warehouses
+    prebuilt,        // the player has one in stock, so it costs nothing
+    comingSoon       // isn't for sale
+  } state = buy;
   store::Price price;
-  int hqLevel = 0;           // in the state hqLevelNeeded: the needed level; 0: no level is high enough
+  int hqLevel = 0;           // the level of the headquarters that would allow it; 0: no level is high enough
   int stock = 0, parts = 0;  // buildings that can be placed for free, and parts collected for another one
   int research = 0;          // if all units of this factory are locked: a research that the first one needs
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
-// Puts a new building on its place, and takes its price or one of the player's stock. Returns its id, or 0 if
-// the player can't pay. The limits only apply to the menu: the windows about headquarters and warehouses also
-// sell buildings that the menu refuses. While the player drags the building, it is saved without a place and
-// isn't paid for.
+// Takes the price, or one building of the player's stock. Returns the building's id. Checks no limits, because
+// some windows also sell headquarters and warehouses that the menu refuses. While the player drags a new building,
+// it is saved without a place and isn't paid for. Pass this row with its place.
 [[nodiscard]] int build(player::Player&, player::Building);
-// Units in production move to another factory, or are refunded.
+// Its units in production move to another factory, or are refunded.
 [[nodiscard]] bool removeBuilding(player::Player&, int building);
-// Adds a piece of land, and takes its price (HomeBase::landPrice). Returns false if the headquarters allow no
-// more land, or if the player can't pay.
+// Adds the next piece of land for its price (HomeBase::landPrice), if the headquarters allow more land.
 [[nodiscard]] bool buyLand(player::Player&);
+
+// --- units
 
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
-// Takes the price. Returns false if the player can't pay, the unit is locked or the warehouses are full. The
-// unit is made in the factory that is free first, which may not be `building`.
+// Orders one unit, if it isn't locked in this factory and the warehouses have room. The factory that is free
+// first makes it, which may not be `building`.
 [[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
-// Takes the price. Doesn't check whether the units are locked.
+// Orders several units, if the warehouses have room for all. Doesn't check whether they are locked.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
 // Cancels the unit of this kind that was ordered last, and refunds its price.
 [[nodiscard]] bool cancelUnit(player::Player&, int dictUnitId);
 store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase price
-// Returns how many units were sold.
+// Sells up to `count` units that are ready. Returns how many were sold.
 [[nodiscard]] int sellUnits(player::Player&, int dictUnitId, int count);
 
+// --- research
+
 struct ResearchState {
-  enum State { available, queued, running, done, busy, levelNeeded, researchNeeded } state = available;
+  enum State {
+    available,
+    queued,
+    running,
+    done,
+    busy,            // the laboratory works on another research
+    levelNeeded,     // of the laboratory
+    researchNeeded,  // see `needed`
+  } state = available;
   // Id of a research that must be finished before this one; 0: none. Not set in the state `busy`.
   int needed = 0;
 };

@@ -1,4 +1,5 @@
-// What the player wins. A prize is saved before a window shows it. core::Tuning contains the tables of prizes.
+// What the player wins. These functions choose a prize and save it; only then does a window show it. core::Tuning
+// contains the tables of prizes.
 //
 // An online victory brings:
 // - turns of the prize wheel; so does a draw in which units were lost
@@ -9,7 +10,10 @@
 // - for the first victory of a day, two boxes: giveDailyPrizes(); for many in a day: giveTopPrizes()
 // - for a finished quest of the online window, units: online::Lobby::takeQuestReward()
 // A place in a war of clans or in the cup brings the boxes of giveWarPrizes().
+//
+// Prizes for missions are in campaign/rewards.h, those for tasks and big quests in player/quests.h.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -26,7 +30,7 @@ struct BattleSuccess {
   bool isHunt = false;            // for the super-heavy tank
   bool isChosenOpponent = false;  // a challenge, or a battle of the cup: the clan gives no prize
 };
-// Saves what a victory or a draw brings. The player takes most of it later, at the base.
+// Saves what an online victory or draw brings. The player takes most of it later, at the base.
 [[nodiscard]] bool giveBattlePrizes(Player&, const BattleSuccess&);
 
 // --- prize wheels
@@ -37,19 +41,17 @@ struct Wheel {
   const Goods& won() const { return prizes[STOP]; }
 };
 
-// The wheel after an online victory or draw. Amounts of soldiers, steel and coins grow with the level of the
-// headquarters. The prizes stay the same until turnBattleWheel() has given one of them.
+// The wheel after an online battle. Amounts of soldiers, steel and coins grow with the level of the headquarters.
+// The prizes stay the same until turnBattleWheel() has given one of them, even if the game is restarted.
 Wheel drawBattleWheel(Player&);
 [[nodiscard]] bool turnBattleWheel(Player&, const Wheel&);  // gives the prize, and takes one of the turns
 int turnsForBattle(const Player&);                          // 2 for the first victory of the day, else 1
 
-// Boxes of gadgets, which the player buys for medals.
+// Boxes of gadgets, which the player buys for medals. Each contains the prizes of three wheels.
 enum class GadgetBox { standard, silver, golden };
 Price priceOf(const Player&, GadgetBox);
-// Takes the price, and gives the prizes of three wheels. Empty: the player can't pay, or no gadget has this
-// grade.
-std::vector<Wheel> buyGadgetBox(Player&, GadgetBox);
-std::optional<Wheel> giveGoldenGadget(Player&);  // one more wheel, for players with premium time
+std::vector<Wheel> buyGadgetBox(Player&, GadgetBox);  // empty: the player can't pay, or saving failed
+std::optional<Wheel> giveGoldenGadget(Player&);       // one more wheel, for players with premium time
 
 // --- prizes in two boxes
 
@@ -64,11 +66,11 @@ struct PrizeBoxes {
 std::optional<PrizeBoxes> giveDailyPrizes(Player&, const GoodsList& reward = {});
 // For many online victories in a day. `tier`: 1 (the best) to 4.
 std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
-// For a place in a war or in the cup. `battle`: the name of its table in core::Tuning::clan_prizes. `remote`:
-// the prizes that the server has chosen.
+// For a place in a war or in the cup. `battle`: the name of its table in core::Tuning::clan_prizes. `remote`: the
+// prizes that the server has chosen.
 std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int place,
                                         const GoodsList& remote = {});
 
-PrizeBoxes drawDailyPrizes(Player&);  // only chooses them, for a demonstration
+PrizeBoxes drawDailyPrizes(Player&);  // only shows what could be won, and gives nothing
 
 }
