@@ -5,6 +5,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "core/tuning.h"
+#include "home/orders.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/lessons.h"
@@ -91,8 +92,7 @@ bool canBuildSecondRig(const Player& player) {
 }
 template <int KIND>
 bool canStartResearch(const Player& player) {
-  return !hasResearch(player, KIND) &&
-         canAfford(player, {player.dict.research[KIND].price, store::Currency::balance});
+  return !hasResearch(player, KIND) && canAfford(player, priceOf(player.dict.research[KIND]));
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {

@@ -100,7 +100,7 @@ bool openLevels(player::Player& player, int id) {
   });
 }
 
-// --- new buildings
+// --- buildings and land
 
 std::vector<int> constructionMenu(const player::Player& player) {
   using namespace core;
@@ -330,9 +330,11 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
   return {missing ? ResearchState::researchNeeded : ResearchState::available, missing};
 }
 
+store::Price priceOf(const store::dict::Research& research) { return {research.price, Currency::balance}; }
+
 bool startResearch(player::Player& player, int id, int laboratory) {
   if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
-  return bool(player.wallet.settle({{player.dict.research[id].price, Currency::balance}, {}}, [&] {
+  return bool(player.wallet.settle({priceOf(player.dict.research[id]), {}}, [&] {
     return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
   }));
 }

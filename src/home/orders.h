@@ -96,6 +96,7 @@ struct ResearchState {
   int needed = 0;
 };
 ResearchState researchOf(const player::Player&, int dictResearchId, int laboratory);
+store::Price priceOf(const store::dict::Research&);
 [[nodiscard]] bool startResearch(player::Player&, int dictResearchId, int laboratory);
 
 }

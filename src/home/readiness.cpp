@@ -54,7 +54,7 @@ Readiness readinessFor(const Player& player, const store::dict::HForce& wanted) 
   } else if (!now.hasResearch) {
     now.step = Readiness::research;
     now.building = lab ? lab->id : 0;
-    now.price = {player.dict.research[wanted.research_id].price, store::Currency::balance};
+    now.price = priceOf(player.dict.research[wanted.research_id]);
   }
   return now;
 }

@@ -74,7 +74,7 @@ void LaboratoryWindow::teach(int wanted) {
   const auto light = [this](int research, std::string words) {
     const auto isUseful = [this, research] {
       return home::researchOf(player, research, building).state == home::ResearchState::available &&
-             player.wallet.missing({player.dict.research[research].price, store::Currency::balance}) == 0;
+             player.wallet.missing(home::priceOf(player.dict.research[research])) == 0;
     };
     context.tutor.light(*this,
                         {.lesson = research == core::LIGHT_TANKS_RESEARCH ? core::lesson::FIRST_RESEARCH
@@ -220,7 +220,7 @@ void LaboratoryWindow::addButton(Group& place, const store::dict::Research& rese
     style.sign = "gui/hq/icon-boost";
     style.colour = kit::ButtonColour::blue;
   } else {
-    price = {research.price, store::Currency::balance};
+    price = home::priceOf(research);
   }
   auto& button = place.add<kit::PriceButton>(
       context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
@@ -247,7 +247,7 @@ std::string LaboratoryWindow::reasonFor(const home::ResearchState& now, int leve
 void LaboratoryWindow::press(int research, Vec at) {
   const home::ResearchState now = home::researchOf(player, research, building);
   if (now.state == home::ResearchState::available) {
-    const store::Price price{player.dict.research[research].price, store::Currency::balance};
+    const store::Price price = home::priceOf(player.dict.research[research]);
     if (player.wallet.missing(price) > 0) return shortOf(price);
     if (home::startResearch(player, research, building)) {
       if (research == core::LIGHT_TANKS_RESEARCH)
