@@ -171,12 +171,15 @@ void BuildingView::listen() {
     }
     return true;
   });
-  pad->onTouch([this](const Touch& touch) {
+  const auto takeHovering = [this](const Touch& touch) {  // a new building can be dragged at once
+    if (isLocked || state != moving || touch.phase != Touch::began) return false;
+    app().input.focus(touch.id, *this);
+    return true;
+  };
+  outline->onTouch(takeHovering);
+  pad->onTouch([this, takeHovering](const Touch& touch) {
     if (isLocked || pin) return false;
-    if (state == moving && touch.phase == Touch::began) {  // a new building can be dragged at once
-      app().input.focus(touch.id, *this);
-      return true;
-    }
+    if (takeHovering(touch)) return true;
     if (player::roleOf(kind) == player::BuildingRole::station || state != normal) return true;
     if (touch.phase == Touch::began) {
       finger = touch.id;
