@@ -97,8 +97,14 @@ void BaseScene::buildHud() {
   // headquarters, the view begins up to SPARE further to the left.
   constexpr float ROOMY = 1366, SPARE = 91, BARS = 350;
   float begin = ROOMY - app().stage().width;
-  if (const BuildingView* hq = site.firstOf(player.edition.hqId))
+  if (const BuildingView* hq = site.firstOf(player.edition.hqId)) {
     begin = std::clamp(hq->x - BARS, begin - SPARE, begin);
+    // Moves a headquarters near the upper edge out from under the clans' button.
+    constexpr float HIGH = 200, ASIDE = 170;
+    const float middle = app().stage().width / 2;
+    if (hud->clans() && hq->y < HIGH && std::abs(hq->x - begin - middle) < ASIDE)
+      begin = hq->x + ASIDE - middle;
+  }
   site.land->jumpTo(begin);
   site.lobbyClosed = [this] { hud->update(); };
 }
