@@ -9,8 +9,7 @@
 
 namespace engine {
 
-constexpr float HEIGHT = 768;  // of every screen, in units
-constexpr Ms SLACK = 1e-6;     // tolerance, because 12 frames of 1/60 s sum up to a little less than 200 ms
+constexpr Ms SLACK = 1e-6;  // tolerance, because 12 frames of 1/60 s sum up to a little less than 200 ms
 
 App::App(Ports ports)
     : outside(std::move(ports)),
@@ -29,10 +28,10 @@ App::App(Ports ports)
   inner->sceneLayer = &root->add<Group>();
   inner->overlayLayer = &root->add<Group>();
   const Vec pixels = outside.screen.pixels();
-  const float unit = pixels.y / HEIGHT;  // pixels per unit
+  const float unit = pixels.y / SCREEN_HEIGHT;  // pixels per unit
   Insets safe = outside.screen.insets();
   for (float* side : {&safe.left, &safe.top, &safe.right, &safe.bottom}) *side /= unit;
-  inner->stage = &root->add<Stage>(Vec{std::round(pixels.x / unit), HEIGHT}, safe);
+  inner->stage = &root->add<Stage>(Vec{std::round(pixels.x / unit), SCREEN_HEIGHT}, safe);
   inner->root = std::move(root);
   inner->fonts = std::make_unique<Fonts>(*this);
   inner->painter = std::make_unique<Painter>(*this);

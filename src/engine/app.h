@@ -38,7 +38,7 @@ struct WindowShown {};
 class Stage : public Group {  // what is added here lies above every scene and survives a scene change
  public:
   Stage(Parent parent, Vec size, Insets safe) : Group(parent), width(size.x), height(size.y), safe(safe) {}
-  float width, height;  // height is 768
+  float width, height;  // height is SCREEN_HEIGHT
   Insets safe;          // strips that a notch or rounded corners may hide
   Vec centre() const { return {width / 2, height / 2}; }
 };

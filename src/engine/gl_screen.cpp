@@ -316,7 +316,7 @@ struct GlScreen::Inner {
     const auto& m = batch.transform;
     glUniform4f(program.turn, m[0], m[1], m[2], m[3]);
     glUniform2f(program.shift, m[4], m[5]);
-    glUniform2f(program.size, size.x / size.y * 768, 768);
+    glUniform2f(program.size, size.x / size.y * SCREEN_HEIGHT, SCREEN_HEIGHT);
     glUniform1f(program.alpha, batch.alpha);
   }
 
@@ -420,7 +420,7 @@ Vec GlScreen::toUnits(float x, float y) const {
   int pixelWidth, pixelHeight;
   SDL_GL_GetDrawableSize(inner->window, &pixelWidth, &pixelHeight);
   const float dense = float(pixelWidth) / float(std::max(windowWidth, 1)),
-              unit = 768 / float(std::max(height, 1));
+              unit = SCREEN_HEIGHT / float(std::max(height, 1));
   return {(x * dense - float(left)) * unit, (y * dense - float(top)) * unit};
 }
 
@@ -481,7 +481,7 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
   Inner& now = *inner;
   int left, bottom, width, height;
   now.viewport(left, bottom, width, height);
-  const float unit = float(height) / 768;
+  const float unit = float(height) / SCREEN_HEIGHT;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);

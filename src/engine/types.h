@@ -1,10 +1,11 @@
-// Basic types: milliseconds, points, rectangles. If nothing else is said, lengths are in logical units: the
-// screen is 768 units high.
+// Basic types: milliseconds, points, rectangles. If nothing else is said, lengths are in logical units.
 #pragma once
 
 namespace engine {
 
 using Ms = double;  // milliseconds
+
+constexpr float SCREEN_HEIGHT = 768;  // of every screen, in logical units
 
 struct Vec {
   float x = 0, y = 0;
