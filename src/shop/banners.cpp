@@ -158,6 +158,13 @@ const std::string& Banners::pictureOf(const Advert& advert) const {
   return !advert.isIos ? none : isRussian ? advert.iosRu : advert.iosEn;
 }
 
+template <class Game>
+const std::string& Banners::linkOf(const Game& game) const {
+  constexpr float TABLET = 1100;  // greatest width of a tablet's screen
+  if (isAndroid()) return game.androidLink;
+  return app().stage().width > TABLET ? game.iosLinkWide : game.iosLink;
+}
+
 void Banners::cacheAds(std::string_view text) {
   const auto all = readAs<api::banners::Adverts>(text);
   if (!all) return;
@@ -203,10 +210,7 @@ Node* Banners::showBanner(Group& view) {
   auto& picture = whole.add<Picture>(file.string(), Vec{WIDTH, 0});
   picture.place(screen.centre());
   const Rect edges = picture.boundsInParent();
-  const bool isUpright = screen.width == 768 && screen.height == 1024;
-  const std::string link = isAndroid() ? advert->androidLink
-                           : isUpright ? advert->iosLink
-                                       : advert->iosLinkWide;
+  const std::string& link = linkOf(*advert);
   const auto report = [this, other = advert->oldApp](const char* action) {
     return api::Form()
         .add("action", action)
@@ -341,9 +345,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
       row.add<Picture>(IMAGES + std::string("block-locked"), Vec{650, 128}).alpha = 0.6f;
       continue;
     }
-    const std::string& link = isAndroid()                  ? game.androidLink
-                              : app().stage().width > 1100 ? game.iosLinkWide
-                                                           : game.iosLink;
+    const std::string& link = linkOf(game);
     kit::onPress(context, row, [this, link, own = all->app, other = game.app] {
       post(*this, api::Form()
                       .add("action", "redirect_save")

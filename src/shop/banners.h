@@ -38,6 +38,9 @@ class Banners : public engine::Owner {
   std::filesystem::path fileOf(const std::string& name) const;
   bool isAndroid() const;
   const std::string& pictureOf(const api::banners::Advert&) const;
+  // The page of the advertised game. `Game`: an Advert or an Announced.
+  template <class Game>
+  const std::string& linkOf(const Game&) const;
 
   kit::Context& context;
   const std::string salt;
