@@ -153,7 +153,6 @@ void Game::addScenes() {
 }
 
 void Game::addWindows() {
-  base::addWindows(context);
   progress::addWindows(context, shop.checkout);
   clans::addAwards(context, shop.checkout);
   clans::addBattlePrize(context, shop.checkout);

@@ -29,7 +29,6 @@ struct LevelsOffer {
 struct ResourcesOffer {
   std::function<void()> bought;
 };
-struct CheckReadiness {};  // opens a window if the base has fallen behind the campaign
 struct ChooseAvatar {};
 
 // Requests for Windows::open() that open a scene of the campaign.

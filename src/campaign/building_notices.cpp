@@ -3,7 +3,7 @@
 #include "core/constants.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "store/dictionary.h"

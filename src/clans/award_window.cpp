@@ -1,6 +1,7 @@
 #include "clans/award_window.h"
 
 #include "kit/animations.h"
+#include "kit/open_windows.h"
 #include "online/open_army.h"
 #include "player/player.h"
 #include "shop/premium.h"

@@ -1,7 +1,7 @@
 #include "clans/battle_prize.h"
 
 #include "kit/animations.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "shop/premium.h"
 #include "store/goods.h"

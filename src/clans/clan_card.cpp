@@ -5,10 +5,9 @@
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "kit/open_windows.h"
 #include "kit/press.h"
-#include "kit/support.h"
 #include "kit/window.h"
-#include "kit/windows.h"
 
 namespace clans {
 

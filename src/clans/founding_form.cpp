@@ -7,8 +7,8 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/price_button.h"
-#include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 

@@ -5,7 +5,7 @@
 #include "api/clans.h"
 #include "api/server.h"
 #include "kit/message_box.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "progress/gadget_card.h"
 

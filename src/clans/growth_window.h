@@ -2,6 +2,7 @@
 // points to the clan's power, wisdom or wealth (clan_growth.h).
 #pragma once
 #include "clans/clan_growth.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/window.h"
 

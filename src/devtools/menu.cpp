@@ -7,6 +7,7 @@
 #include "base/scene/battle_button.h"
 #include "base/scene/hud_buttons.h"
 #include "base/scene/task_panel.h"
+#include "base/windows/readiness_window.h"
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "devtools/building_editor.h"
@@ -23,14 +24,16 @@
 #include "devtools/widget_gallery.h"
 #include "devtools/window_page.h"
 #include "engine/test_card.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/tutor.h"
-#include "kit/windows.h"
 #include "online/open_army.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "progress/general_screens.h"
+#include "shop/open_shop.h"
 
 namespace devtools {
 
@@ -118,7 +121,7 @@ void showPromoCodes(Context& context, Group& view) {
   auto& page = view.add<Group>();  // instead of the settings window, which shows the promo codes in the game
   page.place(view.app().stage().centre());
   kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
-  context.windows.open(open::PromoCodes{}, &page);
+  context.windows.open(shop::OpenPromoCodes{}, &page);
 }
 
 void createPack(Context& context, Group& view) { view.app().stage().add<PackBuilder>(context); }
@@ -126,6 +129,11 @@ void createPack(Context& context, Group& view) { view.app().stage().add<PackBuil
 void listPictures(Context& context, Group& view) {
   const std::string file = scanImages(view.app(), "");
   view.add<kit::Hint>(context, file.empty() ? "The list couldn't be written" : file, 2500);
+}
+
+void showReadiness(Context& context, Group& view) {
+  if (const store::dict::HForce* missed = home::missedMilestone(context.player))
+    view.add<base::ReadinessWindow>(context, *missed);
 }
 
 void endPremium(Context& context, Group&) {
@@ -154,7 +162,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"TASK", {-400, -200}, showTask},
       {"ROYAL", {-400, -100}, openRoyalBattle},
       {"TANK &\nSUBCR", {-400, 0}, window<open::TanksOffer>()},
-      {"FREE\nPREM", {-400, 100}, window<open::FreePremium>()},
+      {"FREE\nPREM", {-400, 100}, window<shop::OpenFreePremium>()},
       {"MORE\nPRIZES", {-400, 200}, window(gadgetPrize())},
       {"NO\nMONEY", {-400, 300}, openNoMoney},
       {"MP\nWND", {-300, -300}, window(open::OnlineWindow{open::OnlineWindow::game})},
@@ -167,7 +175,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"TRANS", {300, -300}, window<open::Translate>(), "There is nothing to translate into this language"},
       {"CLANS", {300, -200}, window(open::OnlineWindow{open::OnlineWindow::clans})},
       {"BONUSES", {300, -100}, window<open::PremiumBonuses>()},
-      {"ГАДЖЕТЫ", {300, 0}, window<open::GadgetBoxes>()},
+      {"ГАДЖЕТЫ", {300, 0}, window<progress::OpenGadgetBoxes>()},
       {"ГОНКА", {300, 100}, openRace},
       {"БУКСИРЫ", {300, 200}, go<OpenTowEditor>()},
       {"LEVEL\nCACHES", {300, 300}, go<OpenPathMaker>()},
@@ -274,11 +282,12 @@ std::vector<Test> tests() {
       {"testcard", go<engine::OpenTestCard>()},
       {"memory", go<OpenMemory>()},
       {"client pack", go<OpenPack>()},
-      {"packs shop", window<open::PacksShop>()},
-      {"medals shop", window<open::MedalsShop>()},
-      {"army outdated", window<base::CheckReadiness>(), "Nothing of this player's army is outdated"},
+      {"packs shop", window<shop::OpenPacksShop>()},
+      {"medals shop", window<shop::OpenMedalsShop>()},
+      {"army outdated", showReadiness, "Nothing of this player's army is outdated"},
       {"list of pictures", listPictures},
-      {"all windows", go<OpenWindows>()}};
+      {"all windows", go<OpenWindows>()},
+  };
   all.push_back({"first handshake", begin("handshake")});
   all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())

@@ -5,7 +5,7 @@
 #include "api/clans.h"
 #include "api/server.h"
 #include "api/tournaments.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/prizes.h"
 

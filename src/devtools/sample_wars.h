@@ -2,7 +2,7 @@
 // the week.
 #pragma once
 #include "kit/context.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 
 namespace devtools {
 

@@ -7,9 +7,18 @@
 #include "api/battles.h"
 #include "api/text.h"
 #include "base/open_base.h"
+#include "base/windows/army_panel.h"
+#include "base/windows/construction_menu.h"
+#include "base/windows/factory_window.h"
+#include "base/windows/hq_window.h"
+#include "base/windows/laboratory_window.h"
+#include "base/windows/notices.h"
+#include "base/windows/oil_window.h"
+#include "base/windows/railway_window.h"
 #include "base/windows/readiness_window.h"
 #include "base/windows/trade_window.h"
 #include "base/windows/unit_info.h"
+#include "base/windows/warehouse_windows.h"
 #include "campaign/results.h"
 #include "clans/growth_window.h"
 #include "core/constants.h"
@@ -18,9 +27,9 @@
 #include "engine/app.h"
 #include "home/first_buildings.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/window.h"
-#include "kit/windows.h"
 #include "online/duel_result_window.h"
 #include "player/army.h"
 #include "player/generals.h"
@@ -28,6 +37,7 @@
 #include "player/player.h"
 #include "progress/general_screens.h"
 #include "shop/adverts.h"
+#include "shop/open_shop.h"
 #include "shop/promo_windows.h"
 #include "social/backup_windows.h"
 #include "social/friends.h"
@@ -59,27 +69,27 @@ Shown asked(std::string name, Request request = {}) {
 }
 
 // An entry of allWindows(). It opens the window of the player's first building of this kind.
-template <class Request>
+template <class Window>
 Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
             const player::Player& player = context.player;
             for (const player::Building& one : player.homeBase.buildings)
               if (one.dict_building_id == player.edition.*kind)
-                return void(context.windows.open(Request{one.id}, &view));
+                return void(view.add<Window>(context, one.id));
           }};
 }
-template <class Request>
+template <class Window>
 Shown building(std::string name, int dictId) {
   return {std::move(name), [dictId](Context& context, Group& view) {
             for (const player::Building& one : context.player.homeBase.buildings)
-              if (one.dict_building_id == dictId) return void(context.windows.open(Request{one.id}, &view));
+              if (one.dict_building_id == dictId) return void(view.add<Window>(context, one.id));
           }};
 }
 
 template <class Window, class... Given>
 Shown made(std::string name, Given... given) {
   return {std::move(name),
-          [given...](Context& context, Group& view) { view.app().stage().add<Window>(context, given...); }};
+          [given...](Context& context, Group& view) { view.add<Window>(context, given...); }};
 }
 
 Shown message(std::string name, Message kind, kit::MessageParams params = {}) {
@@ -148,10 +158,9 @@ void openExcess(Context& context, Group& view) {
   std::vector<int> extra;
   for (int i = 0; i < 300; ++i)
     extra.push_back(units.add({.dict_unit_id = units.begin()->dict_unit_id, .status = player::Unit::ready}));
-  if (engine::Node* window = context.windows.open(open::WarehouseExcess{}, &view))
-    window->onRemove([&units, extra] {
-      for (const int one : extra) units.remove(one);
-    });
+  view.add<base::ExcessWindow>(context).onRemove([&units, extra] {
+    for (const int one : extra) units.remove(one);
+  });
 }
 
 void openGift(Context& context, Group& view) {
@@ -206,7 +215,7 @@ void showWatched(Context& context, Group& view, bool isRewarded) {
 void openPromoCodes(Context& context, Group& view) {
   auto& window = view.app().stage().add<kit::Popup>(
       context, kit::PopupStyle{.frame = "gui/basescene/popup-914x711", .title = "PROMO CODES"});
-  context.windows.open(open::PromoCodes{}, &window.body());
+  context.windows.open(shop::OpenPromoCodes{}, &window.body());
 }
 
 // Owns the Translator of a translation window, because the window only refers to it.
@@ -240,17 +249,17 @@ const social::Addresses PAGES{.support = "https://example.org/help",
 const std::vector<Shown>& allWindows() {
   using core::Edition;
   static const std::vector<Shown> all{
-      building<open::HQ>("headquarters", &Edition::hqId),
-      building<open::WeaponFactory>("factory", &Edition::tankFactoryId),
-      building<open::Research>("laboratory", &Edition::labId),
-      building<open::Oil>("oil", core::OIL_RIG),
-      building<open::Railway>("railway", core::RAILWAY_STATION),
-      building<open::Warehouse>("warehouse", core::WAREHOUSE),
-      building<open::UpgradeCompleted>("upgraded", core::OIL_RIG),
-      asked<open::ConstructionMenu>("new-building"),
-      asked<open::Army>("army"),
+      building<base::HQWindow>("headquarters", &Edition::hqId),
+      building<base::FactoryWindow>("factory", &Edition::tankFactoryId),
+      building<base::LaboratoryWindow>("laboratory", &Edition::labId),
+      building<base::OilWindow>("oil", core::OIL_RIG),
+      building<base::RailwayWindow>("railway", core::RAILWAY_STATION),
+      building<base::WarehouseWindow>("warehouse", core::WAREHOUSE),
+      building<base::UpgradeCompletedWindow>("upgraded", core::OIL_RIG),
+      made<base::ConstructionMenu>("new-building"),
+      made<base::ArmyPanel>("army"),
       {"excess", openExcess},
-      asked<open::HQLimits>("limits"),
+      made<base::HQLimitsWindow>("limits", 0),
       made<base::UnitInfoWindow>("unit-info", 5),
       made<base::TradeWindow>("buy-units", base::TradeWindow::buy, 5),
       made<base::TradeWindow>("sell-units", base::TradeWindow::sell, 5),
@@ -261,7 +270,7 @@ const std::vector<Shown>& allWindows() {
       asked<open::TanksOffer>("tanks-offer"),
       asked<open::PremiumBonuses>("premium-bonuses"),
       asked<open::Premium>("premium"),
-      asked<open::FreePremium>("free-premium"),
+      asked<shop::OpenFreePremium>("free-premium"),
       asked("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
       asked<open::AdditionalHQ>("second-hq"),
       asked<open::SecondHQ>("hq-offer"),
@@ -278,9 +287,9 @@ const std::vector<Shown>& allWindows() {
       offered(103),
       asked<open::TechShop>("units-shop"),
       asked<open::RailwayOffer>("railway-offer"),
-      asked<open::MedalsShop>("medals-shop"),
-      asked<open::PacksShop>("packs-shop"),
-      asked<open::GadgetBoxes>("gadget-boxes"),
+      asked<shop::OpenMedalsShop>("medals-shop"),
+      asked<shop::OpenPacksShop>("packs-shop"),
+      asked<progress::OpenGadgetBoxes>("gadget-boxes"),
       asked<open::Boost>("boost"),
       {"promo-ticket", openTicket},
       {"promo-codes", openPromoCodes},
@@ -358,7 +367,7 @@ const std::vector<Shown>& allWindows() {
       {"advert-reward", [](Context& c, Group& view) { showWatched(c, view, true); }},
       {"advert", [](Context& c, Group& view) { showWatched(c, view, false); }},
       asked<open::Banner>("banner"),
-      asked<open::FreeCoins>("free-coins"),
+      asked<shop::OpenFreeCoins>("free-coins"),
       asked<social::SignIn>("sign-in"),
       asked<social::TakePhoto>("my-photo"),
       message("message-empty", Message::empty),

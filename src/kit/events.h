@@ -1,7 +1,5 @@
-// Events that widgets and the home base send on the app's event bus.
+// Events that widgets send on the app's event bus.
 #pragma once
-#include <string>
-
 #include "kit/context.h"
 
 namespace kit {
@@ -22,28 +20,5 @@ struct NoServerAnswer {};
 struct LoadScene {
   enum Phase { will, did } phase;
 };
-
-// Sent when a control of the home base was pressed.
-struct ButtonPressed {
-  enum Button {
-    addMoney,
-    addIron,
-    addSoldiers,
-    addMedals,
-    addBuilding,
-    toBattle,
-    missionPanel,  // the strip beside the battle button, which offers a mission with a ready army
-    yourArmy,
-    megaTask,
-    onlineGame,
-    settings,
-    vk,
-    fb,
-    generals,
-  } button;
-  int price = 0, mission = 0;
-};
-
-struct LocationExtending {};  // sent when the player presses the button for more land
 
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "kit/open_windows.h"
 #include "kit/pane.h"
-#include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 

@@ -1,18 +1,14 @@
 // Opens windows by request. At the start, each part of the game registers the windows that it owns. Then all
 // other parts can open them without including their headers:
-//   windows.add<open::HQ>([&](Group& view, const open::HQ& hq) -> Node* { ... });  // the owner
-//   windows.open(open::HQ{.building = id});                                        // any other part
-// Requests that nobody has registered do nothing and return null. Other headers declare more requests, for
-// example base/open_base.h.
+//   windows.add<open::Shop>([&](Group& view, const open::Shop& wish) -> Node* { ... });  // the owner
+//   windows.open(open::Shop{open::Shop::medals});                                        // any other part
+// Requests that nobody has registered do nothing and return null. kit/open_windows.h declares most requests.
 #pragma once
 #include <any>
 #include <functional>
 #include <unordered_map>
 
 #include "engine/app.h"
-#include "player/offer.h"
-#include "player/prizes.h"
-#include "store/goods.h"
 
 namespace kit {
 
@@ -73,149 +69,5 @@ class Windows {
   int count = 0;
   bool surprise = false;
 };
-
-namespace open {
-
-// Windows of buildings; `building`: id of the player's building, not of its kind
-struct HQ {
-  int building = 0;
-};
-struct WeaponFactory {
-  int building = 0;
-};
-struct Research {
-  int building = 0;
-  int wanted = 0;  // id of the research that the player is looking for; lessons point to no other research
-};
-struct Oil {
-  int building = 0;
-};
-struct Railway {
-  int building = 0;
-};
-struct Warehouse {
-  int building = 0;
-};
-struct UpgradeCompleted {
-  int building = 0;
-};
-struct ConstructionMenu {};
-struct Army {};
-struct WarehouseExcess {};  // the player owns more units than the warehouses hold
-struct HQLimits {           // explains the limits that the headquarters set
-  int kind = 0;  // dictionary id of the building to build or upgrade; 0: the player wanted more land
-};
-
-// shop
-struct Shop {
-  enum Section { medals, resources } section = medals;
-};
-struct NoMoney {
-  store::Currency currency = store::Currency::balance;
-  std::int64_t needValue = 0;  // the missing amount
-  // `packs`: packs of the missing resource. `headquarters`: if medals are missing, one offer that contains a
-  // headquarters and land. `packsAlone`: packs, without a button that leads to the shop.
-  enum Offer { packs, headquarters, packsAlone } offer = packs;
-};
-struct TechShop {
-  std::optional<player::Offer> offer;
-};
-struct TanksOffer {};
-struct PremiumBonuses {          // the advantages of premium
-  std::function<void()> bought;  // called when the player has bought premium time here
-};
-struct Premium {};  // periods and prices of premium
-struct FreePremium {};
-struct MorePrizes {  // tells that premium players get this prize twice
-  store::Goods prize;
-  std::function<void()> bought;
-  std::function<void()> refused;  // called if the player closes the window without buying premium
-};
-struct AdditionalHQ {};
-struct SpecialOffer {
-  player::Offer offer;
-  bool isEmbedded = false;  // shown as a page of the units shop, without a close button
-};
-struct RailwayOffer {};  // sells the second railway track
-struct SecondHQ {};
-struct MedalsShop {};   // packs of medals, and a building that comes with more land
-struct PacksShop {};    // packs of resources and packs of units
-struct GadgetBoxes {};  // bought with medals; a prize wheel decides what is inside
-struct Boost {          // asks whether to pay a horn to end a wait, or sells horns
-  std::function<void()> confirmed;
-};
-struct Banner {        // an advert for another game, if the server has any
-  bool isNew = false;  // only an advert that the player hasn't seen
-};
-struct FreeCoins {};  // coins for installing other games
-// Asks the server for the player's next promo code, if it is time for one, and shows it. The window opens
-// later, so open() always returns null.
-struct PromoTicket {
-  bool isQuiet = false;  // no window opens; the player finds the code in the settings window
-};
-
-// Generals, quests
-struct Generals {};
-struct GlobalMissions {
-  int quest = 0;  // the quest to show first; 0: the running one
-};
-struct GeneralLevelup {
-  int general = 0;  // id of the general in the saved game, not in the dictionary
-};
-struct ClanSpoils {};  // asks the server what a clan member gets for an online victory, and then shows it
-struct DueEvent {};    // announces a running timed event; each event at most once a day
-
-// Awards, notices, clans
-struct Congratulation {
-  enum Subject { upgraded, researched } subject = upgraded;
-  int id = 0;  // dictionary id of the building or the research
-  int level = 0;
-};
-struct Award {
-  enum Battle { task, netplay, top } battle = task;
-  bool isDemo = false;             // shows what could be won
-  player::PrizeBoxes prizes = {};  // which the player already has
-};
-struct BattlePrize {};  // the prize wheel after an online victory or draw
-struct GiftsBuy {
-  bool isEmbedded = false;  // shown as a page of the units shop, without a close button
-};
-// Another player's gift, if one waits on the server. The window opens later, so open() always returns null.
-struct GiftsReceive {};
-
-struct Invites {         // shows new invitations to become friends, and answers to the player's own
-  bool isAbove = false;  // true: opens above other windows; false: waits until they have closed
-};
-
-// Battles and results
-struct OnlineWindow {
-  // race: the clan war; royal: the leaders' war; best: the battle of the best players
-  enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;
-};
-struct EnemyArmy {};
-struct OnlineWinBonus {
-  int steel = 0;  // which the player already has; with premium time, twice as much
-};
-struct PiecesReward {
-  int building = 0, parts = 0;  // `building`: dictionary id
-};
-struct TesterReward {
-  int building = 0;
-  std::string text;
-};
-
-// social
-struct Nickname {};
-struct Rate {};
-struct Share {};
-struct Community {};  // opens the game's page on a social network in the browser
-struct Duels {};
-struct Translate {};  // asks the player to help with translations
-struct Poll {};       // opens after the server has sent the questions
-struct Settings {};
-struct PromoCodes {};        // a page of the settings; its middle is at the parent's origin
-struct RestorePurchases {};  // asks the app store for earlier purchases; open() always returns null
-
-}
 
 }

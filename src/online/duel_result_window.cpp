@@ -3,9 +3,9 @@
 #include "base/open_base.h"
 #include "campaign/results.h"
 #include "kit/button.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/sounds.h"
-#include "kit/windows.h"
 #include "player/generals.h"
 #include "player/player.h"
 

@@ -5,7 +5,7 @@
 #include "base/open_base.h"
 #include "campaign/open_campaign.h"
 #include "kit/message_box.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "online/army_scene.h"
 #include "online/duel.h"
 #include "online/duels_window.h"

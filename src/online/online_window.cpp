@@ -4,8 +4,8 @@
 #include "core/lessons.h"
 #include "kit/events.h"
 #include "kit/loading_screen.h"
+#include "kit/open_windows.h"
 #include "kit/tutor.h"
-#include "kit/windows.h"
 #include "player/lessons.h"
 #include "player/player.h"
 

@@ -3,9 +3,9 @@
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/reward_button.h"
-#include "kit/windows.h"
 #include "player/player.h"
 #include "store/goods.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 
 namespace online {
 

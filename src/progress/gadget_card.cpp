@@ -5,7 +5,7 @@
 #include "kit/button.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "progress/skill_bar.h"
 #include "store/dictionary.h"

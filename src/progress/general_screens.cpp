@@ -1,5 +1,6 @@
 #include "progress/general_screens.h"
 
+#include "kit/open_windows.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "progress/gadget_boxes.h"
@@ -35,12 +36,11 @@ GeneralScreens::GeneralScreens(engine::App& app, kit::Context& context, kit::Pay
   windows.add<OpenGadgetShop>([&context, &payments](Group& view, const OpenGadgetShop&) -> Node* {
     return &view.add<GadgetShop>(context, payments);
   });
-  windows.add<kit::open::GadgetBoxes>(
-      [&context, &checkout](Group& view, const kit::open::GadgetBoxes&) -> Node* {
-        auto& window = view.add<GadgetBoxes>(context, checkout);
-        window.show();
-        return &window;
-      });
+  windows.add<OpenGadgetBoxes>([&context, &checkout](Group& view, const OpenGadgetBoxes&) -> Node* {
+    auto& window = view.add<GadgetBoxes>(context, checkout);
+    window.show();
+    return &window;
+  });
 }
 
 }

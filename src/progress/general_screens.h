@@ -21,5 +21,6 @@ struct OpenGadgets {  // opens the stock to fill an empty slot (0 to 2)
   int general = 0, slot = 0;
 };
 struct OpenGadgetShop {};
+struct OpenGadgetBoxes {};  // bought with medals; a prize wheel decides what is inside
 
 }

@@ -1,6 +1,6 @@
 #include "progress/progress.h"
 
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "progress/event_window.h"

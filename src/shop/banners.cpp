@@ -8,12 +8,13 @@
 #include "core/constants.h"
 #include "engine/files.h"
 #include "kit/colours.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/press.h"
 #include "kit/text.h"
-#include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
+#include "shop/open_shop.h"
 #include "store/sqlite.h"
 
 namespace shop {
@@ -184,8 +185,7 @@ void Banners::cacheAds(std::string_view text) {
   if (!all->count) return;
   memory->set("first_run", "0");
   memory->set("app_id", std::to_string(all->app));
-  context.windows.add<kit::open::FreeCoins>(
-      [this](Group& view, const kit::open::FreeCoins&) { return showWindow(view); });
+  context.windows.add<OpenFreeCoins>([this](Group& view, const OpenFreeCoins&) { return showWindow(view); });
 }
 
 Node* Banners::showBanner(Group& view) {

@@ -4,7 +4,7 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/prizes.h"

@@ -11,7 +11,7 @@
 #include "home/economy.h"
 #include "home/orders.h"
 #include "kit/message_box.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"

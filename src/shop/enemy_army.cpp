@@ -7,7 +7,7 @@
 #include "api/text.h"
 #include "kit/card.h"
 #include "kit/countdown.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"

@@ -9,6 +9,7 @@
 #include "kit/currency.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "player/offers.h"
 #include "player/player.h"

@@ -1,7 +1,7 @@
 // The main shop: one long list with the prize box, free bonuses, medals, resources, a building and horns.
 #pragma once
 #include "engine/widgets.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "shop/bonuses.h"
 #include "shop/shop_widgets.h"

@@ -3,6 +3,7 @@
 #include "home/economy.h"
 #include "kit/animations.h"
 #include "kit/icon.h"
+#include "kit/open_windows.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/wallet.h"

@@ -1,7 +1,7 @@
 // The window for a player who can't pay. It shows the missing amount, and usually sells packs of the missing
 // resource.
 #pragma once
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "shop/shop_widgets.h"
 #include "store/goods.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/scene/placement.h"
+#include "base/windows/hq_window.h"
 #include "home/economy.h"
 #include "home/orders.h"
 #include "kit/animations.h"
@@ -164,7 +165,7 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& c
           if (isAllowed)
             game.bus.send(base::NewBuilding{hq});
           else
-            context.windows.open(kit::open::HQLimits{hq});
+            context.windows.present().add<base::HQLimitsWindow>(context, hq);
         });
         hide();
       });

@@ -7,6 +7,7 @@
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/card.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"

@@ -1,6 +1,6 @@
 // Windows that explain, sell or give premium time.
 #pragma once
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "shop/shop_widgets.h"
 #include "store/goods.h"

@@ -2,6 +2,7 @@
 
 #include "base/open_base.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/offers.h"
@@ -11,6 +12,7 @@
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
 #include "shop/offers.h"
+#include "shop/open_shop.h"
 #include "shop/premium.h"
 #include "shop/promo_windows.h"
 #include "shop/special_offer.h"
@@ -54,14 +56,14 @@ void Shop::add() {
 void Shop::addWindows() {
   add<open::NoMoney, NoMoneyWindow>();
   add<open::Premium, PremiumWindow>();
-  add<open::FreePremium, FreePremiumWindow>();
+  add<OpenFreePremium, FreePremiumWindow>();
   add<open::MorePrizes, MorePrizesWindow>();
   add<open::TanksOffer, TanksOfferWindow>();
   add<open::RailwayOffer, RailwayOfferWindow>();
   add<open::SecondHQ, SecondHQWindow>();
   add<open::AdditionalHQ, AdditionalHQWindow>();
-  add<open::MedalsShop, MedalsWindow>();
-  add<open::PacksShop, PacksWindow>();
+  add<OpenMedalsShop, MedalsWindow>();
+  add<OpenPacksShop, PacksWindow>();
   add<open::OnlineWinBonus, WinBonusWindow>();
 
   kit::Windows& windows = context.windows;
@@ -115,7 +117,7 @@ void Shop::addWindows() {
     adverts.show(wish.isRewarded ? Adverts::rewarded : Adverts::interstitial, wish.over);
     return nullptr;
   });
-  windows.add<open::RestorePurchases>([this](Group&, const open::RestorePurchases&) -> Node* {
+  windows.add<RestorePurchases>([this](Group&, const RestorePurchases&) -> Node* {
     checkout.restore();
     after(700, [this] {  // doesn't wait for the store, which may never answer
       kit::showNotice(context, this->app(),
@@ -126,7 +128,7 @@ void Shop::addWindows() {
 }
 
 void Shop::addCodes() {
-  context.windows.add<open::PromoCodes>([this](Group& view, const open::PromoCodes&) -> Node* {
+  context.windows.add<OpenPromoCodes>([this](Group& view, const OpenPromoCodes&) -> Node* {
     return &view.add<PromoCodesView>(context, promoter);
   });
   context.windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "kit/animations.h"
+#include "kit/open_windows.h"
 #include "kit/window.h"
-#include "kit/windows.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "shop/shop_widgets.h"

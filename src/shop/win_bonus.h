@@ -1,7 +1,7 @@
 // Shows the steel that the player has got for an online victory. Players without premium time can buy some
 // here, and get the same amount again.
 #pragma once
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "shop/shop_widgets.h"
 

@@ -1,7 +1,7 @@
 #include "social/rating.h"
 
 #include "kit/colours.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "social/small_popup.h"
 

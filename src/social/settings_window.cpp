@@ -10,6 +10,7 @@
 #include "net/protocol.h"
 #include "player/device_data.h"
 #include "player/player.h"
+#include "shop/open_shop.h"
 #include "social/backup_windows.h"
 #include "social/friends.h"
 
@@ -48,17 +49,17 @@ std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, 
   if (context.player.deviceData.server != net::EMBEDDED_SERVER)  // that server has no other players
     rows.push_back(
         {"wanna_some_badges", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
-  if (context.windows.has<kit::open::RestorePurchases>())
+  if (context.windows.has<shop::RestorePurchases>())
     rows.push_back({"restore_purchases_desc", "restore_purchases",
-                    [&context] { context.windows.open(kit::open::RestorePurchases{}); }});
+                    [&context] { context.windows.open(shop::RestorePurchases{}); }});
   const auto addPage = [&](const char* text, const char* button, const std::string& address) {
     if (!address.empty())
       rows.push_back({text, button, [&app, address] { app.ports().system.openUrl(address); }});
   };
   addPage("support_desc", "contact", addresses.support);
-  if (context.windows.has<kit::open::FreeCoins>())  // players get coins for installing other games
+  if (context.windows.has<shop::OpenFreeCoins>())  // players get coins for installing other games
     rows.push_back({"free_games_desc", "more2",
-                    [&context, &app] { context.windows.open(kit::open::FreeCoins{}, &app.stage()); }});
+                    [&context, &app] { context.windows.open(shop::OpenFreeCoins{}, &app.stage()); }});
   else
     addPage("free_games_desc", "more2", addresses.games);
   addPage("rate_game_desc", "rate_game", addresses.review);
@@ -95,10 +96,10 @@ void SettingsWindow::addTabs() {
   std::vector<std::string> names{context.texts["settings"], context.texts["credits"]};
   std::vector<Group*> pages{settings, credits};
   // There are no promo codes on iOS, because its store forbids them.
-  if (context.windows.has<kit::open::PromoCodes>() && app().ports().device.platform != "ios") {
+  if (context.windows.has<shop::OpenPromoCodes>() && app().ports().device.platform != "ios") {
     names.insert(names.begin(), context.texts["promocodes"]);
     pages.insert(pages.begin(), codes);
-    context.windows.open(kit::open::PromoCodes{}, codes);
+    context.windows.open(shop::OpenPromoCodes{}, codes);
   }
   auto& tabs = body().add<kit::Tabs>(
       context, names,

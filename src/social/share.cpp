@@ -1,7 +1,7 @@
 #include "social/share.h"
 
 #include "kit/colours.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"

@@ -4,8 +4,7 @@
 
 #include "api/text.h"
 #include "engine/files.h"
-#include "kit/support.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "social/avatar_window.h"
 #include "social/friends.h"
 #include "social/gifts.h"

@@ -6,7 +6,7 @@
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"

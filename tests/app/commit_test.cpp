@@ -23,6 +23,7 @@
 #include "home/economy.h"
 #include "home/first_buildings.h"
 #include "home/orders.h"
+#include "kit/open_windows.h"
 #include "kit/payments.h"
 #include "net/client.h"
 #include "online/duel.h"

@@ -14,12 +14,14 @@
 #include "clans/award_window.h"
 #include "core/constants.h"
 #include "engine/widgets.h"
+#include "kit/open_windows.h"
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "progress/general_screens.h"
 #include "progress/progress.h"
+#include "shop/open_shop.h"
 #include "shop/shop.h"
 #include "social/gifts.h"
 #include "tests/kit/game.h"
@@ -65,7 +67,6 @@ struct Market : kit::Game {
   shop::Shop shop{app, context, payments, app.ports().phone};
   progress::GeneralScreens generals{app, context, payments, shop.checkout};
   explicit Market(int party, bool isPremium) : Game(party) {
-    base::addWindows(context);
     progress::addWindows(context, shop.checkout);
     clans::addAwards(context, shop.checkout);
     social::addGifts(context, payments);
@@ -282,8 +283,8 @@ TEST(ShopWindows, DeliverTheGoodsThatTheyShow) {
       {"tanks", ask(open::TanksOffer{})},
       {"railway", ask(open::RailwayOffer{})},
       {"headquarters", ask(open::AdditionalHQ{})},
-      {"medals", ask(open::MedalsShop{})},
-      {"packs", ask(open::PacksShop{})},
+      {"medals", ask(shop::OpenMedalsShop{})},
+      {"packs", ask(shop::OpenPacksShop{})},
       {"gadgets", ask(progress::OpenGadgetShop{})},
       {"boosts", ask(open::Boost{}), true},
       {"reinforcements",

@@ -5,6 +5,7 @@
 #include "api/text.h"
 #include "base/news.h"
 #include "base/scene/arrival.h"
+#include "kit/open_windows.h"
 #include "kit/window.h"
 #include "player/player.h"
 #include "tests/kit/game.h"

@@ -6,10 +6,10 @@
 #include "home/first_buildings.h"
 #include "home/orders.h"
 #include "kit/loading_screen.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
 #include "kit/window.h"
-#include "kit/windows.h"
 #include "player/army.h"
 #include "player/lessons.h"
 #include "player/wallet.h"
@@ -471,7 +471,12 @@ TEST(BaseScene, IgnoresSpeedUpTapsWhileAPrizeIsShown) {
   int asked = 0;
   ear.listen<BoostProcess>([&](const BoostProcess& e) { asked += e.phase == BoostProcess::will; });
   const auto tapAll = [&] {
-    for (const engine::Rect& thing : home.app.input.touchable()) home.tap(thing.centre()), home.run(400);
+    for (const engine::Rect& thing : home.app.input.touchable()) {
+      home.tap(thing.centre());
+      home.run(1000);
+      if (home.windows.isAnyOpen()) home.key("back");  // the window of a building
+      home.run(1000);
+    }
   };
   auto& prize = home.stage.add<engine::Group>();
   home.context.windows.goodsShown(prize);
@@ -509,7 +514,7 @@ TEST(BaseScene, SpendsMedalsOnLandOnlyAfterAYes) {
   home.player.setSetting("badges", 2);
   home.enter();
   const float range = home.land().range();
-  home.app.bus.send(kit::LocationExtending{});
+  home.app.bus.send(LocationExtending{});
   home.run(1000);
   EXPECT_EQ(home.player.getSetting("badges"), 2) << "the player must be asked before medals are spent";
   home.press("Yes", 1500);
@@ -527,7 +532,7 @@ TEST(BaseScene, AsksAgainIfLandArrivesBeforeTheYes) {
   home.player.setSetting("base_location_size", 4);
   home.enter();
   home.player.homeBase.buildings.update(1, [](player::Building& headquarters) { headquarters.level = 20; });
-  home.app.bus.send(kit::LocationExtending{});
+  home.app.bus.send(LocationExtending{});
   home.run(1000);
   std::ignore = home.player.wallet.settle({{}, {{store::Goods::baseExtension, 2}}});
   home.run(1000);

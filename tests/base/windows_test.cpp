@@ -72,12 +72,12 @@ TEST(LaboratoryWindow, OffersNewResearchAfterAnUpgrade) {
   for (const int first : {1, 3})
     game.player.army.researches.add({.dict_research_id = first, .status = player::Research::done});
   const int laboratory = buildings.add({.dict_building_id = game.player.edition.labId, .level = 1});
-  auto& window = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  auto& window = game.stage.add<LaboratoryWindow>(game.context, laboratory);
   auto& list = *game.find<engine::ScrollView>(window);
   const auto open = [&] { return game.find<kit::Button>(list.content()); };
   EXPECT_GT(list.position(), 0) << "the list must start at the research that can begin now";
   constexpr int GUNS = 19;  // can't begin yet, because it needs research of level 6
-  auto& sent = game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory, GUNS});
+  auto& sent = game.stage.add<LaboratoryWindow>(game.context, laboratory, GUNS);
   EXPECT_EQ(game.find<engine::ScrollView>(sent)->position(), 0)
       << "the list must start at the research that was asked for";
   EXPECT_FALSE(open());
@@ -129,7 +129,7 @@ TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
   const int laboratory = game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.labId});
   const int before =
       researches.add({.dict_research_id = 1, .status = player::Research::running, .building_id = laboratory});
-  game.stage.add<LaboratoryWindow>(game.context, kit::open::Research{laboratory});
+  game.stage.add<LaboratoryWindow>(game.context, laboratory);
   game.run(2000);
   researches.update(before, [](player::Research& row) { row.status = player::Research::done; });
   game.app.bus.send(home::ResearchChanged{1});

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "campaign/building_notices.h"
+#include "kit/open_windows.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "tests/kit/game.h"

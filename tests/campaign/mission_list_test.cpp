@@ -3,6 +3,7 @@
 #include "campaign/mission_list.h"
 #include "campaign/mission_scene.h"
 #include "core/kinds.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "store/dictionary.h"

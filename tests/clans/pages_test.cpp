@@ -9,6 +9,7 @@
 #include "clans/cup_page.h"
 #include "clans/growth_window.h"
 #include "clans/members_list.h"
+#include "kit/open_windows.h"
 #include "kit/payments.h"
 #include "online/lobby.h"
 #include "player/generals.h"

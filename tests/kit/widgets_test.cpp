@@ -3,6 +3,7 @@
 #include "kit/countdown.h"
 #include "kit/events.h"
 #include "kit/loading_screen.h"
+#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "tests/kit/game.h"
 

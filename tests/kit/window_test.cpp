@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/press.h"
 #include "tests/kit/game.h"
 
@@ -213,14 +214,14 @@ TEST(Windows, LogWhichOneCoversAnother) {
 TEST(Windows, IgnoreUnknownRequests) {
   Game game;
   EXPECT_EQ(game.windows.open(open::Generals{}), nullptr);
-  int building = 0;
-  game.windows.add<open::HQ>([&](Group& view, const open::HQ& request) -> Node* {
-    building = request.building;
+  int quest = 0;
+  game.windows.add<open::GlobalMissions>([&](Group& view, const open::GlobalMissions& request) -> Node* {
+    quest = request.quest;
     return &view.add<Group>();
   });
-  Node* window = game.windows.open(open::HQ{7});
+  Node* window = game.windows.open(open::GlobalMissions{7});
   ASSERT_TRUE(window);
-  EXPECT_EQ(building, 7);
+  EXPECT_EQ(quest, 7);
   EXPECT_EQ(window->parent(), &game.stage);
 }
 

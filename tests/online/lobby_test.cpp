@@ -7,7 +7,7 @@
 #include "battle/missions.h"
 #include "battle/unit_type.h"
 #include "core/units.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "online/army_scene.h"
 #include "online/lobby.h"
 #include "player/army.h"

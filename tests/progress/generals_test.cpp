@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "kit/countdown.h"
+#include "kit/open_windows.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/wallet.h"
@@ -226,7 +227,7 @@ TEST(GadgetBoxes, GivePremiumPlayersAnotherTurn) {
   auto& player = game.player;
   player.setSetting("badges", 1);
   player.setSetting("premium_end", player.now() + 86'400);
-  game.windows.open<kit::open::GadgetBoxes>();
+  game.windows.open<progress::OpenGadgetBoxes>();
   game.run(1000);
   game.press("Buy", 2000);
   EXPECT_EQ(player.getSetting("badges"), 1) << "the player must be asked before medals are spent";

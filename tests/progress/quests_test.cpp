@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "kit/countdown.h"
+#include "kit/open_windows.h"
 #include "kit/payments.h"
 #include "player/player.h"
 #include "player/quests.h"

@@ -3,12 +3,14 @@
 
 #include "core/tuning.h"
 #include "home/orders.h"
+#include "kit/open_windows.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/main_shop.h"
+#include "shop/open_shop.h"
 #include "shop/shop.h"
 #include "shop/units_shop.h"
 #include "store/goods.h"
@@ -145,7 +147,7 @@ TEST(Shop, RestoresLastingGoods) {
   game.player.setSetting("track_count", 1);  // the same player loads another saved game
   const auto bought = game.player.getSetting("pches");
   game.buy(game.product("medals1_3"));
-  game.windows.open(open::RestorePurchases{});
+  game.windows.open(shop::RestorePurchases{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("track_count"), 2);
   EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
@@ -282,8 +284,8 @@ TEST(Shop, OpensAndClosesEachWindow) {
   check("railway", open::RailwayOffer{});
   check("second headquarters", open::SecondHQ{});
   check("additional headquarters", open::AdditionalHQ{});
-  check("medals", open::MedalsShop{});
-  check("packs", open::PacksShop{});
+  check("medals", shop::OpenMedalsShop{});
+  check("packs", shop::OpenPacksShop{});
   for (int offer = 1; offer <= 14; ++offer) {
     game.player.offers.special_offers.add(
         {.offer_id = offer, .time_start = game.player.now(), .time_end = game.player.now() + 100});

@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/tuning.h"
+#include "kit/open_windows.h"
 #include "net/protocol.h"
 #include "player/army.h"
 #include "player/device_data.h"

@@ -6,8 +6,10 @@
 #include "api/server.h"
 #include "api/text.h"
 #include "api/tournaments.h"
+#include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/tuning.h"
+#include "kit/open_windows.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
@@ -118,7 +120,10 @@ constexpr Moment NEWS[] = {
        return s.player.homeBase.getWarehouseLimit().free < 0 &&
               s.player.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
      },
-     [](Site& s) { return show<windows::WarehouseExcess>(s); }},
+     [](Site& s) {
+       s.view.add<ExcessWindow>(s.context);
+       return true;
+     }},
 };
 
 // If the player takes part in the cup, plans a push notification for the start of the cup or of its next stage.

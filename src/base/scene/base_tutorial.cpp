@@ -6,6 +6,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/lessons.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/home_base.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/scene/hud_buttons.h"
 #include "core/tuning.h"
 #include "kit/colours.h"
-#include "kit/events.h"
 #include "kit/icon.h"
 #include "kit/press.h"
 #include "kit/windows.h"

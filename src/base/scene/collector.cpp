@@ -258,8 +258,7 @@ void Collector::news(const BuildingView& laboratory) {
       Vec{laboratory.x - 25, laboratory.y - 40}, [this](int) {
         const std::vector<int> news = untold(player);
         player.setSetting("research_news", "");
-        for (const int done : news)
-          notices.plan({.subject = kit::open::Congratulation::researched, .id = done});
+        for (const int done : news) notices.plan({.subject = Congratulation::researched, .id = done});
       });
 }
 
@@ -313,14 +312,15 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   }
   if (role != headquarters && role != laboratory) return;
   if (player.homeBase.highestLevel(kind) <= now.level)
-    notices.plan({.subject = kit::open::Congratulation::upgraded, .id = kind, .level = now.level});
+    notices.plan({.subject = Congratulation::upgraded, .id = kind, .level = now.level});
   if (role == headquarters && before.level == 1)
     home::teachIfDue(app().bus, player, core::lesson::BIG_TASKS, home::Due::next);
 }
 
 void Collector::tellFinished() {
   context.windows.whenFree(site.view, [this, ids = std::exchange(finished, {})] {
-    if (ids.size() == 1) return void(context.windows.open(kit::open::UpgradeCompleted{ids[0]}, &site.view));
+    if (ids.size() == 1 && player.homeBase.buildings.find(ids[0]))
+      return void(site.view.add<UpgradeCompletedWindow>(context, ids[0]));
     std::string lines;
     for (const int id : ids)
       if (const player::Building* building = player.homeBase.buildings.find(id))

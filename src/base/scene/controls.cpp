@@ -3,8 +3,17 @@
 #include <algorithm>
 
 #include "base/open_base.h"
+#include "base/windows/army_panel.h"
+#include "base/windows/construction_menu.h"
+#include "base/windows/factory_window.h"
+#include "base/windows/hq_window.h"
+#include "base/windows/laboratory_window.h"
+#include "base/windows/oil_window.h"
+#include "base/windows/railway_window.h"
+#include "base/windows/warehouse_windows.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
@@ -15,7 +24,6 @@
 namespace base {
 
 using namespace engine;
-using kit::ButtonPressed;
 namespace windows = kit::open;
 
 Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
@@ -44,10 +52,15 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   });
 }
 
-template <class Window>
-void Controls::open(const Window& window) {
+template <class Request>
+void Controls::open(const Request& request) {
   traffic.cancel();
-  context.windows.open(window, &site.view);
+  context.windows.open(request, &site.view);
+}
+template <class Window, class... Building>
+void Controls::show(Building... building) {
+  traffic.cancel();
+  site.view.add<Window>(context, building...);
 }
 
 void Controls::pressed(const ButtonPressed& event) {
@@ -61,7 +74,7 @@ void Controls::pressed(const ButtonPressed& event) {
       return open(windows::Shop{event.button == ButtonPressed::addMedals ? windows::Shop::medals
                                                                          : windows::Shop::resources});
     case ButtonPressed::addBuilding:
-      return open(windows::ConstructionMenu{});
+      return show<ConstructionMenu>();
     case ButtonPressed::toBattle:
       return open(ToMissions{});
     case ButtonPressed::missionPanel: {
@@ -81,7 +94,7 @@ void Controls::pressed(const ButtonPressed& event) {
                                  .isLong = true}));
     }
     case ButtonPressed::yourArmy:
-      return open(windows::Army{});
+      return show<ArmyPanel>();
     case ButtonPressed::megaTask:
       return open(windows::GlobalMissions{});
     case ButtonPressed::onlineGame:
@@ -104,17 +117,17 @@ void Controls::tapped(int building) {
   using enum player::BuildingRole;
   switch (player::roleOf(row->dict_building_id)) {
     case headquarters:
-      return open(windows::HQ{building});
+      return show<HQWindow>(building);
     case laboratory:
-      return open(windows::Research{building});
+      return show<LaboratoryWindow>(building);
     case factory:
-      return open(windows::WeaponFactory{building});
+      return show<FactoryWindow>(building);
     case oilRig:
-      return open(windows::Oil{building});
+      return show<OilWindow>(building);
     case station:
-      return open(windows::Railway{building});
+      return show<RailwayWindow>(building);
     case warehouse:
-      return open(windows::Warehouse{building});
+      return show<WarehouseWindow>(building);
     default:
       traffic.cancel();
   }

@@ -11,11 +11,13 @@ class Controls : public engine::Owner {
   Controls(Site&, Hud&, Traffic&);
 
  private:
-  void pressed(const kit::ButtonPressed&);
+  void pressed(const ButtonPressed&);
   void tapped(int building);
   void boost(const BoostProcess&);
-  template <class Window>
-  void open(const Window& window);
+  template <class Request>
+  void open(const Request&);  // opens another part's window
+  template <class Window, class... Building>
+  void show(Building...);  // opens a window of the base
 
   Site& site;
   Hud& hud;

@@ -5,6 +5,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "base/news.h"
+#include "kit/open_windows.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
@@ -16,7 +17,7 @@
 namespace base {
 
 using namespace engine;
-using kit::ButtonPressed, kit::ButtonStyle;
+using kit::ButtonStyle;
 using store::Currency;
 
 namespace {

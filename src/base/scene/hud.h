@@ -35,7 +35,7 @@ class Hud : public engine::Group {
   void addLeftButtons();
   void addRightButtons();
   void addGeneralsButton();
-  std::function<void()> sender(kit::ButtonPressed::Button);  // returns a function that sends ButtonPressed
+  std::function<void()> sender(ButtonPressed::Button);  // returns a function that sends ButtonPressed
   void startTask();
   void showTask();
   void scrolled();

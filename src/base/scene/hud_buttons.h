@@ -2,9 +2,31 @@
 #pragma once
 #include "kit/button.h"
 #include "kit/countdown.h"
-#include "kit/events.h"
 
 namespace base {
+
+// Sent when a control of the home base was pressed.
+struct ButtonPressed {
+  enum Button {
+    addMoney,
+    addIron,
+    addSoldiers,
+    addMedals,
+    addBuilding,
+    toBattle,
+    missionPanel,  // the strip beside the battle button, which offers a mission with a ready army
+    yourArmy,
+    megaTask,
+    onlineGame,
+    settings,
+    vk,
+    fb,
+    generals,
+  } button;
+  int price = 0, mission = 0;
+};
+
+struct LocationExtending {};  // sent when the player presses the button for more land
 
 // Offers the next piece of land for medals. The button moves to the right when the base grows.
 class ExtendButton : public engine::Group {

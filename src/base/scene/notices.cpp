@@ -12,7 +12,7 @@ using namespace kit;
 NoticeScheduler::NoticeScheduler(Group& sceneView, Context& context, std::function<bool()> isReady)
     : Owner(sceneView.app()), view(sceneView), context(context), isReady(std::move(isReady)) {}
 
-void NoticeScheduler::plan(open::Congratulation notice) {
+void NoticeScheduler::plan(Congratulation notice) {
   queue.push_back(std::move(notice));
   work();
 }
@@ -27,12 +27,11 @@ void NoticeScheduler::work() {
   };
   context.windows.whenFree(*this, [this, goOn] {
     if (!isReady()) return void(after(LOOK_AGAIN, goOn));
-    const open::Congratulation notice = queue.front();
+    const Congratulation notice = queue.front();
     queue.pop_front();
-    Node* window = context.windows.open(notice, &view);
-    if (!window) return goOn();
-    own(window->onRemove([this, notice, goOn] {
-      if (queue.empty() && notice.subject == open::Congratulation::researched &&
+    Node& window = view.add<CongratulationWindow>(context, notice);
+    own(window.onRemove([this, notice, goOn] {
+      if (queue.empty() && notice.subject == Congratulation::researched &&
           notice.id == core::FIELD_GUNS_RESEARCH)
         home::teachIfDue(app().bus, context.player, core::lesson::FIRST_GUN, home::Due::next);
       goOn();

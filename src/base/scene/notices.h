@@ -2,6 +2,7 @@
 #pragma once
 #include <deque>
 
+#include "base/windows/notices.h"
 #include "kit/context.h"
 #include "kit/windows.h"
 
@@ -11,14 +12,14 @@ class NoticeScheduler : public engine::Owner {
  public:
   // `isReady`: tells whether the base is the visible scene.
   NoticeScheduler(engine::Group& sceneView, kit::Context&, std::function<bool()> isReady);
-  void plan(kit::open::Congratulation);
+  void plan(Congratulation);
 
  private:
   void work();  // shows the next congratulation, or waits until that is possible
   engine::Group& view;
   kit::Context& context;
   const std::function<bool()> isReady;
-  std::deque<kit::open::Congratulation> queue;
+  std::deque<Congratulation> queue;
   bool isBusy = false;  // a congratulation is shown, or waits for a free moment
 };
 

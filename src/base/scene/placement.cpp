@@ -1,11 +1,13 @@
 #include "base/scene/placement.h"
 
+#include "base/windows/hq_window.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
 #include "home/lessons.h"
 #include "home/orders.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "player/home_base.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -52,7 +54,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
       this->site.buildAside([&] { placeBought(kind); });
     });
   });
-  listen<kit::LocationExtending>([this](const kit::LocationExtending&) { extend(); });
+  listen<LocationExtending>([this](const LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.is("base_location_size")) grow();  // prizes can contain land, too
   });
@@ -116,7 +118,7 @@ void Placement::askForLand(const store::dict::Building& meta) {
       if (isAllowed)
         placement->site.land->showPoint(placement->hud.extend().x);
       else
-        placement->context.windows.open(kit::open::HQLimits{});
+        placement->context.windows.present().add<HQLimitsWindow>(placement->context, 0);
     };
   }
   kit::showNotice(context, app(), std::move(notice));
@@ -366,10 +368,8 @@ void Placement::placeBought(int kind) {
 }
 
 void Placement::extend() {
-  if (player.homeBase.getAvailableBaseExtensions() == 0) {
-    context.windows.open(kit::open::HQLimits{});
-    return;
-  }
+  if (player.homeBase.getAvailableBaseExtensions() == 0)
+    return void(context.windows.present().add<HQLimitsWindow>(context, 0));
   const store::Price price = player.homeBase.landPrice();
   if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});

@@ -2,6 +2,7 @@
 
 #include "api/clans.h"
 #include "api/server.h"
+#include "kit/open_windows.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
 #include "player/player.h"

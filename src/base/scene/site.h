@@ -9,7 +9,7 @@
 #include "base/scene/station.h"
 #include "home/economy.h"
 #include "kit/events.h"
-#include "kit/windows.h"
+#include "kit/open_windows.h"
 #include "player/player.h"
 
 namespace player {

@@ -2,12 +2,14 @@
 
 #include "base/open_base.h"
 #include "base/scene/placement.h"
+#include "base/windows/hq_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
@@ -185,7 +187,7 @@ void BuildingWindow::upgrade() {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);
     else
-      context.windows.open(kit::open::HQLimits{kind});
+      context.windows.present().add<HQLimitsWindow>(context, kind);
   };
   hide();
 }

@@ -51,7 +51,4 @@ class BuildingWindow : public kit::Popup {
   float top = 0;  // y of the list's upper edge
 };
 
-// Registers the windows of this folder that other parts of the game open.
-void addWindows(kit::Context&);
-
 }

@@ -1,6 +1,7 @@
 #include "base/windows/construction_menu.h"
 
 #include "base/scene/placement.h"
+#include "base/windows/hq_window.h"
 #include "base/windows/labels.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"
@@ -8,6 +9,7 @@
 #include "home/lessons.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
 #include "kit/sounds.h"
@@ -151,7 +153,7 @@ void ConstructionMenu::choose(int kind) {
       break;
     case home::Construction::busy:
     case home::Construction::hqLevelNeeded:
-      closed = [&context = context, kind] { context.windows.open(kit::open::HQLimits{kind}); };
+      closed = [&context = context, kind] { context.windows.present().add<HQLimitsWindow>(context, kind); };
       break;
   }
   hide();

@@ -16,6 +16,7 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"

@@ -9,6 +9,7 @@
 #include "kit/countdown.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
+#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
 #include "player/home_base.h"

@@ -51,12 +51,12 @@ std::string researchGain(const kit::Context& context, int building) {
 
 }
 
-LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const kit::open::Research& wish)
-    : BuildingWindow(parent, context, wish.building, researchGain) {
+LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int building, int wanted)
+    : BuildingWindow(parent, context, building, researchGain) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
   draw();
-  list().jumpTo(LINE * float(rowsToScroll(wish.wanted)));
+  list().jumpTo(LINE * float(rowsToScroll(wanted)));
   listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
@@ -64,7 +64,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, const k
     level = row().level;  // an upgrade has ended
     draw();
   });
-  teach(wish.wanted);
+  teach(wanted);
 }
 
 void LaboratoryWindow::teach(int wanted) {

@@ -8,7 +8,8 @@ namespace base {
 
 class LaboratoryWindow : public BuildingWindow {
  public:
-  LaboratoryWindow(engine::Parent, kit::Context&, const kit::open::Research&);
+  // `wanted`: id of the research that the player is looking for, or 0. Lessons point to no other research.
+  LaboratoryWindow(engine::Parent, kit::Context&, int building, int wanted = 0);
 
  private:
   void draw();

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "base/windows/labels.h"
+#include "base/windows/laboratory_window.h"
 #include "home/economy.h"
 #include "home/orders.h"
 #include "kit/colours.h"
@@ -75,11 +76,10 @@ UpgradeCompletedWindow::UpgradeCompletedWindow(Parent parent, kit::Context& cont
   }
 }
 
-CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context,
-                                           const kit::open::Congratulation& notice)
+CongratulationWindow::CongratulationWindow(Parent parent, kit::Context& context, const Congratulation& notice)
     : Popup(parent, context, small(context.texts["congratulations"])) {
   Pane rest = furnish(*this, context);
-  const bool isResearch = notice.subject == kit::open::Congratulation::researched;
+  const bool isResearch = notice.subject == Congratulation::researched;
   const bool isHQ = notice.id == context.player.edition.hqId;
   const std::string subject = isResearch ? context.player.dict.research[notice.id].name.text
                                          : context.texts.numbered("level", notice.level);
@@ -189,8 +189,10 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
   style.isActive = laboratory != nullptr;
   auto& button = body().add<kit::Button>(
       context, style,
-      [this, &context, wish = kit::open::Research{laboratory ? laboratory->id : 0, missing.front()}] {
-        closed = [&context, wish] { context.windows.open(wish); };
+      [this, &context, laboratory = laboratory ? laboratory->id : 0, wanted = missing.front()] {
+        closed = [&context, laboratory, wanted] {
+          context.windows.present().add<LaboratoryWindow>(context, laboratory, wanted);
+        };
         app().bus.send(LeavingForLaboratory{});
         hide();
       });

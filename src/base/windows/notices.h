@@ -12,10 +12,15 @@ class UpgradeCompletedWindow : public kit::Popup {
   UpgradeCompletedWindow(engine::Parent, kit::Context&, int building);
 };
 
+struct Congratulation {
+  enum Subject { upgraded, researched } subject = upgraded;
+  int id = 0;  // dictionary id of the building or the research
+  int level = 0;
+};
 // Shows what is new after finished research, or after an upgrade of headquarters or laboratory.
 class CongratulationWindow : public kit::Popup {
  public:
-  CongratulationWindow(engine::Parent, kit::Context&, const kit::open::Congratulation&);
+  CongratulationWindow(engine::Parent, kit::Context&, const Congratulation&);
 
  private:
   static constexpr engine::Vec BLOCK{156, 150};

@@ -8,6 +8,7 @@
 #include "base/windows/labels.h"
 #include "core/lessons.h"
 #include "kit/icon.h"
+#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "player/home_base.h"
 #include "player/player.h"
