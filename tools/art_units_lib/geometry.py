@@ -1,16 +1,7 @@
 """The data of the units table that comes from the models: muzzles, turrets, outlines."""
 import math
-import tempfile
 
-from .model import COS, Model, angle
-
-
-def measure(unit):
-    """Geometry without a picture."""
-    with tempfile.TemporaryDirectory(prefix="art-") as folder:
-        model = Model(unit, folder)
-        model.fit()
-        return data(model)
+from .model import COS, angle
 
 
 def data(model):

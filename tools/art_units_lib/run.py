@@ -7,18 +7,29 @@ import tempfile
 from concurrent.futures import ThreadPoolExecutor, as_completed
 
 from . import check, contact, geometry, icon, sheet, wreck
+from .model import Model
 from .units import ART, GEOMETRY, ICONS, ROOT, SHEETS, described, load, transports, with_wrecks
 
 BUILT = os.path.join(ART, "built.json")
-RENDER = {"sheet": sheet.render, "wreck": wreck.render, "icon": icon.render, "geometry": geometry.measure}
+
+
+def render_sheets(unit):
+    """Returns the unit's data for the units table."""
+    with tempfile.TemporaryDirectory(prefix="art-") as folder:
+        model = Model(unit, folder)
+        sheet.render(model)
+        if unit.burns():
+            wreck.render(model)
+        return geometry.data(model)
+
+
+RENDER = {"sheet": render_sheets, "icon": icon.render}
 
 
 def wanted(units, args):
     """What the command line asks for: pairs of kind and unit."""
     chosen = [unit for unit in units.values() if not args.names or unit.pic in args.names]
-    if args.geometry:
-        return [("geometry", unit) for unit in chosen]
-    work = [("sheet", unit) for unit in chosen] + [("wreck", unit) for unit in chosen if unit.burns()]
+    work = [("sheet", unit) for unit in chosen]
     if args.icons:
         work += [("icon", unit) for unit in chosen if unit.layout.has_icon]
         work += [("icon", unit) for unit in transports() if not args.names]
@@ -26,14 +37,12 @@ def wanted(units, args):
 
 
 def picture(kind, unit):
-    if kind == "icon":
-        return os.path.join(ICONS, unit.pic + ".png")
-    return os.path.join(SHEETS, (unit.wreck() if kind == "wreck" else unit).pic + ".png")
+    return os.path.join(ICONS if kind == "icon" else SHEETS, unit.pic + ".png")
 
 
 def key(kind, unit):
     """In the list of what was built."""
-    return unit.pic if kind == "sheet" else f"{kind}:{unit.pic}"
+    return "icon:" + unit.pic if kind == "icon" else unit.pic
 
 
 def read(path):
@@ -73,7 +82,6 @@ def main(arguments):
     ask.add_argument("--zoom", type=float, default=1.0)
     ask.add_argument("--force", action="store_true")
     ask.add_argument("--icons", action="store_true", help="render the icons too")
-    ask.add_argument("--geometry", action="store_true")
     ask.add_argument("--jobs", type=int, default=3)
     args = ask.parse_args(arguments)
     units = load()
@@ -108,9 +116,8 @@ def render(units, work, force, jobs):
             if data:
                 shapes[unit.pic] = data
                 write(GEOMETRY, shapes)
-            if kind != "geometry":
-                built[key(kind, unit)] = digests[key(kind, unit)]
-                write(BUILT, built)
+            built[key(kind, unit)] = digests[key(kind, unit)]
+            write(BUILT, built)
             print(kind, unit.pic, flush=True)
     write_sizes(units)
     print(f"{len(work) - failed} rendered, {failed} failed")

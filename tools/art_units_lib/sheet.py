@@ -1,37 +1,33 @@
-"""Renders all frames of a unit and writes its sheet."""
+"""Renders the sheet of a unit."""
 import io
 import json
 import math
 import os
 import subprocess
-import tempfile
 
 from PIL import Image, ImageFilter
 
-from . import geometry, packing
+from . import packing
 from .finish import crisp, outlined, shaded, tinted
-from .model import Model
 from .units import SHEETS
 
 
-def render(unit):
-    """Returns the unit's data for the units table."""
-    density = unit.layout.density
-    with tempfile.TemporaryDirectory(prefix="art-") as folder:
-        model = Model(unit, folder)
-        model.fit()
-        for _ in range(12):
-            images = [image for layer in model.layers for image in finished(model, layer)]
-            if write(unit, model.layers, images):
-                return geometry.data(model)
-            smaller = 0.96
-            if unit.sheet:  # how small would fit, before rendering again
-                boxes = packing.visible(images, density)
-                while smaller > 0.6 and not packing.fitted(
-                        [(x, y, math.ceil(w * smaller), math.ceil(h * smaller)) for x, y, w, h in boxes], *unit.sheet):
-                    smaller -= 0.02
-            for obj in model.scale:
-                model.scale[obj] *= smaller - 0.01
+def render(model):
+    """Makes the model smaller until its views fit the sheet."""
+    unit = model.unit
+    model.fit()
+    for _ in range(12):
+        images = [image for layer in model.layers for image in finished(model, layer)]
+        if write(unit, model.layers, images):
+            return
+        smaller = 0.96
+        if unit.sheet:  # how small would fit, before rendering again
+            boxes = packing.visible(images, unit.layout.density)
+            while smaller > 0.6 and not packing.fitted(
+                    [(x, y, math.ceil(w * smaller), math.ceil(h * smaller)) for x, y, w, h in boxes], *unit.sheet):
+                smaller -= 0.02
+        for obj in model.scale:
+            model.scale[obj] *= smaller - 0.01
     raise RuntimeError("views never fit the sheet")
 
 

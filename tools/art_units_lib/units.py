@@ -55,7 +55,7 @@ class Unit:
         row = {**vars(self), "layout": self.layout.name}
         text = row.pop("model")
         digest = hashlib.sha256(json.dumps(row, sort_keys=True).encode() + text.encode())
-        for name in sorted(self.macros() + ["wreck.inc"] * (kind == "wreck")):
+        for name in sorted(self.macros() + ["wreck.inc"] * (kind == "sheet" and self.burns())):
             for line in open(os.path.join(ART, name), "rb"):
                 if kind == "icon" or b"// portrait" not in line:  # faces only matter in icons
                     digest.update(line)

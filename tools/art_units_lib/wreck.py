@@ -1,5 +1,4 @@
 """Renders the wreck of a unit from its burnt model."""
-import tempfile
 import zlib
 from dataclasses import replace
 
@@ -7,23 +6,20 @@ from PIL import Image
 
 from . import sheet
 from .finish import crisp, outlined, shaded, sooty
-from .model import Model
 
 
-def render(unit):
-    with tempfile.TemporaryDirectory(prefix="wreck-") as folder:
-        model = Model(unit, folder)
-        model.fit()
-        wreck = unit.wreck()
-        layer, alive = wreck.layers()[0], model.layers[0].obj
-        model.scale["Wreck"], model.centre["Wreck"] = model.scale[alive], model.centre[alive]
-        reach = model.reach(model.layers[1]) - 0.09 if "Turret" in model.scale else 1
-        burnt = replace(unit, model='#include "wreck.inc"\n' + unit.model + burnt_model(model))
-        images = []
-        for image, frame in zip(model.views(burnt, layer, reach, unit.layout.density), layer.frames):
-            image = shaded(outlined(crisp(sooty(image)), 0.4), model, layer, frame)
-            images.append(image.resize(layer.size, Image.LANCZOS))
-        sheet.write(wreck, [layer], images)
+def render(model):
+    """The wreck is as large as the unit in its sheet."""
+    unit, wreck = model.unit, model.unit.wreck()
+    layer, alive = wreck.layers()[0], model.layers[0].obj
+    model.scale["Wreck"], model.centre["Wreck"] = model.scale[alive], model.centre[alive]
+    reach = model.reach(model.layers[1]) - 0.09 if "Turret" in model.scale else 1
+    burnt = replace(unit, model='#include "wreck.inc"\n' + unit.model + burnt_model(model))
+    images = []
+    for image, frame in zip(model.views(burnt, layer, reach, unit.layout.density), layer.frames):
+        image = shaded(outlined(crisp(sooty(image)), 0.4), model, layer, frame)
+        images.append(image.resize(layer.size, Image.LANCZOS))
+    sheet.write(wreck, [layer], images)
 
 
 def burnt_model(model):
