@@ -70,7 +70,7 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
 api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
                                           const api::SetPassword& wish) {
   if (wish.password.empty()) return api::Refused{"no password"};
-  if (!hasChosenName(db, player)) return api::Refused{"no name of his own"};  // the name is the login
+  if (!hasChosenName(db, player)) return api::Refused{"no chosen name"};  // the name is the login
   if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
   if (!storePassword(db, player, wish.password)) return api::Refused{"no random numbers"};

@@ -107,7 +107,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
 
 api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t player,
                                           const api::GetMessages& asked) {
-  if (!mayRead(db, player, asked.clan)) return api::Refused{"not his clan"};
+  if (!mayRead(db, player, asked.clan)) return api::Refused{"not the player's clan"};
   addBotMessages(db, asked.clan);
   std::string language;
   db.each(
@@ -144,7 +144,7 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
 api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t player,
                                           const api::SendMessage& sent) {
   constexpr int MOST = 10, MINUTE = 60;
-  if (!mayRead(db, player, sent.clan)) return api::Refused{"not his clan"};
+  if (!mayRead(db, player, sent.clan)) return api::Refused{"not the player's clan"};
   const std::string text = filterText(sent.text, api::LONGEST_MESSAGE);
   if (text.empty()) return api::Refused{"nothing that can be read"};
   if (!db.rateLimiter.allows("messages of " + std::to_string(player), MOST, MINUTE, db.now()))

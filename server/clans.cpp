@@ -227,7 +227,7 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
 api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t player,
                                           const api::GetClanInfo& asked) {
   const auto growth = growthOf(db, asked.clan);
-  if (!growth || membershipOf(db, player).clan != asked.clan) return api::Refused{"not his clan"};
+  if (!growth || membershipOf(db, player).clan != asked.clan) return api::Refused{"not the player's clan"};
   return *growth;
 }
 

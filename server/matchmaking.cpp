@@ -219,7 +219,7 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
 api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t player,
                                             const api::FindOpponent& wish) {
   if (!isValidArmy(db, wish.army)) return api::Refused{"no army"};
-  if (wish.target == player) return api::Refused{"he can't fight himself"};
+  if (wish.target == player) return api::Refused{"players can't fight themselves"};
   cancelSearchOf(db, player);
 
   const Membership membership = membershipOf(db, player);

@@ -183,7 +183,7 @@ api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player, 
 
 api::Result<api::VoteAnswer> vote(ServerDatabase& db, std::int64_t player, const api::VoteAnswer& sent) {
   if (!db.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
-    return api::Refused{"not to be judged by him"};
+    return api::Refused{"no translation of another player"};
   db.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
   return api::Nothing{};
 }
