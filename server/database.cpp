@@ -1,5 +1,7 @@
 #include "server/database.h"
 
+#include <algorithm>
+
 #include "server/actions.h"
 #include "server/leaderboard.h"
 #include "server/schedule.h"
@@ -58,6 +60,10 @@ void migrate(SqlConnection& file) {
   change.commit();
 }
 
+// Without these tables, players would get new accounts, and lose names, clans and saved games for good.
+constexpr const char* ACCOUNTS[] = {
+    store::LIST_OF_TABLES, "players", "told", "passwords", "backups", "clans", "members"};
+
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
@@ -67,14 +73,16 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     if (!log)
       throw std::runtime_error(file.string() +
                                " is damaged. End the server and start it again: it mends that");
-    // Without their accounts, players would get new ones, and lose their names and clans for good.
-    const std::string lost = store::rescueRows(file);
-    if (!lost.empty() && !isEmbedded)
+    const std::set<std::string> lost = store::rescueRows(file);
+    std::string names;
+    for (const std::string& table : lost) names.append(names.empty() ? "" : ", ").append(table);
+    if (!isEmbedded && std::ranges::any_of(ACCOUNTS, [&](const char* table) { return lost.contains(table); }))
       throw std::runtime_error(
-          file.string() + " is damaged, and nothing can be read of: " + lost +
+          file.string() + " is damaged, and has lost rows of: " + names +
           ". Move the folder away, and put back your last backup of it. To go on without "
-          "these data, move only " +
+          "these rows, move only " +
           file.filename().string() + " away. Then start the server again");
+    if (!lost.empty()) log(file.string() + " may have lost rows of: " + names);
     store::replaceDamagedFile(file);
   }
   SqlConnection tables{store::Database(file, store::Database::readWrite)};
@@ -83,9 +91,11 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
   migrate(tables);
   if (!log) return tables;
   if (store::hasLosses(tables.database)) {
-    log(file.string() +
-        " was damaged, and is repaired as far as possible. What couldn't be read comes from " +
-        file.filename().string() + ".copy. The damaged file is kept beside it");
+    const std::filesystem::path copy = store::copyOf(file);
+    log(file.string() + " was damaged, and is repaired as far as possible. " +
+        (std::filesystem::exists(copy) ? "What couldn't be read comes from " + copy.filename().string() + ". "
+                                       : "") +
+        "The damaged file is kept beside it");
     store::markLosses(tables.database, false);
   }
   store::keepCopy(tables.database, file);

@@ -207,8 +207,12 @@ void Server::keepCopy() {  // through a connection of its own, so that no reques
   const std::filesystem::path file = inner->options.data / "server.db";
   try {
     store::Database database(file, store::Database::readOnly);
-    store::keepCopy(database, file);
-  } catch (const store::DatabaseError&) {  // too many files are open, so the former copy stays
+    if (store::isSound(database))
+      store::keepCopy(database, file);
+    else
+      inner->options.log(file.string() + " is damaged. End the server and start it again: it mends that");
+  } catch (const store::DatabaseError& error) {  // the former copy stays
+    inner->options.log("Can't copy " + file.string() + ": " + error.what());
   }
 }
 std::vector<Server::Reminder> Server::takeReminders() {

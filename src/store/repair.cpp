@@ -1,14 +1,12 @@
 #include "store/repair.h"
 
-#include <set>
-#include <string>
+#include <algorithm>
+#include <iterator>
 #include <vector>
 
 namespace store {
 
 namespace {
-
-constexpr const char* LIST = "sqlite_master";  // SQLite's list of tables, itself a table
 
 std::filesystem::path newFileOf(const std::filesystem::path& file) { return file.string() + ".repair"; }
 
@@ -25,26 +23,27 @@ bool attempt(Steps steps) {
   }
 }
 
-// Copies rows up to the first one that can't be read or inserted. `insertion`: "INSERT" or "INSERT OR IGNORE".
-void copyRows(Database& from, Database& to, const std::string& table, const std::string& insertion,
-              const std::string& order) {
-  Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
-  std::string names, places;  // names, because the table of an older version can have fewer columns
-  for (int i = 0; i < rows.columns(); ++i) {
-    names.append(i ? ", \"" : "\"").append(rows.name(i)).append("\"");
-    places += i ? ", ?" : "?";
-  }
-  Statement insert(to, insertion + " INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
-  while (rows.step()) {
-    for (int i = 0; i < rows.columns(); ++i)
-      if (rows.isNull(i))
-        insert.bindNull(i);
-      else if (rows.isText(i))
-        insert.bind(i, rows.text(i));
-      else
-        insert.bind(i, rows.integer(i));
-    insert.run();
-  }
+// If the list of tables is damaged, SQLite still opens those before the damage.
+Database openDamaged(const std::filesystem::path& file) {
+  Database database(file, Database::readOnly);
+  database.run("PRAGMA writable_schema = ON");
+  return database;
+}
+
+// Creates the tables of `file` in `to`, and those that only its copy has.
+void createTables(const std::filesystem::path& file, Database& to) {
+  std::vector<std::filesystem::path> models{copyOf(file), file};
+  attempt([&] {
+    Database damaged = openDamaged(file);
+    if (!areNamesDamaged(damaged, copyOf(file))) std::ranges::reverse(models);
+  });
+  for (const std::filesystem::path& model : models)
+    attempt([&] {
+      Database from = openDamaged(model);
+      Statement list(from, "SELECT sql FROM sqlite_master WHERE type = 'table'");
+      while (list.step())
+        attempt([&] { to.run(std::string(list.text(0))); });  // fails if the table is there already
+    });
 }
 
 // The ORDER BY clause that reads a table from its end. The rows lie in the file in the order of rowid, or in
@@ -58,50 +57,87 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
-// If the list of tables is damaged, SQLite still opens those before the damage.
-Database openDamaged(const std::filesystem::path& file) {
-  Database database(file, Database::readOnly);
-  database.run("PRAGMA writable_schema = ON");
-  return database;
+// If the disk has filled a part of a page with zeros, SQLite reads rows that are empty or have zeros in their texts.
+bool isZeroed(const Statement& row) {
+  int values = 0;
+  for (int i = 0; i < row.columns(); ++i) {
+    if (row.isText(i) && row.text(i).find('\0') != std::string_view::npos) return true;
+    values += !row.isNull(i);
+  }
+  return values < 2;  // at most the id
 }
 
-void createTables(const std::filesystem::path& like, Database& to) {
-  Database from = openDamaged(like);
-  Statement list(from, "SELECT sql FROM sqlite_master WHERE type = 'table'");
-  while (list.step())
-    attempt([&] { to.run(std::string(list.text(0))); });  // fails if the table is there already
-}
-
-// Copies what can be read of the tables that aren't in `whole` yet. Adds those to `whole` that it has read to
-// the end.
-void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole) {
-  Database from = openDamaged(file);
-  std::vector<std::string> tables;
-  const bool isListWhole = attempt([&] {
-    Statement list(from, "SELECT name FROM sqlite_master WHERE type = 'table'");
-    while (list.step()) tables.emplace_back(list.text(0));
-  });
-  if (isListWhole) whole.insert(LIST);
-  // Otherwise the server would convert the data of an old version once more.
-  attempt([&] { to.run("PRAGMA user_version = " + std::to_string(from.number("PRAGMA user_version"))); });
-  for (const std::string& table : tables) {
-    if (whole.contains(table)) continue;
-    // If the disk has filled a part of a page with zeros, SQLite reads the same empty row again and again. The
-    // second one can't be inserted.
-    if (attempt([&] { copyRows(from, to, table, "INSERT", ""); }))
-      whole.insert(table);
-    else
-      attempt([&] { copyRows(from, to, table, "INSERT OR IGNORE", backwards(from, table)); });
+// Copies the rows that `to` lacks, up to the first one that can't be read.
+void copyRows(Database& from, Database& to, const std::string& table, bool isTableSound,
+              const std::string& order = "") {
+  if (!std::ranges::includes(columnsOf(to, table), columnsOf(from, table)))
+    throw DatabaseError("values could get into wrong columns of " + table);
+  Statement rows(from, "SELECT * FROM \"" + table + "\" NOT INDEXED " + order);
+  std::string names, places;  // names, because the table of an older version can have fewer columns
+  for (int i = 0; i < rows.columns(); ++i) {
+    names.append(i ? ", \"" : "\"").append(rows.name(i)).append("\"");
+    places += i ? ", ?" : "?";
+  }
+  Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
+  while (rows.step()) {
+    if (!isTableSound && isZeroed(rows)) continue;
+    for (int i = 0; i < rows.columns(); ++i)
+      if (rows.isNull(i))
+        insert.bindNull(i);
+      else if (rows.isText(i))
+        insert.bind(i, rows.text(i));
+      else
+        insert.bind(i, rows.integer(i));
+    insert.run();
   }
 }
 
-std::string lostTables(Database& rescued, const std::set<std::string>& whole) {
-  std::string lost = whole.contains(LIST) ? "" : "the list of tables";
+// The tables that are undamaged. If all of them seem to be, but not the file, then one has another one's pages, and
+// nobody knows which.
+std::set<std::string> soundTables(Database& from, const std::vector<std::string>& tables) {
+  std::set<std::string> sound;
+  for (const std::string& table : tables)
+    attempt([&] {
+      if (isSound(from, table)) sound.insert(table);
+    });
+  const bool isExplained = sound.size() < tables.size();
+  attempt([&] {
+    if (!isExplained && !isSound(from)) sound.clear();
+  });
+  return sound;
+}
+
+// Copies the rows of the tables that aren't in `whole` yet. Adds those to `whole` that are undamaged.
+void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole) {
+  Database from = openDamaged(file);
+  std::vector<std::string> tables;
+  attempt([&] {
+    Statement list(from, "SELECT name FROM sqlite_master WHERE type = 'table'");
+    while (list.step()) tables.emplace_back(list.text(0));
+    if (isSound(from, "sqlite_master")) whole.insert(LIST_OF_TABLES);
+  });
+  // Without its version, the server would convert old data once more.
+  attempt([&] {
+    if (!to.number("PRAGMA user_version"))
+      to.run("PRAGMA user_version = " + std::to_string(from.number("PRAGMA user_version")));
+  });
+  const std::set<std::string> sound = soundTables(from, tables);
+  for (const std::string& table : tables) {
+    if (whole.contains(table)) continue;
+    const bool isTableSound = sound.contains(table);
+    if (!attempt([&] { copyRows(from, to, table, isTableSound); }))
+      attempt([&] { copyRows(from, to, table, isTableSound, backwards(from, table)); });
+    else if (isTableSound)
+      whole.insert(table);
+  }
+}
+
+// Returns the names of all tables that aren't in `whole`.
+std::set<std::string> lostTables(Database& rescued, const std::set<std::string>& whole) {
+  std::set<std::string> all{LIST_OF_TABLES}, lost;
   Statement tables(rescued, "SELECT name FROM sqlite_master WHERE type = 'table'");
-  while (tables.step())
-    if (const std::string name(tables.text(0));
-        !whole.contains(name) && !rescued.number("SELECT count(*) FROM \"" + name + "\""))
-      lost += (lost.empty() ? "" : ", ") + name;
+  while (tables.step()) all.emplace(tables.text(0));
+  std::ranges::set_difference(all, whole, std::inserter(lost, lost.end()));
   return lost;
 }
 
@@ -112,10 +148,7 @@ std::filesystem::path copyOf(const std::filesystem::path& file) { return file.st
 bool isDamaged(const std::filesystem::path& file) {
   try {
     Database database(file, Database::readWrite);
-    const bool isEmpty = database.number("SELECT count(*) FROM sqlite_master") == 0;
-    if (isEmpty && std::filesystem::exists(copyOf(file))) return true;
-    Statement check(database, "PRAGMA quick_check(1)");
-    return !check.step() || check.text(0) != "ok";
+    return !isSound(database) || areNamesDamaged(database, copyOf(file));
   } catch (const DatabaseError& error) {
     if (!error.isDamage) throw;
     return true;
@@ -132,6 +165,7 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   const std::string next = copyOf(file).string() + ".new";
   std::filesystem::remove(next, error);
   try {
+    signColumns(database);
     Statement copy(database, "VACUUM INTO ?");
     copy.bind(0, next);
     copy.run();
@@ -141,7 +175,7 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   }
 }
 
-std::string rescueRows(const std::filesystem::path& file) {
+std::set<std::string> rescueRows(const std::filesystem::path& file) {
   const std::string fresh = newFileOf(file);
   // An earlier repair may have been interrupted.
   for (const char* ending : {"", "-wal", "-shm"}) std::filesystem::remove(fresh + ending);
@@ -150,11 +184,10 @@ std::string rescueRows(const std::filesystem::path& file) {
     // With a write-ahead log, some rows could stay in the log if the disk is nearly full.
     to.run("PRAGMA journal_mode = MEMORY");
     Transaction change(to);
-    const std::filesystem::path copy = copyOf(file);
-    // The names of columns in the damaged file can be damaged, too.
-    for (const std::filesystem::path& from : {copy, file}) attempt([&] { createTables(from, to); });
+    createTables(file, to);
     std::set<std::string> whole;
-    for (const std::filesystem::path& from : {file, copy}) attempt([&] { copyTables(from, to, whole); });
+    for (const std::filesystem::path& from : {file, copyOf(file)})
+      attempt([&] { copyTables(from, to, whole); });
     // Keeps the highest ids, so that AUTOINCREMENT doesn't use the ids of deleted rows again.
     attempt([&] {
       to.run(R"(DELETE FROM sqlite_sequence WHERE rowid NOT IN
@@ -193,11 +226,6 @@ void finishRepair(const std::filesystem::path& file) {
     std::filesystem::remove(newFileOf(file));  // of a repair that was given up
   else if (std::filesystem::exists(newFileOf(file)))
     replaceDamagedFile(file);
-}
-
-bool hasLosses(Database& database) { return database.number("PRAGMA application_id") != 0; }
-void markLosses(Database& database, bool areLosses) {
-  database.run(areLosses ? "PRAGMA application_id = 1" : "PRAGMA application_id = 0");
 }
 
 }

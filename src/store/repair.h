@@ -1,8 +1,13 @@
-// Rescues data from a damaged database file.
+// Repairs damaged database files.
+//
+// At each start, the program calls finishRepair(), then isDamaged(). It repairs a damaged file with rescueRows() and
+// replaceDamagedFile(). When all tables are there, keepCopy() copies the file for the next repair.
 #pragma once
 #include <filesystem>
+#include <set>
+#include <string>
 
-#include "store/sqlite.h"
+#include "store/damage.h"
 
 namespace store {
 
@@ -15,8 +20,10 @@ std::filesystem::path copyOf(const std::filesystem::path& file);
 
 // Writes a new database beside a damaged one, with all rows that can still be read: in each table, the rows
 // before the first damage and those after the last one. If there is a copy, the others come from it. Returns the
-// names of the tables of which nothing could be read, such as "players, clans".
-std::string rescueRows(const std::filesystem::path& file);
+// names of the tables that may have lost rows nevertheless.
+std::set<std::string> rescueRows(const std::filesystem::path& file);
+// Stands among these names if nobody knows which tables there were.
+constexpr const char* LIST_OF_TABLES = "the list of tables";
 
 // Replaces the damaged file by the new one. Damaged files are never deleted, because more might be rescued later.
 void replaceDamagedFile(const std::filesystem::path& file);
@@ -24,9 +31,5 @@ void replaceDamagedFile(const std::filesystem::path& file);
 // Call it before a database is opened. If the damaged file has gone, and the new one hasn't taken its place, it
 // does so now: the program was killed meanwhile, or somebody has moved the damaged file away.
 void finishRepair(const std::filesystem::path& file);
-
-// A mark in the file that something was lost, and that nobody has been told yet. A repaired file has it.
-bool hasLosses(Database&);
-void markLosses(Database&, bool);
 
 }

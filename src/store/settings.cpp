@@ -54,8 +54,7 @@ struct Rows {
       : store(store),
         insert((create(store.database()), store.database()),
                "INSERT OR REPLACE INTO settings (id, var, text, int, modified, hash) VALUES (?,?,?,?,?,?)"),
-        lastId(int(store.database().number("SELECT MAX(seq) FROM sqlite_sequence WHERE name = 'settings'"))) {
-  }
+        lastId(lastIdOf(store.database(), "settings")) {}
 
   static void create(Database& database) {
     database.run(

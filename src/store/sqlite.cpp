@@ -9,6 +9,7 @@ namespace store {
 DatabaseError::DatabaseError(const std::string& what, int code)
     : runtime_error(what),
       isDamage((code & 0xff) == SQLITE_CORRUPT || (code & 0xff) == SQLITE_NOTADB ||
+               code == SQLITE_ERROR ||           // such as "unsupported file format" or "no such column"
                code == SQLITE_IOERR_CORRUPTFS),  // the disk can't read the file
       isFull((code & 0xff) == SQLITE_FULL || code == SQLITE_IOERR_SHMSIZE) {}
 

@@ -81,9 +81,17 @@ bool Store::restoreRows(const std::string& table, const std::string& columns) {
     Statement attach(file, "ATTACH ? AS copy");
     attach.bind(0, copy);
     attach.run();
-    file.run("INSERT OR REPLACE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM copy." +
-             table + " WHERE id IN (" + ids + ") EXCEPT SELECT " + columns + " FROM main." + table);
-    isRestored = file.number("SELECT changes()");
+    const std::string ours = "main." + table, theirs = "copy." + table,
+                      isDamaged = " WHERE id IN (" + ids + ")";
+    const std::int64_t before = file.number("SELECT total_changes()");
+    Transaction change(file);
+    // If its id is damaged, a row is found by its hash.
+    file.run("INSERT OR REPLACE INTO " + ours + " (" + columns + ") SELECT " + columns + " FROM " + theirs +
+             isDamaged + " OR hash IN (SELECT hash FROM " + ours + isDamaged + ") EXCEPT SELECT " + columns +
+             " FROM " + ours + "; DELETE FROM " + ours + isDamaged + " AND hash IN (SELECT hash FROM " +
+             theirs + " WHERE id NOT IN (" + ids + "))");
+    change.commit();
+    isRestored = file.number("SELECT total_changes()") > before;
   } catch (const DatabaseError&) {  // the copy is damaged, too, or the disk is full
   }
   try {
@@ -120,6 +128,12 @@ void prepareTable(Database& database, const Schema& schema, std::string_view tab
                    std::string(column.type->sql));
   if (!known.contains("hash"))
     database.run("ALTER TABLE " + name + " ADD COLUMN hash TEXT NOT NULL DEFAULT ''");
+}
+
+int lastIdOf(Database& database, const std::string& table) {
+  // sqlite_sequence also knows the rows that were deleted. But it can be damaged.
+  return int(database.number("SELECT max(id) FROM (SELECT max(id) AS id FROM " + table +
+                             " UNION ALL SELECT seq FROM sqlite_sequence WHERE name = '" + table + "')"));
 }
 
 namespace {

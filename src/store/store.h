@@ -71,6 +71,9 @@ class Store {
 // Creates the table, or adds columns that an older version of the game didn't have.
 void prepareTable(Database&, const Schema&, std::string_view table);
 
+// The highest id that a row has or had.
+int lastIdOf(Database&, const std::string& table);
+
 // Writes the rows of a table with their hashes.
 class RowWriter {
  public:

@@ -34,7 +34,7 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
         store.damaged.push_back({table, int(rows.integer(0)), {}});
     }
   } while (store.restoreRows(table, columns));
-  lastId = int(database.number("SELECT MAX(seq) FROM sqlite_sequence WHERE name = '" + table + "'"));
+  lastId = lastIdOf(database, table);
 }
 
 template <class Row>

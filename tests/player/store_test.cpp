@@ -109,6 +109,10 @@ TEST_F(StoreTest, KeepsTheOrderAndIdsOfRows) {
   EXPECT_EQ(player->army.units.size(), 2);
   player.open();
   EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // not 3, the id of the removed row
+  change("DELETE FROM sqlite_sequence");                      // damage
+  player.open();
+  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 5) << "a new row mustn't replace another one";
+  EXPECT_TRUE(player->army.units.remove(5));
   player->army.units.add({.id = 3, .dict_unit_id = 2});
   std::vector<int> ids;
   for (const Unit& unit : player->army.units) ids.push_back(unit.id);
@@ -275,8 +279,11 @@ TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStart) {
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
   }
   const std::string before = TestPlayer(file)->makeBackup().dump();
-  for (const char* damage : {"UPDATE settings SET int = 7, text = 'x'", "UPDATE units SET dict_unit_id = 3",
-                             "ALTER TABLE buildings RENAME COLUMN level TO lavel"}) {
+  for (const char* damage :
+       {"UPDATE settings SET int = 7, text = 'x'", "UPDATE units SET dict_unit_id = 3",
+        "UPDATE units SET id = 34 WHERE id = 2", "ALTER TABLE buildings RENAME TO builtings",
+        "ALTER TABLE buildings RENAME COLUMN level TO lavel",
+        "ALTER TABLE settings RENAME COLUMN var TO vur"}) {
     change(damage);
     TestPlayer player(file);
     EXPECT_TRUE(player->makeBackup().dump() == before) << damage;

@@ -56,7 +56,12 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players"), 1);
   std::filesystem::resize_file(file, 0);
   EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players"), 1);
+  store::Database(file, store::Database::readWrite).run("ALTER TABLE players RENAME COLUMN secret TO sebret");
+  EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players WHERE secret <> ''"), 1);
 
+  std::filesystem::remove(file.string() + ".copy");
+  spoil("reminders");
+  EXPECT_NO_THROW(server::ServerDatabase(file, now)) << "reminders are no reason to stay away";
   std::filesystem::remove(file.string() + ".copy");
   spoil("players");
   for (int start = 0; start < 2; ++start) EXPECT_ANY_THROW(server::ServerDatabase(file, now));

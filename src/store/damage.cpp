@@ -1,0 +1,62 @@
+#include "store/damage.h"
+
+#include <algorithm>
+
+namespace store {
+
+namespace {
+
+// SQLite keeps one number for the program in each file, the application_id. Its lowest bit is the mark of losses, the
+// others are the checksum of the columns.
+constexpr std::int64_t LOSSES = 1;
+
+std::int64_t applicationId(Database& database) { return database.number("PRAGMA application_id"); }
+void setApplicationId(Database& database, std::int64_t id) {
+  if (id != applicationId(database)) database.run("PRAGMA application_id = " + std::to_string(id));
+}
+
+std::int64_t checksum(const std::set<std::string>& columns) {
+  std::uint32_t sum = 2'166'136'261;  // FNV-1a
+  for (const std::string& column : columns)
+    for (const char letter : column) sum = (sum ^ std::uint8_t(letter)) * 16'777'619;
+  return sum >> 2 << 1;
+}
+
+}
+
+bool isSound(Database& database, const std::string& table) {
+  const std::string what = table.empty() ? "1" : "'" + table + "'";  // 1: stops at the first fault
+  Statement check(database, "PRAGMA integrity_check(" + what + ")");
+  return check.step() && check.text(0) == "ok";
+}
+
+std::set<std::string> columnsOf(Database& database, const std::string& table) {
+  // The name of a table also stands in its SQL, and must be right there, too.
+  Statement list(database, R"(
+    SELECT substr(t.sql, 1, instr(t.sql, '(')) || c.name || ' ' || c.type || ' ' || c.pk
+      FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' AND t.name GLOB ?)");
+  list.bind(0, table);
+  std::set<std::string> columns;
+  while (list.step()) columns.emplace(list.text(0));
+  return columns;
+}
+
+void signColumns(Database& database) {
+  setApplicationId(database, checksum(columnsOf(database)) | hasLosses(database));
+}
+
+bool areNamesDamaged(Database& database, const std::filesystem::path& copy) {
+  const std::set<std::string> columns = columnsOf(database);
+  if (checksum(columns) == (applicationId(database) & ~LOSSES) || !std::filesystem::exists(copy))
+    return false;
+  // The checksum is also wrong if a new version of the program was killed after it had added columns.
+  Database former(copy, Database::readOnly);
+  return !std::ranges::includes(columns, columnsOf(former));
+}
+
+bool hasLosses(Database& database) { return applicationId(database) & LOSSES; }
+void markLosses(Database& database, bool areLosses) {
+  setApplicationId(database, (applicationId(database) & ~LOSSES) | areLosses);
+}
+
+}
