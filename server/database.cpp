@@ -78,9 +78,9 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     for (const std::string& table : lost) names.append(names.empty() ? "" : ", ").append(table);
     if (!isEmbedded && std::ranges::any_of(ACCOUNTS, [&](const char* table) { return lost.contains(table); }))
       throw std::runtime_error(
-          file.string() + " is damaged, and has lost rows of: " + names +
+          file.string() + " is damaged, and may have lost rows of: " + names +
           ". Move the folder away, and put back your last backup of it. To go on without "
-          "these rows, move only " +
+          "them, move only " +
           file.filename().string() + " away. Then start the server again");
     if (!lost.empty()) log(file.string() + " may have lost rows of: " + names);
     store::replaceDamagedFile(file);

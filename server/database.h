@@ -67,8 +67,8 @@ class SqlConnection {
 class ServerDatabase : public SqlConnection {
  public:
   // An empty `file` means a database in memory. If `file` is damaged, its readable rows are copied into a new
-  // file, and `log` gets a message. If `log` is null, the constructor throws instead. It also throws if whole
-  // tables are lost, except in the game, where no operator could help.
+  // file, and `log` gets a message. If `log` is null, the constructor throws instead. It also throws if
+  // accounts may be lost, except in the game, where no operator could help.
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},
