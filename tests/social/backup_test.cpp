@@ -109,12 +109,12 @@ TEST(Backup, ChangesNothingWithoutAValidAnswer) {
 
 TEST(Settings, SwitchThroughTheSoundModes) {
   Device device;
-  device.player.setSetting("nosound", 1);  // the settings window shows "off", even if music is on
+  device.player.setSetting("nosound", 1);  // the settings window shows "Off", even if music is on
   device.stage.add<social::SettingsWindow>(device.context, device.client,
                                            social::Addresses{.support = "help"});
   device.run(600);
   std::string heard;
-  for (const char* shown : {"off", "Music", "Sound", "off"}) {
+  for (const char* shown : {"Off", "Music", "Sound", "Off"}) {
     device.press(shown);
     heard += device.player.getSetting("nosound") ? '-' : 's';
     heard += device.player.getSetting("nomusic") ? '-' : 'm';
