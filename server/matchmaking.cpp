@@ -67,9 +67,6 @@ using Record = api::GetBattleData::Answer;
 // Guests can join in the first 20 seconds of a host's search. The host's client waits for at least 25 seconds,
 // so there is time to connect.
 constexpr std::int64_t JOINABLE_SECONDS = 20;
-constexpr std::string_view MAPS[] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
-                                     "multiplayer_2_8", "multiplayer_7_1"};
-constexpr int LAND_MAPS = 4, SEA_MAP = 4;
 
 bool isValidArmy(ServerDatabase& db, const api::Army& army) {
   constexpr std::size_t MOST = 100;
@@ -380,7 +377,7 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
 
   Record record{.sides = {*host, *guest},
                 .map = meeting->map + 1,
-                .mapFile = std::string(MAPS[meeting->map]),
+                .mapFile = std::string(ONLINE_MAPS[std::size_t(meeting->map)]),
                 .seed = meeting->seed,
                 .target = meeting->target,
                 .type = Record::Type(meeting->gameType),

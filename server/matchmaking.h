@@ -1,12 +1,19 @@
 // What matchmaking stores about an online battle.
 #pragma once
+#include <array>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "api/battles.h"
 #include "server/database.h"
 
 namespace server {
+
+// The maps of online battles: files in server/static/orbek/maps/. The last one is at sea.
+constexpr auto ONLINE_MAPS = std::to_array<std::string_view>(
+    {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8", "multiplayer_7_1"});
+constexpr int SEA_MAP = int(ONLINE_MAPS.size()) - 1, LAND_MAPS = SEA_MAP;
 
 // A row of the table `meetings`: an online battle. The row is added when the host starts to search for an
 // opponent. matchmaking.cpp explains the columns.

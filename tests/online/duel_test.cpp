@@ -11,6 +11,7 @@
 #include "online/duel_scene.h"
 #include "player/army.h"
 #include "player/player.h"
+#include "server/matchmaking.h"
 #include "store/dictionary.h"
 #include "tests/kit/game.h"
 
@@ -47,11 +48,10 @@ TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = readyArmy({25, 5, 31, 55});
-  for (const char* map :
-       {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3", "multiplayer_2_8", "multiplayer_7_1"})
+  for (const std::string_view map : server::ONLINE_MAPS)
     for (const int seed : {1, 2, 3}) {
       duel.map = map;
-      auto setup = ground.setup(map, duel, std::uint64_t(seed));
+      auto setup = ground.setup(duel.map, duel, std::uint64_t(seed));
       setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
       battle::Battle battle(std::move(setup));
       ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;

@@ -13,12 +13,11 @@
 using namespace battle;
 
 Ground::Ground(const store::Dictionary& dictionary) : catalogue(catalogueOf(dictionary)) {
-  constexpr const char* NAMES[MAPS] = {"multiplayer_2_1", "multiplayer_2_2", "multiplayer_2_3",
-                                       "multiplayer_2_8", "multiplayer_7_1"};
   for (std::size_t map = 0; map < maps.size(); ++map) {
-    auto file = readLevelFile(std::string("server/static/orbek/maps/") + NAMES[map] + ".level");
+    const std::string name(server::ONLINE_MAPS[map]);
+    auto file = readLevelFile("server/static/orbek/maps/" + name + ".level");
     maps[map] = buildLevelMap(std::make_shared<LevelFile>(std::move(file.value)), catalogue).value;
-    if (!maps[map]) throw std::runtime_error(std::string("no map ") + NAMES[map]);
+    if (!maps[map]) throw std::runtime_error("no map " + name);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/setup.h"
+#include "server/matchmaking.h"
 
 namespace store {
 class Dictionary;
@@ -28,7 +29,8 @@ class Ground {
   battle::BattleSetup setup(const Terms&, bool isHost) const;
 
   const std::shared_ptr<const battle::Catalogue> catalogue;
-  static constexpr int MAPS = 5, LANDS = 4;  // the last map is at sea
+  static constexpr int MAPS = int(server::ONLINE_MAPS.size()), LANDS = server::LAND_MAPS;
+
  private:
   std::array<std::shared_ptr<const battle::LevelMap>, MAPS> maps;
 };
