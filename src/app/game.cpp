@@ -232,7 +232,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (name == "battle")
     scenes.go(battlefield::battleFrom(words));
   else if (name == "duel")
-    scenes.go(online::duelFrom(words, player.edition.party));
+    scenes.go(online::duelFrom(words, player));
   else if (devtools::start(scenes, name, words))
     devtools::addWayBack(app().stage());
   else

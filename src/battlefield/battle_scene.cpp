@@ -11,7 +11,6 @@
 #include "battlefield/objective_alerts.h"
 #include "battlefield/player_setup.h"
 #include "core/format.h"
-#include "core/tuning.h"
 #include "kit/message_box.h"
 #include "player/army.h"
 #include "player/generals.h"
@@ -43,17 +42,14 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
 }
 
 void BattleScene::didShow() {
-  const std::string& map = context.player.dict.missionsOf(parameters.isPacked)[parameters.mission].map_id;
+  const store::dict::Mission& mission =
+      context.player.dict.missionsOf(parameters.isPacked)[parameters.mission];
   loadBattle(
       *this, context, setup,
-      {.map = parameters.level.empty() ? map : parameters.level,
-       .steps = {[this] {
+      {.map = parameters.level.empty() ? mission.map_id : parameters.level,
+       .steps = {[this, &mission] {
                    if (setup.army.empty())
-                     battle::placeArmy(setup,
-                                       !parameters.kinds.empty() ? parameters.kinds
-                                       : parameters.isPacked
-                                           ? core::packMissionArmy(parameters.mission).units
-                                           : core::missionArmy(setup.edition, parameters.mission).units);
+                     battle::placeArmy(setup, parameters.kinds.empty() ? mission.army : parameters.kinds);
                    battle::lineUp(setup);
                    battle = std::make_unique<battle::Battle>(std::move(setup));
                  },

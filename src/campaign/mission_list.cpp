@@ -83,8 +83,6 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
     kit::onPress(context, star,
                  [this, choice] { context.windows.open(EditFront{choice.mission, choice.isPacked}); });
   }
-  if (!choice.isPacked && mission.id > context.player.edition.maxMission)
-    row.add<Picture>("gui/missions/coming-soon-" + context.texts.langpic, Vec{200, 44}).place({60, 0});
   if (!isOpen) return row;
 
   plates.push_back({choice, &plate});

@@ -92,7 +92,7 @@ MissionChoice MissionScene::firstChoice() {
   // The player has already won the suggested mission, so select the mission that they played last. If all its
   // goals are reached, the list doesn't contain it any more. Then select the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
-  for (int mission = last; mission && mission <= context.player.edition.maxMission; ++mission)
+  for (int mission = last; mission && mission <= context.player.dict.missions.size(); ++mission)
     if (list->show({mission})) return {mission};
   return {next};
 }

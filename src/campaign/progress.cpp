@@ -11,7 +11,7 @@
 
 namespace campaign {
 
-Progress::Progress(const player::Player& player) : player(player), last(player.edition.maxMission) {
+Progress::Progress(const player::Player& player) : player(player), last(player.dict.missions.size()) {
   for (const player::Goal& row : player.records.goals)
     if (row.goal == 1) done.insert(row.mission_id);
 }
@@ -23,9 +23,8 @@ bool Progress::isFinished(int mission) const {
 
 bool Progress::isListed(int mission) const {
   return !isFinished(mission) ||
-         std::ranges::all_of(player.dict.missions, [this](const store::dict::Mission& other) {
-           return other.id > player.edition.maxMission || isFinished(other.id);
-         });
+         std::ranges::all_of(player.dict.missions,
+                             [this](const store::dict::Mission& other) { return isFinished(other.id); });
 }
 
 constexpr int LEARNT = 3;  // a victory in a mission with a higher number opens all missions
@@ -51,7 +50,8 @@ bool isNewcomer(const player::Player& player) {
 }
 
 core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {
-  return isPacked ? core::packMissionArmy(mission) : core::missionArmy(player.edition.party, mission);
+  const store::dict::Mission& row = player.dict.missionsOf(isPacked)[mission];
+  return {row.army_price, row.army};
 }
 
 // --- mission packs

@@ -14,7 +14,6 @@ const Edition& edition(int party) {
        .tankFactoryId = SOVIET_TANK_FACTORY,
        .defaultGeneral = 1,
        .keptGenerals = KEPT1,
-       .maxMission = 50,
        .store = "ru.quillmark.kestrovan2."},
       {.party = GERMANS,
        .table = "_ger",
@@ -23,7 +22,6 @@ const Edition& edition(int party) {
        .tankFactoryId = GERMAN_TANK_FACTORY,
        .defaultGeneral = 34,
        .keptGenerals = KEPT2,
-       .maxMission = 19,
        .store = "ru.vivozevi.kestrovan2."},
       {.party = AMERICANS,
        .table = "_usa",
@@ -32,7 +30,6 @@ const Edition& edition(int party) {
        .tankFactoryId = AMERICAN_TANK_FACTORY,
        .defaultGeneral = 37,
        .keptGenerals = KEPT3,
-       .maxMission = 13,
        .store = "ru.velmora.kestrovanx."},
   };
   return EDITIONS[party == SOVIETS || party == GERMANS ? party - 1 : 2];

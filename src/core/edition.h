@@ -15,7 +15,6 @@ struct Edition {
   int defaultGeneral;  // the general of a new player; also replaces a general whose service has ended
   // Dictionary ids of generals who always serve without a time limit.
   std::span<const int> keptGenerals;
-  int maxMission;          // number of campaign missions
   std::string_view store;  // prefix of the edition's products in the app stores
 };
 

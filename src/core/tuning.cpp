@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/edition.h"
 #include "core/units.h"
 
 namespace core {
@@ -166,69 +165,5 @@ ReadyArmy baseArmy(int hqLevel) {
 }
 
 int freeGroups(int hqLevel) { return hqLevel >= 10 ? 2 : hqLevel >= 7 ? 3 : 4; }
-
-namespace {
-
-// An army that players can hire from the mission `from` on, until the next stage begins. The price is low
-// enough for players who have lost everything, and high enough that building units pays off.
-struct Stage {
-  int from, price;
-  std::vector<int> units;
-};
-
-ReadyArmy armyOf(const std::vector<Stage>& stages, int mission) {
-  ReadyArmy army;
-  for (const Stage& stage : stages)
-    if (stage.from <= mission) army = {stage.price, stage.units};
-  return army;
-}
-
-}
-
-ReadyArmy missionArmy(int party, int mission) {
-  static const std::vector<Stage> SOVIET = {
-      {1, 32, {RIFLEMAN, RECRUIT, RECRUIT}},
-      {2, 34, {RIFLEMAN, RIFLEMAN, RECRUIT}},
-      {3, 36, {T34_76, RIFLEMAN, RIFLEMAN, IL_2}},
-      {4, 38, {T34_76, RIFLEMAN, RIFLEMAN, RECRUIT}},
-      {5, 40, {T34_76, RIFLEMAN, RIFLEMAN, PPSH_GUNNER}},
-      {6, 44, {T34_76, RIFLEMAN, PPSH_GUNNER, GUN_45MM, MORTAR_82MM}},
-      {10, 50, {KV_1, RIFLEMAN, PPSH_GUNNER, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
-      {15, 72, {KV_1, T34_76, PPSH_GUNNER, RIFLEMAN, MORTAR_82MM, REGIMENTAL_GUN, BM_13}},
-      {22, 90, {KV_1, T34_76, PPSH_GUNNER, MORTAR_82MM, MORTAR_82MM, ZIS_3, BM_13}},
-      {30, 120, {SU_122, SU_122, PPSH_GUNNER, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}},
-      {38, 150, {KV_85, T34_76, PPSH_GUNNER, ASSAULT_SOLDIER, MORTAR_82MM, ZIS_3, BM_13}},
-      {40, 180, {IS_1, ISU_152, PPSH_GUNNER, MARINE, ZIS_3, BM_13N, PE_8}},
-      {44, 210, {IS_1, ISU_152, PPSH_GUNNER, MARINE, BS_3, BM_13N, PE_8}}};
-  static const std::vector<Stage> GERMAN = {
-      {1, 34, {GERMAN_RIFLEMAN, GERMAN_RIFLEMAN, MILITIAMAN}},
-      {2, 38, {GERMAN_RIFLEMAN, GERMAN_RIFLEMAN, PAK_40}},
-      {3, 42, {STUG_3, GERMAN_RIFLEMAN, MILITIAMAN}},
-      {5, 50, {PZ_4, GERMAN_RIFLEMAN, MP40_GUNNER, PAK_40, MORTAR_80MM}},
-      {9, 60, {PZ_4, MP40_GUNNER, GERMAN_RIFLEMAN, GRENADIER, PAK_40, MORTAR_80MM}},
-      {12, 66, {TIGER, MP40_GUNNER, GERMAN_RIFLEMAN, GRENADIER, PAK_40, MORTAR_80MM}},
-      {14, 84, {TIGER, PZ_4, MP40_GUNNER, GRENADIER, SFH_18, MORTAR_80MM, JU_87}},
-      {15, 110, {PANTHER, TIGER, MP40_GUNNER, GRENADIER, SFH_18, PANZERWERFER, JU_87}},
-      {16, 140, {PANTHER, TIGER, MP40_GUNNER, PANZERFAUST_SOLDIER, SFH_18, PANZERWERFER, JU_87}}};
-  static const std::vector<Stage> AMERICAN = {
-      {1, 34, {AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN}},
-      {2, 38, {AMERICAN_RIFLEMAN, AMERICAN_RIFLEMAN, THOMPSON_GUNNER}},
-      {3, 42, {LEE, AMERICAN_RIFLEMAN, THOMPSON_GUNNER}},
-      {4, 46, {LEE, AMERICAN_RIFLEMAN, THOMPSON_GUNNER, ENGINEER}},
-      {5, 54, {SHERMAN, LEE, THOMPSON_GUNNER, THOMPSON_GUNNER, ENGINEER, GUN_57MM}},
-      {8, 66, {SHERMAN, M10, THOMPSON_GUNNER, ENGINEER, GUN_57MM, MORTAR_60MM}},
-      {11, 80, {SHERMAN, M10, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
-      {12, 110, {SHERMAN_E8, SHERMAN_E8, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}},
-      {13, 150, {SHERMAN_E8, PERSHING, THOMPSON_GUNNER, BAZOOKA_SOLDIER, M5, GUN_155MM, P_47}}};
-  return armyOf(party == SOVIETS ? SOVIET : party == GERMANS ? GERMAN : AMERICAN, mission);
-}
-
-ReadyArmy packMissionArmy(int mission) {
-  static const std::vector<Stage> MOSCOW = {
-      {1, 30, {T34_76, RIFLEMAN, GUN_45MM}},
-      {4, 60, {T34_76, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, GUN_45MM, MORTAR_82MM}},
-      {8, 110, {KV_1, PPSH_GUNNER, RIFLEMAN, ASSAULT_SOLDIER, ZIS_3, BM_13, IL_2}}};
-  return armyOf(MOSCOW, mission);
-}
 
 }

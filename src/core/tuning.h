@@ -131,7 +131,5 @@ ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 int freeGroups(int hqLevel);
 // From this headquarters level on, bots get other armies and play better.
 constexpr int EXPERIENCED_LEVEL = 10;
-ReadyArmy missionArmy(int party, int mission);
-ReadyArmy packMissionArmy(int mission);
 
 }

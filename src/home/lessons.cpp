@@ -4,7 +4,6 @@
 
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "core/tuning.h"
 #include "home/orders.h"
 #include "player/army.h"
 #include "player/home_base.h"
@@ -52,10 +51,10 @@ bool hasGunsReady(const Player& player) {
   return std::ranges::any_of(player.army.getAllUnits(player::Unit::ready),
                              [&](const player::Unit* unit) { return isGun(player, *unit); });
 }
-bool canAffordMission(const Player& player) {
-  const int mission = int(player.getSetting("current_mission"));
-  return player.getSetting("steel") >= core::missionArmy(player.edition.party, mission).price;
+int missionArmyPrice(const Player& player) {
+  return player.dict.missions[int(player.getSetting("current_mission"))].army_price;
 }
+bool canAffordMission(const Player& player) { return player.getSetting("steel") >= missionArmyPrice(player); }
 bool canAffordEarlyMission(const Player& player) {
   return player.getSetting("current_mission") <= 3 && canAffordMission(player);
 }
@@ -67,8 +66,7 @@ bool canAfford(const Player& player, store::Price price) { return player.wallet.
 // What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
 // army.
 int needed(const Player& player, store::Currency currency) {
-  if (currency == store::Currency::steel)
-    return core::missionArmy(player.edition.party, int(player.getSetting("current_mission"))).price;
+  if (currency == store::Currency::steel) return missionArmyPrice(player);
   if (currency != store::Currency::balance) return 0;
   int coins = 0;
   if (!hasTankFactory(player)) coins += player.homeBase.getBuildingPrice(player.edition.tankFactoryId).amount;

@@ -294,11 +294,11 @@ void DuelScene::finish() {
     after(AT_THE_RESULT, [this] { app().scenes.go(base::OpenBase{.isFromBattle = true}); });
 }
 
-OpenDuel duelFrom(const core::StartWords& words, int edition) {
-  const std::vector<int> kinds = core::missionArmy(edition, 8).units;
+OpenDuel duelFrom(const core::StartWords& words, const player::Player& player) {
+  const std::vector<int>& kinds = player.dict.missions[8].army;
   OpenDuel duel;
   duel.map = words.text("map", "multiplayer_2_1");
-  duel.opponent = {.id = 1, .edition = edition % 3 + 1};
+  duel.opponent = {.id = 1, .edition = player.edition.party % 3 + 1};
   duel.army = readyArmy(words.list("army", kinds));
   duel.opponentArmy = readyArmy(words.list("enemy", kinds));
   if (const int hp = words.number("hunt")) duel.hunt = TankHunt{.hp = hp};

@@ -58,6 +58,6 @@ class DuelScene : public engine::Scene {
 
 // Reads the options of `--start duel`: [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N].
 // HP: hit points of the super-heavy tank; ID: kind of unit.
-OpenDuel duelFrom(const core::StartWords&, int edition);
+OpenDuel duelFrom(const core::StartWords&, const player::Player&);
 
 }

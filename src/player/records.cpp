@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/edition.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -38,7 +37,7 @@ std::array<bool, core::STARS> Records::getMissionGoals(int mission, bool isPacke
 
 std::map<int, int> Records::getAllMissionGoalCount(bool isPacked) const {
   std::map<int, int> counts;
-  const int last = isPacked ? dict.pack_missions.size() : edition.maxMission;
+  const int last = dict.missionsOf(isPacked).size();
   for (int mission = 1; mission <= last; ++mission) counts[mission] = 0;
   for (const Goal& row : isPacked ? pack_goals : goals) ++counts[row.mission_id];
   return counts;

@@ -24,6 +24,11 @@ struct Mission {
   int min_sold = 0, min_arta = 0, min_tanks = 0;  // recommended soldiers, guns and vehicles
   // Limits for the total weight of the army's soldiers, guns, vehicles and aircraft.
   int soldier_weight = 0, artillery_weight = 0, tank_weight = 0, aircraft_weight = 0;
+  // The ready army, which the player can hire for this battle: the kind of unit of each group, and the price in
+  // steel. In the sources, an empty cell means: as in the row above. The price is low enough for players who
+  // have lost everything, and high enough that building units pays off.
+  std::vector<int> army;
+  int army_price = 0;
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal, see battle::Goal
   int win_time = 0;                                                          // seconds; 10 or less: no limit
   int win_time_type = 0;                                                     // see clock()
@@ -36,9 +41,10 @@ struct Mission {
   double medalSeconds() const { return medal_time * (clock() == core::MissionClock::none ? 1 : 20); }
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
-          min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, win_type,
-          win_unit_id, win_unit_number, win_tiled_id, win_time, win_time_type, target2_type, target2_unit_id,
-          target2_unit_number, target2_tiled_id, medal_time, pack, mission_number)
+          min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, army,
+          army_price, win_type, win_unit_id, win_unit_number, win_tiled_id, win_time, win_time_type,
+          target2_type, target2_unit_id, target2_unit_number, target2_tiled_id, medal_time, pack,
+          mission_number)
 };
 
 struct EventUnits {

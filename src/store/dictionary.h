@@ -14,6 +14,10 @@ namespace store {
 
 // Loaded completely at the start, so that each access is an array access. It contains the tables of one
 // edition and the texts of one language.
+//
+// The file is part of the program, like its pictures: no server sends tables, and no saved game contains them.
+// So a new column is only a member of the row type and its values in content/dictionary. A file without the
+// column is older than the program, and the constructor refuses it.
 class Dictionary {
  public:
   Dictionary();  // empty, for tests that fill in what they need

@@ -43,9 +43,11 @@ std::string columnNames(const Schema& schema, std::string_view language) {
   std::string names;
   for (const Column& column : schema.columns) {
     if (!names.empty()) names += ", ";
-    names += '"' + column.name;  // in quotes, because `group` is an SQL keyword
+    // In brackets, because `group` is an SQL keyword. SQLite would read a quoted name that the table doesn't have
+    // as a text.
+    names += '[' + column.name;
     if (column.isLocalised) names.append("_").append(language);
-    names += '"';
+    names += ']';
   }
   return names;
 }

@@ -55,7 +55,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
           EXPECT_GE(level, task.target) << "building " << kind->second;
           player.quests.updateGlobalMission(task.type, level);
         } else if (task.type == mission) {
-          EXPECT_LE(task.target, edition.maxMission);
+          EXPECT_LE(task.target, player.dict.missions.size());
           player.quests.updateGlobalMission(mission, task.target);
         } else if (task.type >= coins && task.type <= soldiers) {
           player.setSetting("balance", 10'000), player.setSetting("steel", 10'000);

@@ -71,7 +71,7 @@ TEST(MissionScene, SelectsTheMissionThatThePlayerComesFrom) {
   };
   kit::Game game;
   game.player.setSetting("battles", 50);
-  const int end = game.player.edition.maxMission;
+  const int end = game.player.dict.missions.size();
   for (int mission = 1; mission <= end; ++mission)
     for (int goal = 1; goal <= (mission < 3 || mission == end ? core::STARS : 1); ++goal)
       game.player.records.goals.add({.mission_id = mission, .goal = goal});

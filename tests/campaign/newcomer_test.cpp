@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "campaign/campaign.h"
-#include "core/tuning.h"
 #include "kit/payments.h"
 #include "player/army.h"
 #include "player/player.h"
@@ -31,7 +30,7 @@ TEST(MissionLimits, AllowTheFirstArmyAndAllSuggestedArmies) {
     expectFits(dict.missions[1], first, "newcomer ");
     for (const auto& mission : dict.missions) {
       std::map<int, int> proposed;
-      for (const int kind : core::missionArmy(party, mission.id).units) proposed[kind] += 5;
+      for (const int kind : mission.army) proposed[kind] += 5;
       expectFits(mission, proposed, "proposed ");
     }
   }

@@ -10,7 +10,6 @@ TEST(Dictionary, ContainsWhatTheRulesNeed) {
   for (int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
     const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");
-    EXPECT_EQ(dict.missions.size(), edition.maxMission);
     EXPECT_EQ(dict.units.size(), core::UNITS);
     EXPECT_FALSE(dict.buildings[edition.hqId].name.text.empty());
     EXPECT_EQ(dict.units[1].body_dimension_points.size(), 16u);

@@ -8,12 +8,12 @@ namespace player {
 namespace {
 
 TEST(Records, ContainGoalsLessonsAndLevels) {
-  TestPlayer player;
+  TestPlayer player([](Dictionary& dict) { dict.missions = TestPlayer::list<dict::Mission>({{}, {}, {}}); });
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
   EXPECT_EQ(player->records.getMissionGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
   auto counts = player->records.getAllMissionGoalCount();
-  EXPECT_EQ(counts.size(), 51u);  // the edition's 50 missions, and mission 70
+  EXPECT_EQ(counts.size(), 4u);  // the edition's three missions, and mission 70
   EXPECT_EQ(counts[1], 0);
   EXPECT_EQ(counts[2], 2);
 

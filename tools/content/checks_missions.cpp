@@ -5,7 +5,6 @@
 
 #include "checks.h"
 #include "core/constants.h"
-#include "core/tuning.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -51,11 +50,22 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
     wrong("medal_time", "must be shorter than the time to win");
 }
 
+void checkGroups(const Checked& all, const std::string& table, const Mission& mission) {
+  if (mission.army.empty() || mission.army.size() > core::ARMY_GROUPS)
+    all.wrong(table, mission.id, "army", "needs 1 to " + std::to_string(core::ARMY_GROUPS) + " groups");
+  for (const int group : mission.army) {
+    const core::Family family = all.dict.units[group].family();
+    if (family < core::Family::vehicle || family > core::Family::aircraft)
+      all.wrong(table, mission.id, "army", std::to_string(group) + " is no unit of an army");
+  }
+}
+
 // Players can hire the ready army, so it must meet the mission's limits.
-void checkArmy(const Checked& all, const std::string& table, const Mission& mission,
-               const core::ReadyArmy& army) {
+void checkArmy(const Checked& all, const std::string& table, const Mission& mission) {
+  const std::vector<int>& army = mission.army;
+  if (mission.army_price < 1) all.wrong(table, mission.id, "army_price", "must be above 0");
   std::array<int, 5> weights{};
-  for (const int group : army.units) {
+  for (const int group : army) {
     const store::dict::Unit& unit = all.dict.units[group];
     if (const auto family = std::size_t(unit.family()); family >= 1 && family < weights.size())
       weights[family] += core::GROUP_SIZE * unit.weight;
@@ -77,7 +87,7 @@ void checkArmy(const Checked& all, const std::string& table, const Mission& miss
       return limit.unit_id ? group == limit.unit_id
                            : all.dict.units[group].family() == core::Family(limit.type);
     };
-    if (core::GROUP_SIZE * std::count_if(army.units.begin(), army.units.end(), fits) < limit.count)
+    if (core::GROUP_SIZE * std::ranges::count_if(army, fits) < limit.count)
       all.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
   }
 }
@@ -87,9 +97,9 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
   std::set<std::string> maps;
   for (const Mission& mission : missions) {
     checkGoals(all, table, mission);
-    checkArmy(all, table, mission,
-              table == "pack_missions" ? core::packMissionArmy(mission.id)
-                                       : core::missionArmy(all.edition.party, mission.id));
+    // An army that is the same as in the row above has been checked there.
+    if (mission.id == 1 || mission.army != missions[mission.id - 1].army) checkGroups(all, table, mission);
+    checkArmy(all, table, mission);
     if (mission.map_id.empty() || !maps.insert(mission.map_id).second)
       all.wrong(table, mission.id, "map_id", "every mission has a map of its own");
     if (!mission.pic.ends_with(".png")) all.wrong(table, mission.id, "pic", "must end in .png");
@@ -130,8 +140,6 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
 void checkMissions(const Checked& all) {
   const store::Dictionary& dict = all.dict;
   const std::string table = all.own("missions");
-  if (dict.missions.size() != all.edition.maxMission)
-    all.problems.table(table, "needs " + std::to_string(all.edition.maxMission) + " missions");
   checkCampaign(all, table, all.own("events"), dict.missions, dict.events);
   const Mission& first = dict.missions[1];
   if (first.soldier_weight < 15 * dict.units[core::unit::RECRUIT].weight)

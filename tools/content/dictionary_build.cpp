@@ -37,6 +37,7 @@ class Build {
     problems.remember(name, sheet.file, lines);
 
     store::createDictionaryTable(database, schema, name);
+    Row above;  // only for missions: their empty cells repeat the army of the row above
     for (std::size_t i = 0; i < sheet.lines.size(); ++i) {
       const Sheet::Line& line = sheet.lines[i];
       Row row;
@@ -48,6 +49,11 @@ class Build {
         problems.add(sheet.file, line.number, "id",
                      "must be " + std::to_string(row.id) + ": ids run from 1 without gaps");
       if constexpr (std::is_same_v<Row, store::dict::Unit>) completeShape(row);
+      if constexpr (std::is_same_v<Row, store::dict::Mission>) {
+        if (row.army.empty()) row.army = above.army;
+        if (row.army_price == 0) row.army_price = above.army_price;
+        above = row;
+      }
       store::insertDictionaryRow(database, schema, name, &row);
     }
   }

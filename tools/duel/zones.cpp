@@ -63,10 +63,12 @@ std::vector<Army> allArmies() {
       {"everything, American", 3, {107, 107, 153, 157, 166, 168, 169}, false, 10, 55, 80}};
   for (const auto& [party, missions] : {std::pair{1, std::vector{6, 10, 13, 19, 30, 44}},
                                         {2, std::vector{6, 10, 13, 19}},
-                                        {3, std::vector{6, 10, 13}}})
+                                        {3, std::vector{6, 10, 13}}}) {
+    const store::Dictionary dictionary("data/main.db", core::edition(party), "en");
     for (const int mission : missions)
       armies.push_back({"edition " + std::to_string(party) + ", mission " + std::to_string(mission), party,
-                        core::missionArmy(party, mission).units});
+                        dictionary.missions[mission].army});
+  }
   return armies;
 }
 

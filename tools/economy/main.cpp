@@ -231,8 +231,8 @@ class Life {
     return army;
   }
   Army wantedArmy() const {
-    const int party = player.edition.party, mission = nextMission();
-    return armyOf(core::missionArmy(party, mission ? mission : player.dict.missions.size()).units);
+    const int mission = nextMission();
+    return armyOf(player.dict.missions[mission ? mission : player.dict.missions.size()].army);
   }
   int armyPrice() const { return int(std::max(wantedArmy().steel - own.steel, 0.)); }
 
@@ -269,8 +269,9 @@ class Life {
     }
     const bool isOnline = !mission;
     if (isOnline && online <= 0) return false;
+    const store::dict::Mission& row = player.dict.missions[mission];
     const core::ReadyArmy ready = isOnline ? core::baseArmy(player.homeBase.getHQLevel().level)
-                                           : core::missionArmy(player.edition.party, mission);
+                                           : core::ReadyArmy{row.army_price, row.army};
     const Army army = wantedArmy();
     if (!arm(ready, army)) return false;
     if (isOnline) --online;

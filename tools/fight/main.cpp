@@ -17,7 +17,6 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "beginner.h"
-#include "core/tuning.h"
 #include "crowd.h"
 #include "record.h"
 #include "store/dictionary.h"
@@ -189,14 +188,10 @@ int checkLevels() {
 }
 
 // Places groups of five, then removes units until --mix and --share are met.
-void placeArmy(battle::BattleSetup& setup, const Arguments& arguments) {
+void placeArmy(battle::BattleSetup& setup, const Arguments& arguments, const std::vector<int>& ready) {
   auto army = arguments.army;
   for (const auto& [kind, number] : arguments.mix) army.insert(army.end(), std::size_t(number + 4) / 5, kind);
-  if (army.empty())
-    army = (arguments.pack ? core::packMissionArmy(arguments.mission)
-                           : core::missionArmy(arguments.edition, arguments.mission))
-               .units;
-  battle::placeArmy(setup, army);
+  battle::placeArmy(setup, army.empty() ? ready : army);
   for (const auto& [kind, number] : arguments.mix) {
     int left = number;
     std::erase_if(setup.army, [&](const auto& unit) { return unit.unitDictID == kind && left-- <= 0; });
@@ -226,7 +221,7 @@ battle::BattleSetup prepare(const Arguments& arguments, const store::Dictionary&
   if (!level) throw std::runtime_error(level.problem);
   for (const auto& warning : level.value->warnings) std::fprintf(stderr, "%s\n", warning.c_str());
   setup.level = level.value;
-  placeArmy(setup, arguments);
+  placeArmy(setup, arguments, row.army);
   battle::lineUp(setup);  // the game does the same
   return setup;
 }
@@ -249,8 +244,7 @@ int checkStarts() {
                      isPacked ? "packed mission" : "mission", mission, fallen);
       wrong += fallen > 0;
     };
-    for (const auto& mission : dictionary.missions)
-      if (mission.id <= core::edition(edition).maxMission) check(mission.id, false);
+    for (const auto& mission : dictionary.missions) check(mission.id, false);
     if (edition == 1)
       for (const auto& mission : dictionary.pack_missions) check(mission.id, true);
   }

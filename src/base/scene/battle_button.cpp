@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/scene/hud_buttons.h"
-#include "core/tuning.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/press.h"
@@ -24,7 +23,7 @@ constexpr Vec STRIP{420, 110};
 constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
 int offeredMission(const player::Player& player) {
-  const int last = player.edition.maxMission, current = int(player.getSetting("current_mission"));
+  const int last = player.dict.missions.size(), current = int(player.getSetting("current_mission"));
   auto goals = player.records.getAllMissionGoalCount();
   if (current < last || goals[current] == 0) return current;
   for (int mission = 1; mission <= last; ++mission)
@@ -74,7 +73,7 @@ void BattleButton::build() {
     write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);
   write(*panel, context.texts["base_army"], 17, {MIDDLE, 2}, CREAM, WIDTH);
   write(*panel, context.texts["base_army_desc"], 17, {MIDDLE, 19}, CREAM, WIDTH);
-  const int price = core::missionArmy(context.player.edition.party, offered).price;
+  const int price = context.player.dict.missions[offered].army_price;
   panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -17});
   auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
   cost.place({129, 10});

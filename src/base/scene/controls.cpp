@@ -82,16 +82,16 @@ void Controls::pressed(const ButtonPressed& event) {
       if (const std::int64_t missing = player.wallet.missing(price))
         return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
       traffic.cancel();
-      const core::ReadyArmy army = core::missionArmy(player.edition.party, event.mission);
       const auto begin = [&context = context, view = engine::Ref(site.view), mission = event.mission] {
         if (view) context.windows.open(ReadyBattle{mission}, view.get());
       };
-      return void(kit::askToPay(context, app(),
-                                {.title = context.texts["base_army"],
-                                 .goods = kit::missionArmyText(context, army.units),
-                                 .price = price,
-                                 .agreed = begin,
-                                 .isLong = true}));
+      return void(
+          kit::askToPay(context, app(),
+                        {.title = context.texts["base_army"],
+                         .goods = kit::missionArmyText(context, player.dict.missions[event.mission].army),
+                         .price = price,
+                         .agreed = begin,
+                         .isLong = true}));
     }
     case ButtonPressed::yourArmy:
       return show<ArmyPanel>();

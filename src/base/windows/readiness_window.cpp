@@ -118,7 +118,7 @@ void ReadinessWindow::addMission(Pane words, Group& card) {
   rest.left((rest.width() - 40 * float(goals.size())) / 2);
   for (const bool isReached : goals)
     rest.left(40).add<Picture>("gui/hq/icon-medals", Vec{32, 32}).look.saturation = isReached ? 1 : 0;
-  if (number > player.edition.maxMission) return;
+  if (number > player.dict.missions.size()) return;
   kit::onPress(context, card, [this, number] {
     closed = [&context = context, &view = context.windows.present(), number] {
       context.windows.open(ToMissions{number}, &view);
