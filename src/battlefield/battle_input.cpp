@@ -29,7 +29,6 @@ using battle::Side, battle::Unit, battle::UnitId;
 using Mark = TapAnswer::Mark;
 
 namespace {
-constexpr float BESIDE_TRENCH = 32;
 constexpr double TAP_PAUSE = 500;  // ms; least time between two orders by taps on the map
 
 // Does the house hide this cell from the player?
@@ -48,11 +47,12 @@ bool isRefusal(const battle::Event& event) {
 }
 
 BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, Selection& selection,
-                         UnitRenderer& unitRenderer, Landscape& landscape, OrderMarks& marks,
-                         OfficerHints& officer)
+                         const Picker& picker, UnitRenderer& unitRenderer, Landscape& landscape,
+                         OrderMarks& marks, OfficerHints& officer)
     : context(context),
       battle(battle),
       selection(selection),
+      picker(picker),
       unitRenderer(unitRenderer),
       landscape(landscape),
       marks(marks),
@@ -112,31 +112,6 @@ void BattleInput::updateSelection() {
 
 // --- the meaning of a tap
 
-PickedTarget BattleInput::under(Vec at) const {
-  PickedTarget touched;
-  touched.cell = core::cellAt(toMapPoint(at));
-  touched.dock = marks.dockUnder(at);
-  if (touched.dock) return touched;
-  if (const Unit* unit = unitRenderer.under(at)) {
-    touched.unit = unit->id;
-    return touched;
-  }
-  touched.building = landscape.under(at);
-  if (touched.building) return touched;
-  // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
-  float best = first() && first()->type->infantry() ? BESIDE_TRENCH : 0;
-  for (const battle::Trench& trench : battle.map().trenches())
-    for (const battle::TrenchCell& place : trench.cells) {
-      const Vec way = toVec(core::centre(place.cell)) - at;
-      const float away = place.cell == touched.cell ? 0 : std::hypot(way.x, way.y);
-      if (away <= best) {
-        best = away;
-        touched.trench = trench.id;
-      }
-    }
-  return touched;
-}
-
 TapAnswer BattleInput::answer(const PickedTarget& place) const {
   TapAnswer answer = answerTap(battle, selection.units, aim, place);
   const std::vector<UnitId> units = called();
@@ -151,7 +126,7 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
 
 std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   const auto mean = [this](const PickedTarget& place) { return Meaning{place, answer(place)}; };
-  Meaning meaning = mean(under(at));
+  Meaning meaning = mean(picker.under(at));
   if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
     if (const auto ground = beside(meaning.place, at)) meaning = mean({.cell = *ground});
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
@@ -201,7 +176,7 @@ const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* battery = first();
   if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
-  const Unit* enemy = unitRenderer.under(at, CLOSE);
+  const Unit* enemy = picker.unitUnder(at, CLOSE);
   const float nearest = battery->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
   return enemy && battle::screenDistance(battery->at, enemy->at) >= nearest ? enemy : nullptr;
 }
@@ -209,7 +184,7 @@ const Unit* BattleInput::preyBeside(Vec at) const {
 // --- orders
 
 void BattleInput::tap(Vec at) {
-  if (picked && picked(under(at))) return;
+  if (picked && picked(picker.under(at))) return;
   auto meaning = meaningOf(at);
   if (!meaning) {
     fireStoppedAt = -1e9;

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battlefield/picking.h"
 #include "battlefield/selection.h"
+#include "battlefield/tap_answer.h"
 #include "battlefield/unit_renderer.h"
 #include "kit/context.h"
 
@@ -16,12 +16,10 @@ class Landscape;
 class OrderMarks;
 class OfficerHints;
 
-// A finger is wide, and units move on before the finger lands. So a tap beside a unit may count as a tap on
-// the unit.
 class BattleInput {
  public:
-  BattleInput(kit::Context&, battle::Battle&, Selection&, UnitRenderer&, Landscape&, OrderMarks&,
-              OfficerHints&);
+  BattleInput(kit::Context&, battle::Battle&, Selection&, const Picker&, UnitRenderer&, Landscape&,
+              OrderMarks&, OfficerHints&);
 
   const std::vector<battle::UnitId>& selected() const { return selection.units; }
   // The units that a tap on the map gives orders to: the selected ones, and dug-in tanks that are just
@@ -37,7 +35,6 @@ class BattleInput {
   void order(decltype(battle::Order::what));
   void fireStopped();  // call it when the player has stopped a barrage
 
-  PickedTarget under(Vec at) const;
   void tap(Vec at);
 
   std::function<void()> selectionChanged;  // also called after a tap has given the selected units an order
@@ -73,6 +70,7 @@ class BattleInput {
   kit::Context& context;
   battle::Battle& battle;
   Selection& selection;
+  const Picker& picker;
   UnitRenderer& unitRenderer;
   Landscape& landscape;
   OrderMarks& marks;

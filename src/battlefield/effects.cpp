@@ -30,10 +30,11 @@ bool leavesSmoke(Munition munition) {
 }
 }
 
-Effects::Effects(const battle::Battle& battle, UnitRenderer& unitRenderer, SpriteImages& images,
-                 kit::Sounds& sounds)
+Effects::Effects(const battle::Battle& battle, const UnitPlaces& unitPlaces, UnitSprites& unitSprites,
+                 SpriteImages& images, kit::Sounds& sounds)
     : battle(battle),
-      unitRenderer(unitRenderer),
+      unitPlaces(unitPlaces),
+      unitSprites(unitSprites),
       sounds(sounds),
       dice(battle.setup().seed),
       gunFlash(images.sheet("particles/shot1")),
@@ -93,7 +94,7 @@ void Effects::smoke(const SpriteImage& image, Vec at, float lasts, float depth, 
   drift.depth = depth;
 }
 
-void Effects::flash(const UnitRenderer::Muzzle& muzzle, bool small, float depth, float size) {
+void Effects::flash(const UnitPlaces::Muzzle& muzzle, bool small, float depth, float size) {
   const float turn = muzzle.angle * DEGREE;
   const Vec ahead{std::cos(turn), std::sin(turn)};
   Puff& flame = small ? puff(smallFlash, muzzle.at + ahead * 8, 160, 0.75f)
@@ -128,14 +129,14 @@ void Effects::drop(Vec to, float flightMs) {
     const Vec away = toVec(plane.at) - to;
     if (const float far = std::hypot(away.x, away.y * 2); far < least && plane.attacking()) {
       least = far;
-      from = unitRenderer.place(plane);
+      from = unitPlaces.of(plane);
     }
   }
   shells.push_back({Munition::bomb, from, to, flightMs});
 }
 
 // Soldiers in a house aren't visible. Their shots start at a window that faces the target.
-UnitRenderer::Muzzle Effects::window(const is::Shot& shot) {
+UnitPlaces::Muzzle Effects::window(const is::Shot& shot) {
   const auto& house = battle.map().building(shot.building);
   const int side = battle::sideToward(core::cellAt(shot.from), core::cellAt(shot.to));
   const auto& tile = *battle.map().level().objects[std::size_t(house.level->object)].tile;
@@ -159,24 +160,24 @@ void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
 void Effects::on(const is::Shot& shot) {
   const battle::Plane* plane = battle.air().find(shot.plane);
   if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
-  const Vec to = plane ? unitRenderer.place(*plane) : unitRenderer.placeAt(shot.to);
+  const Vec to = plane ? unitPlaces.of(*plane) : unitPlaces.at(shot.to);
   if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
   const bool small = shot.munition == Munition::bullets || shot.munition == Munition::aimedBullet;
-  UnitRenderer::Muzzle from{toVec(shot.from)};
+  UnitPlaces::Muzzle from{toVec(shot.from)};
   bool visible = true;
   if (shot.building) {
     from = window(shot);
     visible = seen(toVec(shot.from)) || !unit || unit->side == Side::own;
   } else if (unit) {
-    from = unitRenderer.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
-    visible = unitRenderer.shows(*unit);
+    from = unitPlaces.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
+    visible = unitPlaces.shows(*unit);
   }
   const unsigned any = unsigned(dice.next() >> 40);
   play(shotSound(shot.munition, unit ? unit->type->id : 0, bool(shot.building), any), from.at);
 
-  const float depth = unit && !shot.building ? unitRenderer.place(*unit).y + 2 : from.at.y + 60;
+  const float depth = unit && !shot.building ? unitPlaces.of(*unit).y + 2 : from.at.y + 60;
   if (shot.flightMs > 0) {
     shells.push_back({shot.munition, from.at, to, shot.flightMs});
     if (!visible || shot.munition == Munition::charge) return;
@@ -184,8 +185,8 @@ void Effects::on(const is::Shot& shot) {
     return flash(from, shot.munition != Munition::barrageShell, depth);
   }
   if (!visible) return;
-  if (shot.munition == Munition::flame) return unitRenderer.showFlame(shot.by);
-  const float heavy = unit && unitRenderer.sprite(*unit->type).flash == 2 ? 1.5f : 1;
+  if (shot.munition == Munition::flame) return;  // UnitRenderer draws the flame
+  const float heavy = unit && unitSprites.of(*unit->type).flash == 2 ? 1.5f : 1;
   flash(from, small, depth, heavy);
   if (!small) smoke(greySmoke, from.at, 1400, depth + 1, 0.8f * heavy);
   tracer(from.at, to - Vec{0, small ? 8.f : 14.f}, !small);
@@ -195,7 +196,7 @@ void Effects::strafe(const battle::Plane& plane, Vec to) {
   static constexpr Vec GUNS[4][2] = {
       {{104, -3}, {-14, 57}}, {{-97, 3}, {4, 57}}, {{20, -55}, {-100, 3}}, {{94, 0}, {-11, -52}}};
   constexpr float ANGLES[] = {30, 150, 210, 330};
-  const Vec at = unitRenderer.place(plane);
+  const Vec at = unitPlaces.of(plane);
   for (const Vec gun : GUNS[plane.heading - 1]) {
     Puff& flame = puff(smallFlash, at + gun, 300);
     flame.rotation = flame.rotationTo = ANGLES[plane.heading - 1];
@@ -206,7 +207,7 @@ void Effects::strafe(const battle::Plane& plane, Vec to) {
 }
 
 void Effects::on(const is::Burst& burst) {
-  const Vec at = unitRenderer.placeAt(burst.at);
+  const Vec at = unitPlaces.at(burst.at);
   const bool isMine = burst.munition == Munition::mine;
   const float size = isMine ? 2.2f : burst.radius >= 100 || burst.munition == Munition::bomb ? 1.4f : 1;
   explode(blast, at - Vec{0, 40 * size}, 1000, at.y + 22, size);
@@ -216,7 +217,7 @@ void Effects::on(const is::Burst& burst) {
 
 void Effects::on(const is::UnitHit& hit) {
   const Unit* unit = battle.units().find(hit.unit);
-  if (!unit || unit->isInside() || !unitRenderer.shows(*unit)) return;
+  if (!unit || unit->isInside() || !unitPlaces.shows(*unit)) return;
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
@@ -227,7 +228,7 @@ void Effects::on(const is::UnitHit& hit) {
       return;
     }
   if (const auto at = placeForNumber(
-          unitRenderer.place(*unit) - Vec{random(-8, 8), unitRenderer.barHeight(*unit) + 15}, hit.damage))
+          unitPlaces.of(*unit) - Vec{random(-8, 8), unitSprites.of(*unit->type).barHeight + 15}, hit.damage))
     rising.push_back({*at, hit.damage, 0, hit.unit});
 }
 
@@ -261,7 +262,7 @@ std::optional<Vec> Effects::placeForNumber(Vec at, float damage) {
 void Effects::on(const is::Sparks& hit) {
   const Unit* unit = battle.units().find(hit.on);
   if (!unit) return;
-  Vec at = unitRenderer.place(*unit) + Vec{random(-10, 10), random(-22, -2)};
+  Vec at = unitPlaces.of(*unit) + Vec{random(-10, 10), random(-22, -2)};
   if (unit->building) {
     const auto& base = battle.map().building(unit->building).level->base;
     if (!base.empty()) at = toVec(core::centre(dice.pick(base))) - Vec{0, 40};
@@ -275,7 +276,7 @@ void Effects::on(const is::Sparks& hit) {
 void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
   if (!unit || unit->isInside()) return;
-  const Vec at = unitRenderer.place(*unit);
+  const Vec at = unitPlaces.of(*unit);
   if (unit->type->burnsUp() && seen(at)) return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
   if (seen(at)) explode(wreckBlast, at - Vec{0, 40}, 1500, at.y + 60, unit->type->vehicle() ? 0.8f : 0.6f);
@@ -305,13 +306,12 @@ void Effects::on(const is::PlaneComing& coming) {
 
 void Effects::on(const is::PlaneHit& hit) {
   const battle::Plane* plane = battle.air().find(hit.plane);
-  if (plane)
-    puff(cloud, unitRenderer.place(*plane) + Vec{random(-100, 100), random(-100, 100)}, 700).upper = true;
+  if (plane) puff(cloud, unitPlaces.of(*plane) + Vec{random(-100, 100), random(-100, 100)}, 700).upper = true;
 }
 
 void Effects::on(const is::PlaneGone& gone) {
   if (!gone.shotDown) return;
-  const Vec at = unitRenderer.lastPlace(gone.plane).value_or(toVec(gone.at) - Vec{0, 250});
+  const Vec at = unitPlaces.lastOf(gone.plane).value_or(toVec(gone.at) - Vec{0, 250});
   puff(planeBlast, at, 1000, 2.8f).upper = true;
   play("boom2", at);
 }
@@ -319,9 +319,8 @@ void Effects::on(const is::PlaneGone& gone) {
 void Effects::steam() {
   constexpr Vec CHIMNEY[] = {{88, -6}, {-86, -6}, {-86, -92}, {88, -92}};
   for (const Unit& unit : battle.units()) {
-    if (!unit.type->locomotive || unit.action != battle::Action::moving || !unitRenderer.shows(unit))
-      continue;
-    const Vec at = unitRenderer.place(unit);
+    if (!unit.type->locomotive || unit.action != battle::Action::moving || !unitPlaces.shows(unit)) continue;
+    const Vec at = unitPlaces.of(unit);
     smoke(greySmoke, at + CHIMNEY[unit.pictureFacing() - 1], 4000, at.y + 60);
     puffs.back().travel = {random(-10, 10), -100};
   }

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "battle/events.h"
-#include "battlefield/unit_renderer.h"
+#include "battlefield/unit_places.h"
 #include "engine/random.h"
 #include "kit/sounds.h"
 
@@ -15,7 +15,7 @@ namespace battlefield {
 
 class Effects {
  public:
-  Effects(const battle::Battle&, UnitRenderer&, SpriteImages&, kit::Sounds&);
+  Effects(const battle::Battle&, const UnitPlaces&, UnitSprites&, SpriteImages&, kit::Sounds&);
 
   void hear(const battle::Event&, const engine::Rect& view);
   void step(double ms);
@@ -63,12 +63,12 @@ class Effects {
   Puff& puff(const SpriteImage&, Vec at, float lasts, float size = 1);
   void explode(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
   void smoke(const SpriteImage&, Vec at, float lasts, float depth, float size = 1);
-  void flash(const UnitRenderer::Muzzle&, bool small, float depth, float size = 1);
+  void flash(const UnitPlaces::Muzzle&, bool small, float depth, float size = 1);
   void tracer(Vec from, Vec to, bool heavy);
   // Returns a place near `at` where the number covers no other number. Empty: don't show this number.
   std::optional<Vec> placeForNumber(Vec at, float damage);
   void strafe(const battle::Plane&, Vec to);
-  UnitRenderer::Muzzle window(const battle::event::Shot&);
+  UnitPlaces::Muzzle window(const battle::event::Shot&);
   void steam();
   Vec place(const Shell&, float age) const;
   void draw(SpriteLayer&, bool upper) const;
@@ -77,7 +77,8 @@ class Effects {
   bool seen(Vec at) const;  // false: the fog hides this place
 
   const battle::Battle& battle;
-  UnitRenderer& unitRenderer;
+  const UnitPlaces& unitPlaces;
+  UnitSprites& unitSprites;
   kit::Sounds& sounds;
   engine::Random dice;
   const SpriteImage &gunFlash, &smallFlash, &blast, &wreckBlast, &planeBlast, &burnBlast, &sparks, &dust,

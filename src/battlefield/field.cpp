@@ -48,7 +48,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     : Group(parent),
       battle(battle),
       officer(*this, context),
-      input(context, battle, selection, unitRenderer, landscape, marks, officer),
+      input(context, battle, selection, picker, unitRenderer, landscape, marks, officer),
       context(context),
       options(std::move(given)),
       map(add<Group>()),
@@ -61,26 +61,32 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       above(map.add<SpriteLayer>()),
       signs(map.add<Group>()),
       pointers(map.add<Group>()),
-      unitRenderer(battle, selection, context.player.dict, images),
+      unitSprites(context.player.dict, images),
+      unitPlaces(battle, unitSprites),
+      unitRenderer(battle, selection, unitPlaces, unitSprites, images),
       landscape(battle, images, ground),
-      effects(battle, unitRenderer, images, context.sounds),
+      effects(battle, unitPlaces, unitSprites, images, context.sounds),
       fog(fogLayer, battle.rules().fog ? &battle.vision() : nullptr, battle.map().width(),
           battle.map().height(), options.fog),
-      planeRenderer(battle, unitRenderer, images),
+      planeRenderer(battle, unitPlaces, unitSprites, images),
       marks(battle, images),
+      picker(battle, selection, unitPlaces, unitSprites, landscape, marks),
       eye(map, battle.map().width(), battle.map().height()) {
   effects.shaken = [this](Vec at, float strength) {
     const engine::Rect view = eye.view();
     if (view.contains(at)) shake = std::max(shake, strength);
   };
 
-  unitRenderer.showsPins = options.sidePins;
-  unitRenderer.isDark = [this](core::Cell cell) { return fog.isDark(cell); };
-  std::vector<int> kinds;
-  for (const Unit& unit : battle.units()) kinds.push_back(unit.type->id);
+  unitRenderer.showsPins = planeRenderer.showsPins = options.sidePins;
+  unitPlaces.isDark = [this](core::Cell cell) { return fog.isDark(cell); };
+  // Loads the pictures of all units that take part, so that the battle doesn't wait for them.
+  const auto load = [&](int kind) {
+    if (const auto* type = battle.setup().catalogue->unit(kind); type && !type->pic.empty())
+      unitSprites.of(*type);
+  };
+  for (const Unit& unit : battle.units()) load(unit.type->id);
   for (const auto& event : battle.setup().script)
-    for (const auto& entry : event.units) kinds.push_back(entry.unitId);
-  unitRenderer.prepare(kinds);
+    for (const auto& entry : event.units) load(entry.unitId);
 
   const Unit* last = nullptr;  // the camera starts at the player's army
   for (const Unit& unit : battle.units())
@@ -92,6 +98,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
   advance(STEP_MS);  // so that the first frame already shows what the army sees
+  unitPlaces.step(1000);
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
   every(1000, [this](int) {
@@ -109,7 +116,7 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
-  unitRenderer.applyPeerReports();
+  unitPlaces.applyPeerReports();
   // The staging editor draws the routes of orders given during a pause, so path searches continue then.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
   if (isPlanned) advance(0);
@@ -117,15 +124,14 @@ void Field::run(engine::Ms elapsed) {
   if (isPaused) planes.cancel();  // stops the sound of the planes until the battle continues
   for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance(STEP_MS);
   if (!isPaused || isPlanned) {
+    unitPlaces.step(elapsed);
     unitRenderer.step(elapsed);
     landscape.step(elapsed);
     effects.step(elapsed);
     planeRenderer.step(elapsed);
-  } else {
-    unitRenderer.step(0);  // the selection can change during a pause
   }
-  if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitRenderer.place(*unit));
-  unitRenderer.setInterpolation(float(std::min(debt / STEP_MS, 1.)));
+  if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitPlaces.of(*unit));
+  unitPlaces.setInterpolation(float(std::min(debt / STEP_MS, 1.)));
   marks.step(elapsed);
   draw();
   timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
@@ -133,7 +139,7 @@ void Field::run(engine::Ms elapsed) {
 }
 
 void Field::advance(double ms) {
-  unitRenderer.savePositions();
+  unitPlaces.savePositions();
   battle.step(ms);
   hear();
   if (ms > 0 && stepped) stepped();
@@ -172,8 +178,8 @@ void Field::point(Vec at) {
   pointer.every(LOOK_PERIOD, [this, &pointer](int) {
     bool isFight = false;
     for (const Unit& unit : battle.units())
-      if ((unit.target || unit.seenMs > 0) && !unit.isInside() && unitRenderer.shows(unit))
-        isFight = isFight || pointer.covers(unitRenderer.place(unit));
+      if ((unit.target || unit.seenMs > 0) && !unit.isInside() && unitPlaces.shows(unit))
+        isFight = isFight || pointer.covers(unitPlaces.of(unit));
     pointer.setFaint(isFight && !isPaused);  // in a pause or lesson, the arrows matter more than the fight
   });
 }
@@ -201,7 +207,7 @@ bool Field::touched(const engine::Touch& touch) {
     if (!dragging) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the drag continues when the finger moves over buttons
-      const PickedTarget from = input.under(map.toLocal(touch.start));
+      const PickedTarget from = picker.under(map.toLocal(touch.start));
       if (dragged && dragged(from, map.toLocal(touch.at), false)) held = from;
     }
     if (held)
@@ -240,8 +246,8 @@ void Field::draw() {
     lastLook = time;
     inSight.clear();
     for (const Unit& unit : battle.units()) {
-      if (unit.isInside() || (unit.side != Side::own && !unitRenderer.shows(unit))) continue;
-      const Vec at = unitRenderer.place(unit);
+      if (unit.isInside() || (unit.side != Side::own && !unitPlaces.shows(unit))) continue;
+      const Vec at = unitPlaces.of(unit);
       inSight.push_back(at);
       if (!unit.type->infantry())
         inSight.insert(inSight.end(), {at - Vec{TO_THE_ENDS, 0}, at + Vec{TO_THE_ENDS, 0}});

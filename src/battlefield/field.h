@@ -70,7 +70,7 @@ class Field : public engine::Group {
   float covered = 0;                           // height of the strip with controls at the lower edge
   float coveredRight = 0;  // width of the strip with the squads' buttons at the right edge
   // Shows these enemies even where no unit of the player sees them, until the next call.
-  void reveal(std::vector<battle::UnitId> enemies) { unitRenderer.revealed = std::move(enemies); }
+  void reveal(std::vector<battle::UnitId> enemies) { unitPlaces.revealed = std::move(enemies); }
 
   // Layers for things that only some battles show.
   engine::Group& onGround() { return floor; }  // below the units
@@ -95,12 +95,15 @@ class Field : public engine::Group {
   SpriteLayer& above;
   engine::Group &signs, &pointers;
   Selection selection;
+  UnitSprites unitSprites;
+  UnitPlaces unitPlaces;
   UnitRenderer unitRenderer;
   Landscape landscape;
   Effects effects;
   Fog fog;
   PlaneRenderer planeRenderer;
   OrderMarks marks;
+  Picker picker;
   Camera eye;
   DebugOverlay* debugOverlay = nullptr;  // only with --start SCENE show=...
   std::vector<Vec> inSight;  // places of visible units; houses and trees in front of them become transparent

@@ -4,8 +4,8 @@
 
 #include "battle/battle.h"
 #include "battlefield/camera.h"
-#include "battlefield/picking.h"
 #include "battlefield/sprite_layer.h"
+#include "battlefield/tap_answer.h"
 
 namespace battlefield {
 

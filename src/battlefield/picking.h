@@ -1,13 +1,18 @@
-// Decides what a tap on the battlefield means.
+// Finds what lies under a finger on the battlefield.
 #pragma once
 #include <optional>
-#include <variant>
-#include <vector>
 
 #include "battle/battle.h"
 #include "battle/unit.h"
+#include "battlefield/camera.h"
+#include "battlefield/selection.h"
 
 namespace battlefield {
+
+class Landscape;
+class OrderMarks;
+class UnitPlaces;
+class UnitSprites;
 
 // The uppermost thing under a finger. At most one of the first four is set; none: open ground.
 struct PickedTarget {
@@ -18,24 +23,22 @@ struct PickedTarget {
   core::Cell cell;                 // always set; it may lie outside the map
 };
 
-// What a tap means after the player has pressed a button. `none`: an ordinary tap.
-struct Aim {
-  enum Kind { none, barrage, airStrike, tow } kind = none;
-  int group = 0;  // airStrike: the group of planes that waits for its target
-};
+// A finger is wide, and units are small. So a tap beside a unit or trench may count as a tap on it.
+class Picker {
+ public:
+  Picker(const battle::Battle&, const Selection&, const UnitPlaces&, UnitSprites&, const Landscape&,
+         const OrderMarks&);
+  PickedTarget under(Vec point) const;
+  // For enemies, the area that can be tapped is wider by `besideEnemies` on each side.
+  const battle::Unit* unitUnder(Vec point, float besideEnemies = 0) const;
 
-struct TapAnswer {
-  enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
-  std::optional<decltype(battle::Order::what)> order;
-  std::optional<std::vector<battle::UnitId>> select;  // the new selection
-  bool wholeGroup = false;                            // selects the whole group of the unit in `select`
-  bool stopSelected = false;                          // orders the previously selected units to stop
-  bool showDocks = false;
-  bool isCraftFar = false;  // the selected units can't reach the landing craft that was tapped
-  bool keepAim = true;      // false: the next tap is an ordinary one again
+ private:
+  const battle::Battle& battle;
+  const Selection& selection;
+  const UnitPlaces& unitPlaces;
+  UnitSprites& unitSprites;
+  const Landscape& landscape;
+  const OrderMarks& marks;
 };
-
-TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const Aim&,
-                    const PickedTarget&);
 
 }

@@ -25,10 +25,11 @@ float sizeOf(const battle::Plane& plane) {
 }
 }
 
-PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitRenderer& unitRenderer,
-                             SpriteImages& images)
+PlaneRenderer::PlaneRenderer(const battle::Battle& battle, const UnitPlaces& unitPlaces,
+                             UnitSprites& unitSprites, SpriteImages& images)
     : battle(battle),
-      unitRenderer(unitRenderer),
+      unitPlaces(unitPlaces),
+      unitSprites(unitSprites),
       images(images),
       tank(images.picture("vehicles/tank-des")),
       pinGreen(images.picture("gui/battle/pin-green")),
@@ -43,9 +44,9 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
     const float size = sizeOf(plane) * 0.9f;
-    layer.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+    layer.draw({.image = unitSprites.of(*plane.type).sheet,
                 .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
-                .at = unitRenderer.shadow(plane) +
+                .at = unitPlaces.shadowOf(plane) +
                       Vec{0.8f, -0.2f} * plane.height,  // the sun stands on the left, as in drawShadow()
                 .scale = {size, size},
                 .alpha = 0.15f,  // faint, because the shadows of several planes overlap
@@ -56,7 +57,7 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     const battle::UnitType* type = battle.setup().catalogue->unit(one.kind);
     const bool isTank = type && !type->infantry();
     const int country = type ? std::clamp(type->country, 1, 3) : 1;
-    const float fallenMs = std::min(one.fallenMs + unitRenderer.sinceEnd(), battle::Parachute::FALL_MS);
+    const float fallenMs = std::min(one.fallenMs + unitPlaces.sinceEnd(), battle::Parachute::FALL_MS);
     const float part = fallenMs / battle::Parachute::FALL_MS;
     const float size = std::min(1.f, 0.1f + fallenMs / 700) * (isTank ? 1 : 0.8f);
     const Vec from = toVec(one.from) - Vec{0, 250}, to = toVec(one.to);
@@ -74,13 +75,13 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
     const float size = sizeOf(plane);
-    layer.draw({.image = unitRenderer.sprite(*plane.type).sheet,
+    layer.draw({.image = unitSprites.of(*plane.type).sheet,
                 .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
-                .at = unitRenderer.place(plane),
+                .at = unitPlaces.of(plane),
                 .scale = {size, size}});
-    if (unitRenderer.showsPins)
+    if (showsPins)
       layer.draw({.image = plane.side == battle::Side::own ? &pinGreen : &pinRed,
-                  .at = unitRenderer.place(plane) - Vec{0, 55 * size},
+                  .at = unitPlaces.of(plane) - Vec{0, 55 * size},
                   .scale = {0.6f, 0.6f}});
   }
 }

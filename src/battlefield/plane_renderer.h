@@ -1,18 +1,21 @@
 // Draws planes, their shadows, and parachutes.
 #pragma once
-#include "battlefield/unit_renderer.h"
+#include "battlefield/unit_places.h"
 
 namespace battlefield {
 
 class PlaneRenderer {
  public:
-  PlaneRenderer(const battle::Battle&, const UnitRenderer&, SpriteImages&);
+  PlaneRenderer(const battle::Battle&, const UnitPlaces&, UnitSprites&, SpriteImages&);
   void step(double ms) { time += ms; }
   void draw(SpriteLayer&) const;
 
+  bool showsPins = false;  // pins above the planes show their side
+
  private:
   const battle::Battle& battle;
-  const UnitRenderer& unitRenderer;
+  const UnitPlaces& unitPlaces;
+  UnitSprites& unitSprites;
   SpriteImages& images;
   const SpriteImage &tank, &pinGreen, &pinRed;
   double time = 0;

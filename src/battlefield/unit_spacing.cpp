@@ -5,7 +5,7 @@
 
 #include "battle/map.h"
 #include "battle/path_queue.h"
-#include "battlefield/unit_renderer.h"
+#include "battlefield/unit_places.h"
 
 namespace battlefield {
 
@@ -19,7 +19,7 @@ static bool isBound(const Unit& unit) {
          unit.type->family == battle::Family::train;
 }
 
-void UnitRenderer::spreadOverlapping(float ms) {
+void UnitPlaces::spreadOverlapping(float ms) {
   // Soldiers in a trench are drawn this many pixels higher, so that they stand on its floor.
   constexpr float TRENCH_FLOOR = 14;
   constexpr float LAG =
@@ -34,7 +34,7 @@ void UnitRenderer::spreadOverlapping(float ms) {
 }
 
 // Returns the unit's new offset. A moving unit gives way quickly, a standing unit slowly.
-Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
+Vec UnitPlaces::giveWay(const Unit& unit, float ms) {
   // The share of its way that a drawn unit moves in one ms: away from other units (GIVES), slowly back to its
   // position (RETURNS), or quickly back (BACK).
   constexpr float GIVES = 0.005f, RETURNS = 0.0006f, BACK = 0.006f;
@@ -61,16 +61,16 @@ Vec UnitRenderer::giveWay(const Unit& unit, float ms) {
 }
 
 // The sum of the pushes from units that are too close. `at`: this unit's position with its offset.
-Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
+Vec UnitPlaces::pushFromOthers(const Unit& unit, Vec at) {
   constexpr float BESIDE_ENEMIES = 0.75f;  // beside an enemy, this part of the usual distance is enough
-  const auto room = [this](const Unit& one) { return sprite(*one.type).room; };
+  const auto room = [this](const Unit& one) { return unitSprites.of(*one.type).room; };
   const float own = room(unit);
   Vec push;
   const auto add = [&](const Unit& other) {
     if (&other == &unit || isBound(other) || other.type->ship != unit.type->ship) return;
     // Units ignore enemy soldiers here, because vehicles run over them. Units also ignore enemies that the
     // player doesn't see.
-    if (other.side != unit.side && (other.type->infantry() || seen(other.id).visible <= 0)) return;
+    if (other.side != unit.side && (other.type->infantry() || seen(other.id).opacity <= 0)) return;
     const Vec there = toVec(other.at) + seen(other.id).aside;
     Vec away{at.x - there.x, (at.y - there.y) / FLAT};
     const float needed = (own + room(other)) * (other.side == unit.side ? 1 : BESIDE_ENEMIES);
@@ -90,7 +90,7 @@ Vec UnitRenderer::pushFromOthers(const Unit& unit, Vec at) {
 }
 
 // The unit mustn't be drawn in water or in a wall.
-bool UnitRenderer::isPassable(const Unit& unit, Vec aside) const {
+bool UnitPlaces::isPassable(const Unit& unit, Vec aside) const {
   const float far = std::hypot(aside.x, aside.y), wide = unit.type->infantry() ? 4 : 26;
   const Vec edge = far > 1 ? aside * (1 + wide / far) : aside;
   const core::Cell cell = core::cellAt(toMapPoint(toVec(unit.at) + edge));
@@ -98,7 +98,7 @@ bool UnitRenderer::isPassable(const Unit& unit, Vec aside) const {
 }
 
 // The player must see correctly in which zone the unit stands.
-bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
+bool UnitPlaces::isInZone(const Unit& unit, Vec aside) const {
   const core::Cell middle = core::cellAt(toMapPoint(toVec(unit.at) + aside));
   return !battle.map().holds(middle) || battle.map().zoneOf(middle) == battle.map().zoneOf(unit.cell);
 }
@@ -108,7 +108,7 @@ bool UnitRenderer::isInZone(const Unit& unit, Vec aside) const {
 // is drawn below the units. If a unit's path crosses the bridge, the unit is moved inwards before it drives
 // onto the bridge. Units that only drive past the bridge aren't moved inwards, but other units can't push
 // them into a railing.
-Vec UnitRenderer::insideRailing(const Unit& unit, Seen& seen) const {
+Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
   constexpr float TILE = core::TILE;
   const float behind = unit.type->infantry() ? 2 : 24, before = unit.type->infantry() ? 27 : 36;
   core::MapPoint off = toMapPoint(seen.aside);

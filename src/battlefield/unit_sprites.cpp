@@ -79,10 +79,10 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
     sprite->secondPivotY = sprite->angles[1];
   }
   sprite->flash = row.gun_animation_type == 2 ? 2 : 1;
-  sprite->height = type.infantry() ? 26
-                   : type.mount == battle::UnitType::Mount::turret
-                       ? std::min(70.f, sheet.frameSize(1).y * 0.32f + 16)
-                       : std::min(60.f, sheet.frameSize(1).y * 0.36f);
+  const float high = sheet.frameSize(1).y;
+  sprite->barHeight = type.infantry()                                 ? 36
+                      : type.mount == battle::UnitType::Mount::turret ? std::min(70.f, high * 0.32f + 16) + 14
+                                                                      : std::min(60.f, high * 0.36f) + 14;
   if ((type.vehicle() || type.artillery()) && !type.ship && !row.pic.empty()) {
     sprite->wreck = &images.sheet("vehicles/wrecked/" + row.pic);
     for (std::size_t i = 0; i < sprite->wrecks.size(); ++i)

@@ -25,7 +25,7 @@ struct UnitSprite {
   std::vector<Vec> muzzles, upperMuzzles;
   std::vector<float> angles;  // of the muzzle flash, by facing; only for long-range and anti-aircraft guns
   int flash = 1;
-  float height = 50;  // of the visible body above the ground, for health bars
+  float barHeight = 64;  // of the health bar above the unit's middle
   float scale = 1;
   // Radius of the space that the unit needs. Units that are too close to each other are drawn farther apart.
   float room = 0;

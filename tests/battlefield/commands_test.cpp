@@ -3,7 +3,7 @@
 #include "battle/map.h"
 #include "battle/world.h"
 #include "battlefield/actions.h"
-#include "battlefield/picking.h"
+#include "battlefield/tap_answer.h"
 #include "tests/battle/field.h"
 
 using namespace battlefield;

@@ -1,4 +1,4 @@
-#include "battlefield/unit_renderer.h"
+#include "battlefield/unit_places.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +8,10 @@
 
 #include "battle/map.h"
 #include "battle/missions.h"
+#include "battlefield/landscape.h"
+#include "battlefield/order_marks.h"
+#include "battlefield/picking.h"
+#include "battlefield/unit_renderer.h"
 #include "player/player.h"
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
@@ -22,43 +26,48 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
 
 // Two tanks are at the same position in the simulation. They are drawn side by side on dry land, and can be
 // tapped where they are drawn.
-TEST(UnitRenderer, DrawsOverlappingTanksSideBySide) {
+TEST(UnitPlaces, DrawsOverlappingTanksSideBySide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
   battlefield::Selection selection;
-  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
+  battlefield::UnitRenderer unitRenderer(battle, selection, places, sprites, images);
+  const battlefield::Landscape landscape(battle, images, game.stage.add<engine::Group>());
+  const battlefield::OrderMarks marks(battle, images);
+  const battlefield::Picker picker(battle, selection, places, sprites, landscape, marks);
   auto& layer = game.stage.add<battlefield::SpriteLayer>();
-  unitRenderer.step(0);  // units that arrive during a pause are visible at once
+  places.step(0);  // units that arrive during a pause are visible at once
   unitRenderer.drawSorted(layer, {-5000, -5000, 10'000, 10'000});
   EXPECT_GT(layer.size(), 0u);
-  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
+  for (int frame = 0; frame < 600; ++frame) places.step(16);
 
   const auto tanks = battle.units().of(battle::Side::own);
   ASSERT_EQ(tanks.size(), 2);
-  const engine::Vec one = unitRenderer.place(*tanks[0]), other = unitRenderer.place(*tanks[1]);
+  const engine::Vec one = places.of(*tanks[0]), other = places.of(*tanks[1]);
   EXPECT_GT(std::hypot(one.x - other.x, one.y - other.y), 40);
   for (const battle::Unit* tank : tanks) {
-    EXPECT_EQ(unitRenderer.under(unitRenderer.place(*tank)), tank);
-    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(unitRenderer.place(*tank)))));
+    EXPECT_EQ(picker.unitUnder(places.of(*tank)), tank);
+    EXPECT_TRUE(battle.map().passable(core::cellAt(battlefield::toMapPoint(places.of(*tank)))));
   }
 
   // After a squad was selected, a tap beside another unit is an order for the ground there. Only a tap right on
   // that unit selects it. A tap beside a unit of the squad still selects this unit.
   selection.units = {tanks[0]->id};
   const engine::Vec beside = other + engine::Vec{other.x > one.x ? 26.f : -26.f, -6};
-  EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
+  EXPECT_EQ(picker.unitUnder(beside), tanks[1]);
   selection.squadAwaitsOrder = true;
-  EXPECT_EQ(unitRenderer.under(beside), nullptr);
-  EXPECT_EQ(unitRenderer.under(other), tanks[1]);
+  EXPECT_EQ(picker.unitUnder(beside), nullptr);
+  EXPECT_EQ(picker.unitUnder(other), tanks[1]);
   selection.units.push_back(tanks[1]->id);
-  EXPECT_EQ(unitRenderer.under(beside), tanks[1]);
+  EXPECT_EQ(picker.unitUnder(beside), tanks[1]);
 }
 
 // Eight tanks stand just inside a zone, and eight just outside. They need more room than these cells have.
-TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
+TEST(UnitPlaces, DrawsTanksOnTheirSideOfAZonesBorder) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t y = 10; y < 20; ++y) rows[y].replace(10, 6, "111111");
@@ -69,11 +78,11 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
       setup.army.push_back({19, 1, at + core::Cell{i % 2, 0}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::Selection selection;
-  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
-  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
+  for (int frame = 0; frame < 600; ++frame) places.step(16);
   for (const battle::Unit& tank : battle.units()) {
-    const core::Cell seen = core::cellAt(battlefield::toMapPoint(unitRenderer.place(tank)));
+    const core::Cell seen = core::cellAt(battlefield::toMapPoint(places.of(tank)));
     EXPECT_EQ(battle.map().zoneOf(seen), battle.map().zoneOf(tank.cell)) << tank.number;
   }
 }
@@ -83,19 +92,19 @@ TEST(UnitRenderer, DrawsTanksOnTheirSideOfAZonesBorder) {
 static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell to) {
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::Selection selection;
-  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
   std::vector<battle::UnitId> squad;
   for (const battle::Unit& tank : battle.units()) squad.push_back(tank.id);
   battle.give({.what = battle::order::Move{squad, to}});
   std::map<int, engine::Vec> aside;
   float fastest = 0;
   for (int frame = 0; frame < 60 * 40; ++frame) {
-    unitRenderer.savePositions();
+    places.savePositions();
     battle.step(field::FRAME);
-    unitRenderer.step(field::FRAME);
+    places.step(field::FRAME);
     for (const battle::Unit& tank : battle.units()) {
-      const engine::Vec now = unitRenderer.place(tank) - battlefield::toVec(tank.at);
+      const engine::Vec now = places.of(tank) - battlefield::toVec(tank.at);
       const engine::Vec was = std::exchange(aside[tank.number], now);
       fastest = std::max(fastest, std::hypot(now.x - was.x, now.y - was.y));
     }
@@ -104,7 +113,7 @@ static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell
 }
 
 // Tanks that drive beside each other move inwards before the railing begins.
-TEST(UnitRenderer, MovesTanksSmoothlyOntoABridge) {
+TEST(UnitPlaces, MovesTanksSmoothlyOntoABridge) {
   kit::Game game(3);
   auto rows = field::openField(30, 30);
   for (std::size_t x = 0; x < 30; ++x)
@@ -129,25 +138,25 @@ static battle::BattleSetup besideBridge(const kit::Game& game) {
 }
 
 // The last cells of a bridge lie on the bank, and its railing continues there.
-TEST(UnitRenderer, KeepsTanksInsideTheRailingsAtABridgesEnd) {
+TEST(UnitPlaces, KeepsTanksInsideTheRailingsAtABridgesEnd) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
   for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::Selection selection;
-  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
-  for (int frame = 0; frame < 600; ++frame) unitRenderer.step(16);
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
+  for (int frame = 0; frame < 600; ++frame) places.step(16);
   for (const battle::Unit& tank : battle.units()) {
-    const float across = battlefield::toMapPoint(unitRenderer.place(tank)).x - core::centre(corner).x;
+    const float across = battlefield::toMapPoint(places.of(tank)).x - core::centre(corner).x;
     EXPECT_GE(across, -2 * core::TILE);
     EXPECT_LE(across, -core::TILE / 2);
   }
 }
 
 // A tank turns on the spot before it drives onto a bridge.
-TEST(UnitRenderer, TurnsTanksBeforeABridgeWithoutSliding) {
+TEST(UnitPlaces, TurnsTanksBeforeABridgeWithoutSliding) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -156,7 +165,7 @@ TEST(UnitRenderer, TurnsTanksBeforeABridgeWithoutSliding) {
 }
 
 // A tank drives past the end of a bridge. The railing must not push the tank aside.
-TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
+TEST(UnitPlaces, MovesTanksEvenlyPastABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
@@ -165,21 +174,21 @@ TEST(UnitRenderer, MovesTanksEvenlyPastABridge) {
 }
 
 // A train is many cells long. A part of it can be lit when a tank at the same place is in the dark.
-TEST(UnitRenderer, DrawsATrainUntilAllOfItIsInTheDark) {
+TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (const int kind : {88, 19})
     setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
-  battlefield::Selection selection;
-  battlefield::UnitRenderer unitRenderer(battle, selection, game.player.dict, images);
+  battlefield::UnitSprites sprites(game.player.dict, images);
+  battlefield::UnitPlaces places(battle, sprites);
   const auto enemies = battle.units().of(battle::Side::enemy);
   ASSERT_EQ(enemies.size(), 2);
   int light = 18;  // the first column that isn't dark
-  unitRenderer.isDark = [&](core::Cell cell) { return cell.x < light; };
-  EXPECT_TRUE(unitRenderer.shows(*enemies[0]));
-  EXPECT_FALSE(unitRenderer.shows(*enemies[1]));
+  places.isDark = [&](core::Cell cell) { return cell.x < light; };
+  EXPECT_TRUE(places.shows(*enemies[0]));
+  EXPECT_FALSE(places.shows(*enemies[1]));
   light = 22;
-  EXPECT_FALSE(unitRenderer.shows(*enemies[0]));
+  EXPECT_FALSE(places.shows(*enemies[0]));
 }

@@ -1,0 +1,154 @@
+#include "battlefield/tap_answer.h"
+
+#include <algorithm>
+
+#include "battle/map.h"
+#include "battle/path_queue.h"
+#include "battle/rules.h"
+#include "battle/setup.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+namespace order = battle::order;
+using Mark = TapAnswer::Mark;
+
+namespace {
+
+struct Tap {
+  const battle::Battle& battle;
+  const std::vector<UnitId>& selected;
+  const Aim& aim;
+  const PickedTarget& at;
+  const Unit* first = nullptr;  // the first selected unit; it decides what the tap can mean
+
+  TapAnswer answer() const {
+    if (const Unit* unit = battle.units().alive(at.unit)) {
+      const bool wantsGround = aim.kind == Aim::barrage || aim.kind == Aim::airStrike;
+      if (unit->side == Side::own || (battle.rules().bothSidesObey && !isPrey(*unit))) return own(*unit);
+      if (!wantsGround) return attack(*unit);
+    }
+    if (aim.kind == Aim::barrage && !selected.empty())
+      return {Mark::attack, order::AttackCell{selected, at.cell}};
+    if (aim.kind == Aim::airStrike) return strike();
+    if (at.dock) return {Mark::move, order::Dock{selected, *at.dock}};
+    if (at.building) return building(battle.map().building(at.building));
+    if (selected.empty()) return {};
+    if (at.trench && first->type->infantry() && !isTaken(at.trench))
+      return {Mark::move, order::EnterTrench{selected, at.trench}};
+    if (at.trench && !first->type->infantry() && !isDark(at.cell)) return {Mark::deny};
+    TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
+                     order::Move{selected, at.cell}};
+    answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && unit->type->transportShip;
+    });
+    return answer;
+  }
+
+  bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
+  // In the staging editor, a tap on an enemy selects the enemy. But if own units are selected and the enemy
+  // belongs to no group, the tap is an attack.
+  bool isPrey(const Unit& unit) const {
+    return unit.computer && !unit.group && first && first->side != unit.side;
+  }
+
+  // Does a tap on this landing craft send the selected units aboard? Otherwise the tap selects the craft.
+  // Vehicles and guns can only board on online sea maps.
+  bool mayBoard(const Unit& craft) const {
+    if (!craft.type->transportShip || !craft.docked || craft.isFull() || !first) return false;
+    return first->type->infantry() || (battle.setup().online.isOnWater && !first->type->ship);
+  }
+
+  // Can one of the selected units get to the shore where this landing craft lies?
+  bool canReach(const Unit& craft) const {
+    const std::vector<core::Cell> shore = battle.map().landingsNear(craft.cell);
+    return std::ranges::any_of(selected, [&](UnitId id) {
+      const Unit* unit = battle.units().alive(id);
+      return unit && std::ranges::any_of(shore, [&](core::Cell cell) {
+               return battle.map().joined(unit->cell, cell, battle::moverOf(*unit->type));
+             });
+    });
+  }
+
+  TapAnswer own(const Unit& unit) const {
+    if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
+      return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
+    const bool boards = mayBoard(unit);
+    if (boards && canReach(unit))
+      return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
+    TapAnswer answer;
+    answer.isCraftFar = boards;
+    answer.select = std::vector{unit.id};
+    answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit
+    answer.showDocks = unit.type->transportShip;
+    answer.keepAim = false;
+    return answer;
+  }
+
+  TapAnswer attack(const Unit& unit) const {
+    if (selected.empty()) return {};
+    return {Mark::attack, order::AttackUnit{selected, unit.id}};
+  }
+
+  TapAnswer strike() const {
+    const core::Cell cell = at.dock.value_or(at.cell);
+    if (!battle.map().holds(cell)) return {Mark::deny};
+    return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
+  }
+
+  // Do enemies hold every place of the trench? Then a tap gives a normal move order.
+  bool isTaken(battle::TrenchId id) const {
+    const auto trenches = battle.map().trenches();
+    const auto trench = std::ranges::find(trenches, id, &battle::Trench::id);
+    return trench != trenches.end() &&
+           std::ranges::all_of(trench->cells, [&](const battle::TrenchCell& place) {
+             const Unit* holder = battle.units().alive(place.holder);
+             return holder && holder->side != first->side;
+           });
+  }
+
+  bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
+
+  // Is it hidden from the player whether soldiers are in this house? Then a tap on an empty house and on an
+  // occupied one must leave the same mark.
+  bool isDark(const battle::Building& house, const Unit* holder) const {
+    if (holder) return !battle.vision().shows(first->side, *holder);
+    return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });
+  }
+
+  TapAnswer building(const battle::Building& house) const {
+    const Unit* holder = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
+    if (selected.empty()) {
+      if (!holder || !obeys(*holder)) return {};
+      return {.select = house.garrison};
+    }
+    if (house.isDestroyed) return {Mark::deny};
+    const bool isDark = this->isDark(house, holder);
+    if (holder && holder->side != first->side)
+      return {isDark ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
+    if (isDark && !holder && !first->type->infantry()) return {Mark::move, order::Move{selected, at.cell}};
+    if (!house.hasRoom() || !first->type->infantry()) {
+      if (!holder || !obeys(*holder)) return {Mark::deny};
+      return {.select = house.garrison, .stopSelected = true};
+    }
+    return {Mark::move, order::EnterBuilding{selected, house.id}};
+  }
+};
+
+}
+
+TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const Aim& aim,
+                    const PickedTarget& at) {
+  Tap tap{battle, selected, aim, at};
+  if (!selected.empty()) tap.first = battle.units().alive(selected.front());
+  if (!tap.first) {
+    static const std::vector<UnitId> noUnits;
+    return Tap{battle, noUnits, aim, at}.answer();
+  }
+  return tap.answer();
+}
+
+}

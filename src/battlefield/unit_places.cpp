@@ -1,0 +1,208 @@
+#include "battlefield/unit_places.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "battle/map.h"
+#include "battle/referee.h"
+#include "battle/vision.h"
+
+namespace battlefield {
+
+using battle::Side, battle::Unit, battle::UnitId;
+
+namespace {
+constexpr float FADE_MS = 250;
+constexpr float END_MS = 1200;  // at the end of a battle, unseen enemies fade in slowly
+// No unit drives this far in one step. If a unit's position on the map changes by more, the unit is drawn at
+// the new position at once, without interpolation.
+constexpr float JUMP = 60;
+}
+
+UnitPlaces::UnitPlaces(const battle::Battle& battle, UnitSprites& unitSprites)
+    : battle(battle), unitSprites(unitSprites) {
+  for (const battle::Building& house : battle.map().buildings())
+    if (house.level->isBridge) bridges.push_back(house.id);
+  savePositions();
+}
+
+UnitPlaces::Seen& UnitPlaces::seen(UnitId id) {
+  if (id.index >= memory.size()) memory.resize(id.index + 64);
+  Seen& seen = memory[id.index];
+  if (seen.id != id) {
+    seen = {.id = id};
+    if (const Unit* unit = battle.units().find(id)) {
+      seen.from = seen.at = unit->at;
+      // The player's new units are visible at once. They may arrive during a pause, in which nothing fades in.
+      seen.opacity = unit->side == Side::own && !unit->isInside() ? 1 : 0;
+      seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
+    }
+  }
+  return seen;
+}
+const UnitPlaces::Seen* UnitPlaces::find(UnitId id) const {
+  return id.index < memory.size() && memory[id.index].id == id ? &memory[id.index] : nullptr;
+}
+
+// The other device sends the positions of its units every one to three seconds. The picture of a unit glides to
+// the new position instead of jumping there.
+void UnitPlaces::applyPeerReports() {
+  // A unit that is at least this far from its new position jumps there.
+  constexpr float FAR = 200;
+  for (const Unit& unit : battle.units()) {
+    if (unit.origin != battle::Origin::peer) continue;
+    Seen& one = seen(unit.id);
+    const core::MapPoint off = unit.at - one.at;
+    if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
+    one.from = one.from + off;
+    one.drawn = one.drawn - toVec(off);
+  }
+}
+
+void UnitPlaces::savePositions() {
+  for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
+  flying.clear();
+  for (const battle::Plane& plane : battle.air().planes())
+    flying.push_back({.id = plane.id,
+                      .type = plane.type,
+                      .at = plane.at,
+                      .height = plane.height,
+                      .heading = plane.heading,
+                      .scout = plane.scout,
+                      .fighter = plane.fighter,
+                      .abreast = plane.abreast});
+}
+
+void UnitPlaces::step(double ms) {
+  const float passed = float(ms), fades = battle.over() ? END_MS : FADE_MS;
+  for (Seen& seen : memory) {
+    if (!seen.id) continue;
+    const Unit* unit = battle.units().find(seen.id);
+    if (!unit) {
+      seen = {};
+      continue;
+    }
+    seen.went = std::abs(unit->at.x - seen.at.x) + std::abs(unit->at.y - seen.at.y);
+    seen.at = unit->at;
+    if (!unit->alive()) continue;
+    const bool isVisible = !unit->isInside() && shows(*unit);
+    seen.opacity = std::clamp(seen.opacity + (isVisible ? passed : -passed) / fades, 0.f, 1.f);
+  }
+  spreadOverlapping(passed);
+  if (battle.referee().standsStill()) endedMs += passed;
+}
+
+// --- visibility
+
+bool UnitPlaces::shows(const Unit& unit) const {
+  // At the end all units are shown: one that the player didn't see may have decided the battle.
+  return battle.over() || battle.vision().shows(Side::own, unit) ||
+         std::ranges::find(revealed, unit.id) != revealed.end() || isPartlyLit(unit);
+}
+
+float UnitPlaces::opacity(UnitId id) const {
+  const Seen* seen = find(id);
+  return seen ? seen->opacity : 0;
+}
+
+// Trains and ships are many cells long. They stay visible while a part of them is outside the dark fog.
+bool UnitPlaces::isPartlyLit(const Unit& unit) const {
+  if (!isDark || (unit.type->family != battle::Family::train && !unit.type->ship)) return false;
+  const float half = unitSprites.of(*unit.type).sheet->frameSize(1).x * 0.4f;
+  const float heading = unit.hull.heading() * std::numbers::pi_v<float> / 180;
+  for (float ahead = -half; ahead <= half; ahead += core::TILE / 2.f)
+    if (!isDark(core::cellAt({unit.at.x + ahead * std::cos(heading), unit.at.y + ahead * std::sin(heading)})))
+      return true;
+  return false;
+}
+
+// --- places
+
+Vec UnitPlaces::of(const Unit& unit) const {
+  const Seen* seen = find(unit.id);
+  if (!seen) return toVec(unit.at);
+  core::MapPoint at = unit.at;
+  const core::MapPoint way = at - seen->from;
+  if (unit.alive() && std::abs(way.x) + std::abs(way.y) < JUMP) at = seen->from + way * interpolation;
+  return toVec(at) + seen->drawn;
+}
+
+Vec UnitPlaces::at(core::MapPoint at) const {
+  for (const Seen& one : memory)
+    if (one.drawn.x != 0 || one.drawn.y != 0)
+      if (const Unit* unit = battle.units().find(one.id); unit && unit->at == at) return of(*unit);
+  return toVec(at);
+}
+
+// Planes that attack targets on the ground are drawn in formation. Scouts, fighters and planes that drop units
+// are drawn at their true position.
+static bool inFormation(const battle::Plane& plane) {
+  return !plane.scout && !plane.fighter && plane.type->carries.empty();
+}
+
+// The simulation stops at the end of a battle, but planes fly on.
+Vec UnitPlaces::flownOn(const battle::Plane& plane) const {
+  if (plane.chasing) return toVec(plane.lastStep) * (endedMs / float(battle::STEP_MS));
+  return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
+}
+
+// The planes of a raid would overlap, because their targets are usually close together. So they are drawn as
+// a wedge that flies to the first plane's target. Only a plane whose own target lies far to the side keeps
+// its own course.
+Vec UnitPlaces::shadowOf(const battle::Plane& plane) const {
+  const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
+  if (!inFormation(plane)) return toVec(plane.at) + on;
+  constexpr int FAR = 4;  // cells
+  core::MapPoint at = plane.at;
+  if (std::abs(plane.abreast.x) + std::abs(plane.abreast.y) <= FAR)
+    at = {at.x + float(plane.abreast.x) * core::TILE, at.y + float(plane.abreast.y) * core::TILE};
+  constexpr float BESIDE = 120, BEHIND = 60;
+  const int place = int(plane.id.index % 5) - 2;
+  const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;
+  const bool left = plane.heading == 2 || plane.heading == 3, up = plane.heading > 2;
+  return toVec(at) + on + Vec{left == up ? -beside : beside, beside / 2} +
+         Vec{left ? behind : -behind, (up ? behind : -behind) / 2};
+}
+
+Vec UnitPlaces::of(const battle::Plane& plane) const {
+  const auto drawn = [this](const battle::Plane& one) { return shadowOf(one) - Vec{0, one.height}; };
+  const Vec now = drawn(plane);
+  for (const battle::Plane& before : flying)
+    if (before.id == plane.id && endedMs <= 0) {
+      const Vec then = drawn(before);
+      return then + (now - then) * interpolation;
+    }
+  return now;
+}
+
+std::optional<Vec> UnitPlaces::lastOf(battle::PlaneId id) const {
+  for (const battle::Plane& before : flying)
+    if (before.id == id) return shadowOf(before) - Vec{0, before.height};
+  return {};
+}
+
+UnitPlaces::Muzzle UnitPlaces::muzzle(const Unit& unit, int barrel, bool upward) const {
+  const UnitSprite& sprite = unitSprites.of(*unit.type);
+  const Vec at = of(unit);
+  if (unit.type->mount == battle::UnitType::Mount::turret && barrel >= 0) {
+    const int facing = barrel ? unit.secondTurret.facing() : unit.turret.facing();
+    if (upward && std::size_t(facing) <= sprite.upperMuzzles.size()) {
+      const float angle =
+          std::size_t(facing) <= sprite.angles.size() ? sprite.angles[std::size_t(facing - 1)] : -60;
+      return {at + sprite.upperMuzzles[std::size_t(facing - 1)] * sprite.scale, angle};
+    }
+    const Vec size = sprite.sheet->frameSize(unit.type->family == battle::Family::train ? 5 : 17);
+    const Vec barrelEnd = onEllipse(facing, size.x / 2, size.y / 2);
+    return {at + (sprite.pivotOf(unit.hull.facing(), barrel) + barrelEnd) * sprite.scale, flashAngle(facing)};
+  }
+  const int facing = unit.type->infantry() ? unit.pictureFacing() : unit.hull.facing();
+  std::size_t index = std::size_t(facing - 1) + (unit.type->infantry() && unit.lying ? 8 : 0);
+  Muzzle muzzle{at, flashAngle(unit.hull.facing())};
+  if (index < sprite.muzzles.size()) muzzle.at = at + sprite.muzzles[index];
+  if (unit.type->longRange && std::size_t(facing) <= sprite.angles.size())
+    muzzle.angle = sprite.angles[std::size_t(facing - 1)];
+  return muzzle;
+}
+
+}
