@@ -10,7 +10,6 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/unit_kind.h"
 
 namespace battle {
 namespace {
@@ -48,10 +47,10 @@ void addAttack(Plane& plane, core::Cell target) {
       plane.legs.push_back({ahead(target, plane.heading, man - 2), CRUISE, PlaneAct::parachute, man});
     return;
   }
-  const PlaneKind& kind = planeKind(plane.type->id);
-  for (int cells = kind.from; cells <= kind.to; ++cells)
+  const RaidPlan& plan = plane.type->raid;
+  for (int cells = plan.from; cells <= plan.to; ++cells)
     plane.legs.push_back(
-        {ahead(target, plane.heading, cells), ATTACK, cells == kind.centre ? kind.centreAct : kind.act});
+        {ahead(target, plane.heading, cells), ATTACK, cells == plan.centre ? plan.centreAct : plan.act});
 }
 
 // A seed below 2^53, because reports carry it as a JSON number.
@@ -61,11 +60,6 @@ std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 
 float planeDamage(const UnitType& type, const General& general) {
   return type.gun.damage * (1 + general.planeRates[core::planeSkill(core::Skill::damage)] / 100);
-}
-
-bool Wing::needsTarget() const {
-  const PlaneTask task = planeKind(kind).task;
-  return task != PlaneTask::attack && task != PlaneTask::patrol;
 }
 
 const Plane* AirSupport::find(PlaneId id) const {
@@ -213,7 +207,7 @@ void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Ori
   world.tell(event::PatrolCalled{origin, type.id, side, seed});
   Plane& plane = add(type, side, 0);
   plane.origin = origin;
-  plane.fighter = core::unitKind(type.id).fighter;
+  plane.fighter = type.fighter;
   plane.scout = !plane.fighter;
   plane.timeLeft = PATROL_TIME;
   plane.dice = Random(seed);
@@ -380,7 +374,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
   if (place == wings.end()) return false;
   const Wing wing = *place;
   const UnitType& type = world.units.type(side, wing.kind);
-  switch (planeKind(wing.kind).task) {
+  switch (type.raid.task) {
     case PlaneTask::patrol:
       for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, 0, origin);
       break;

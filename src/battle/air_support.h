@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "battle/ids.h"
-#include "battle/plane_kind.h"
+#include "battle/raid_plan.h"
 #include "battle/random.h"
 #include "battle/unit_type.h"
 #include "core/geometry.h"
@@ -99,8 +99,6 @@ struct Raid {
 struct Wing {
   int group = 0, kind = 0, count = 0;
   Side side = Side::own;
-  // False for attack planes, which choose their targets themselves, and for scouts and fighters.
-  bool needsTarget() const;
 };
 
 class AirSupport {

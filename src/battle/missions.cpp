@@ -11,7 +11,11 @@ namespace battle {
 
 std::shared_ptr<const Catalogue> catalogueOf(const store::Dictionary& dictionary) {
   auto all = std::make_shared<Catalogue>();
-  for (const auto& row : dictionary.units) all->add(std::make_shared<UnitType>(fromDictionary(row)));
+  for (const auto& row : dictionary.units) {
+    auto type = std::make_shared<UnitType>(fromDictionary(row));
+    std::erase_if(type->carries, [&](int passenger) { return !dictionary.units.find(passenger); });
+    all->add(std::move(type));
+  }
   for (const auto& row : dictionary.buildings_ingame) {
     BuildingType type;
     type.id = row.id;

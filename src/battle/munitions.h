@@ -1,32 +1,16 @@
-// The kinds of ammunition, and how their projectiles fly.
+// How the projectiles of each kind of ammunition fly.
 #pragma once
 #include <cstdint>
 
 #include "battle/constants.h"
+#include "core/unit_abilities.h"
 
 namespace battle {
 
+using core::Munition;
+
 // Some soldiers take damage only from `smallArms`. A `charge` also stops vehicles for five seconds.
 enum class Attack : std::uint8_t { other, tank, smallArms, charge };
-
-enum class Munition : std::uint8_t {
-  none,
-  shell,        // of most guns; hits at once
-  autocannon,   // hits at once, too, but doesn't hurt soldiers near the target
-  bullets,      // of rifles and machine guns
-  flame,        // also burns units in front of the target and behind it
-  flak,         // hits planes at once; bursts on or beside a target on the ground
-  aimedBullet,  // anti-tank rifle
-  grenade,      // rocket grenade of a soldier
-  mortarBomb,
-  charge,        // thrown by soldiers
-  heavyRocket,   // of the assault mortar tank
-  salvoRocket,   // five at a time from a launcher
-  barrageShell,  // of long-range guns
-  bomb,          // of planes
-  planeGun,
-  mine,
-};
 
 struct MunitionData {
   float speed;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s

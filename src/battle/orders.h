@@ -87,7 +87,7 @@ struct LayMine {  // each minelayer lays one mine beside itself; takes 3 s
 };
 struct AirSupport {
   int group;          // the `group` of the Wing to call
-  core::Cell target;  // see Wing::needsTarget()
+  core::Cell target;  // see RaidPlan::needsTarget()
 };
 struct CallUnits {  // the units or planes that are ready in this zone join the battle, with this group number
   int zone, group;

@@ -10,7 +10,6 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
-#include "battle/plane_kind.h"
 #include "battle/referee.h"
 #include "battle/trains.h"
 #include "battle/units.h"
@@ -385,7 +384,7 @@ void Script::fly(const FiredEvent& fired) {
       raid.group = PARATROOPERS;
       if (int(raid.formation.size()) >= world.rules.dropCells) world.air.call(raid);
     }
-  } else if (planeKind(type.id).task == PlaneTask::attack) {
+  } else if (type.raid.task == PlaneTask::attack) {
     for (auto target : bestTargets(world, other(event.side), count))
       world.air.call({&type, event.side, {target}});
   } else {

@@ -84,7 +84,7 @@ void Staging::clearOrders() {
 void Staging::start() {
   for (Unit& unit : world.units) {
     if (unit.type->family != Family::aircraft) continue;
-    if (planeKind(unit.type->id).task == PlaneTask::patrol) {
+    if (unit.type->raid.task == PlaneTask::patrol) {
       world.air.patrol(*unit.type, unit.side);
       removeFromBattle(world, unit);
       continue;

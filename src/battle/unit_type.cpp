@@ -2,67 +2,49 @@
 
 #include "battle/setup.h"
 #include "core/skills.h"
-#include "core/unit_kind.h"
-#include "core/units.h"
+#include "core/unit_abilities.h"
 #include "store/dict_units.h"
 
 namespace battle {
 namespace {
 
-Munition mainMunition(const UnitType& type) {
-  using namespace core::unit;
-  const int id = type.id;
-  if (type.infantry()) {
-    return type.mortar                                          ? Munition::mortarBomb
-           : id == ANTI_TANK_RIFLEMAN                           ? Munition::aimedBullet
-           : id == PANZERFAUST_SOLDIER || id == BAZOOKA_SOLDIER ? Munition::grenade
-                                                                : Munition::charge;
-  }
-  return type.antiAir        ? Munition::flak
+Munition mainMunition(const UnitType& type, const store::dict::Unit& row) {
+  if (type.mount == UnitType::Mount::none) return Munition::none;
+  if (const Munition* named = core::find(core::MUNITIONS, row.munition)) return *named;
+  return type.infantry()     ? type.mortar ? Munition::mortarBomb : Munition::charge
+         : type.antiAir      ? Munition::flak
          : type.longRange    ? Munition::barrageShell
          : type.launcher     ? Munition::salvoRocket
          : type.flamethrower ? Munition::flame
-         : id == STURMTIGER  ? Munition::heavyRocket
-         : id == PZ_2        ? Munition::autocannon
                              : Munition::shell;
 }
 
+void giveRoles(UnitType& type, const store::dict::Unit& row) {
+  using core::Role;
+  const Family family = row.family();
+  type.antiAir = row.is(Role::antiAir);
+  type.longRange = row.is(Role::longRange);
+  type.launcher = row.is(Role::rocketLauncher) || row.is(Role::selfPropelled);
+  type.transportShip = family == Family::transportShip;
+  type.ship = type.transportShip || family == Family::ship;
+  type.family = type.antiAir || type.ship ? Family::vehicle : family;
+  type.locomotive = row.type == core::LOCOMOTIVE;
+  type.armedWagon = row.type == core::ARMED_WAGON;
+  type.flamethrower = row.is(Role::flamethrower);
+  type.mortar = row.is(Role::mortar);
+  type.machineGunner = type.mortar || row.is(Role::machineGunner);
+  type.keepsFacing = row.is(Role::keepsFacing);
+  type.ranger = row.is(Role::ranger);
+  type.miner = row.is(Role::miner);
+  type.tow = row.is(Role::tow);
+  type.towable = row.is(Role::towable);
+  type.secondTurret = row.is(Role::twoTurrets);
+  type.gunOnlyAtVehicles = row.is(Role::gunOnlyAtVehicles);
+  type.digsIn = type.vehicle() && !type.ship && !row.is(Role::neverDigsIn);
+  type.fighter = row.is(Role::fighter);
+  type.patients = row.is(Role::medic) ? Family::infantry : Family::vehicle;
 }
 
-void giveRoles(UnitType& type) {
-  const core::UnitKind& kind = core::unitKind(type.id);
-  const Family row = core::familyOf(type.rowType);
-  type.longRange = kind.longRangeArtillery;
-  type.launcher = kind.katyusha;
-  type.antiAir = kind.zenitka;
-  type.ship = row == Family::transportShip || row == Family::ship;
-  type.transportShip = row == Family::transportShip;
-  const bool plainVehicle =
-      kind.zenitka || kind.disabledZenitka || type.ship || (row == Family::artillery && !kind.artillery());
-  type.family = plainVehicle ? Family::vehicle : row;
-  type.locomotive = type.rowType == core::LOCOMOTIVE;
-  type.armedWagon = type.rowType == core::ARMED_WAGON;
-  type.flamethrower = kind.flamethrower;
-  type.mortar = kind.mortar;
-  type.machineGunner = kind.machineGunner || kind.mortar;
-  type.keepsFacing = kind.keepsFacing;
-  type.ranger = kind.ranger;
-  type.miner = kind.miner;
-  type.tow = kind.tow;
-  type.towable = kind.transportable;
-  type.secondTurret = kind.twoTowers;
-  type.gunOnlyAtVehicles = kind.gunOnlyAtVehicles;
-  type.digsIn = type.vehicle() && !type.ship && !kind.unburied;
-  type.commands = kind.commands > 0 ? kind.commands : 1;
-  type.heals = std::max(kind.heals, kind.healsTroops);
-  type.patients = kind.healsTroops > 0 ? Family::infantry : Family::vehicle;
-  type.influence = type.gun.range;
-  auto load = kind.apc.empty() ? kind.airTroopers : kind.apc;
-  type.carries.assign(load.begin(), load.end());
-  type.gun.munition = type.mount == UnitType::Mount::none ? Munition::none : mainMunition(type);
-  type.machineGun.munition = type.machineGun.damage <= 0 ? Munition::none
-                             : type.flamethrower         ? Munition::flame
-                                                         : Munition::bullets;
 }
 
 UnitType fromDictionary(const store::dict::Unit& row) {
@@ -89,7 +71,15 @@ UnitType fromDictionary(const store::dict::Unit& row) {
     for (const core::ScenePoint corner : row.body_dimension_points[facing])
       type.outline[facing].push_back(core::toMap(corner));
   }
-  giveRoles(type);
+  giveRoles(type, row);
+  type.commands = row.commands > 0 ? row.commands : 1;
+  type.heals = row.heals;
+  type.influence = row.fire_distance;
+  type.carries = row.passengers;
+  if (const core::RaidKind* raid = core::find(core::RAIDS, row.raid)) type.raid = planOf(*raid);
+  type.gun.munition = mainMunition(type, row);
+  if (type.machineGun.damage > 0)
+    type.machineGun.munition = type.flamethrower ? Munition::flame : Munition::bullets;
   return type;
 }
 

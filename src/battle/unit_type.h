@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "battle/munitions.h"
+#include "battle/raid_plan.h"
 #include "core/geometry.h"
 #include "core/kinds.h"
 #include "store/dictionary.h"
@@ -72,6 +73,8 @@ struct UnitType {
   Family patients = Family::vehicle;
   float influence = 0;       // ground distance up to which the unit commands or heals
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
+  RaidPlan raid;             // of a plane
+  bool fighter = false;
 
   // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under the corners
   // break.
@@ -88,9 +91,6 @@ struct UnitType {
 };
 
 UnitType fromDictionary(const store::dict::Unit&);
-// Sets what depends on `id` and `rowType`: family, abilities, munitions and passengers. Call it after setting
-// all numbers of the type.
-void giveRoles(UnitType&);
 // The same type without special abilities such as towing, healing and laying mines.
 UnitType plain(UnitType);
 // The same type, improved by the skills of a general.

@@ -86,12 +86,13 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   isBeckoning = false;
   shown.reset();
   clear();
-  using Task = battle::PlaneTask;
-  const Task task = battle::planeKind(chosen.kind).task;
-  const bool isScout = task == Task::patrol;
-  auto& group = task == Task::dropMen     ? button("action-paratrooper", {170, 214}, 1)
-                : task == Task::dropTanks ? button("action-tank-desant", {170, 214}, 1)
-                                          : button("action-airattack", {243, 158}, 1);
+  const battle::Catalogue& catalogue = *field.battle.setup().catalogue;
+  const battle::UnitType& plane = *catalogue.unit(chosen.kind);
+  const bool isScout = plane.raid.task == battle::PlaneTask::patrol;
+  const battle::UnitType* passenger = plane.carries.empty() ? nullptr : catalogue.unit(plane.carries.front());
+  auto& group = !passenger              ? button("action-airattack", {243, 158}, 1)
+                : passenger->infantry() ? button("action-paratrooper", {170, 214}, 1)
+                                        : button("action-tank-desant", {170, 214}, 1);
   onQuickPress(context, group,
                [this, isScout, &group] { press(isScout ? Action::scout_plane : Action::airstrike, group); });
 }
@@ -244,7 +245,8 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::airstrike:
     case Action::scout_plane:
       if (!wing) return;
-      if (wing->needsTarget()) return aim({Aim::airStrike, wing->group}, button);
+      if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())
+        return aim({Aim::airStrike, wing->group}, button);
       field.input.order(order::AirSupport{wing->group, {}});
       break;
   }

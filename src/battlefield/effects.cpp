@@ -175,7 +175,8 @@ void Effects::on(const is::Shot& shot) {
     visible = unitPlaces.shows(*unit);
   }
   const unsigned any = unsigned(dice.next() >> 40);
-  play(shotSound(shot.munition, unit ? unit->type->id : 0, bool(shot.building), any), from.at);
+  const std::string_view own = unit ? unitSprites.of(*unit->type).sound : std::string_view();
+  play(shotSound(shot.munition, unit ? unit->type : nullptr, own, bool(shot.building), any), from.at);
 
   const float depth = unit && !shot.building ? unitPlaces.of(*unit).y + 2 : from.at.y + 60;
   if (shot.flightMs > 0) {

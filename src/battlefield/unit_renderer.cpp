@@ -9,8 +9,7 @@
 #include "battle/mines.h"
 #include "battle/referee.h"
 #include "battle/rules.h"
-#include "core/unit_kind.h"
-#include "core/units.h"
+#include "core/edition.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
@@ -268,14 +267,12 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, Vec at, float 
   const float grown = sprite.scale * (1 + shown.pulseMs / PULSE_MS * 0.05f);
 
   if (unit.type->ship && unit.action == battle::Action::moving) {
-    const auto& waves = core::unitKind(unit.type->id).waves;
     const Vec size = sprite.sheet->frameSize(1);
     const int astern = battle::wrapFacing(unit.hull.facing() + 8);
-    const float wide = waves.scale > 0 ? waves.scale : 1;
     layer.draw({.image = &wake,
                 .frame = loopFrame(wake, 1500),
-                .at = at + onEllipse(astern, size.x / 2 + waves.x, size.y / 2),
-                .scale = {wide, wide / 2},
+                .at = at + onEllipse(astern, size.x / 2 + sprite.wake.offset, size.y / 2),
+                .scale = {sprite.wake.scale, sprite.wake.scale / 2},
                 .rotation = flashAngle(astern) - 90,
                 .alpha = opacity,
                 .anchor = {0.5f, 0},
@@ -292,7 +289,7 @@ void UnitRenderer::drawUnit(SpriteLayer& layer, const Unit& unit, Vec at, float 
            unitPlaces.sinceEnd() > 0);
 
   if (unit.layingMs > 0) {
-    const SpriteImage& team = unit.type->id == core::unit::MINE_HALFTRACK ? repairU : repair;
+    const SpriteImage& team = unit.type->country == core::AMERICANS ? repairU : repair;
     layer.draw({.image = &team,
                 .frame = loopFrame(team, 1000),
                 .at = at + Vec{25, 25},

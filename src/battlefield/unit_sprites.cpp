@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/units.h"
 #include "store/dictionary.h"
 #include "store/unit_sheet.h"
 
@@ -88,7 +87,9 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
     for (std::size_t i = 0; i < sprite->wrecks.size(); ++i)
       sprite->wrecks[i] = sprite->wreck->sheet->find(row.pic + "-" + std::to_string(i + 1));
   }
-  if (type.id == core::unit::AA_GUN_37MM) sprite->scale = 0.8f;
+  sprite->scale = row.scale;
+  sprite->wake = row.wake;
+  sprite->sound = row.sound;
   sprite->room = type.infantry() ? 10 : 38;  // radius; 38 covers a gun and its kneeling crew
   for (const core::MapPoint corner : type.outline[0])
     if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));

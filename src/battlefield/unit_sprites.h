@@ -27,6 +27,8 @@ struct UnitSprite {
   int flash = 1;
   float barHeight = 64;  // of the health bar above the unit's middle
   float scale = 1;
+  store::dict::Wake wake;
+  std::string sound;  // see shotSound()
   // Radius of the space that the unit needs. Units that are too close to each other are drawn farther apart.
   float room = 0;
   float ring = 1;  // scale of the ring under the unit; unused for soldiers

@@ -10,6 +10,17 @@ using namespace unit;
 
 namespace {
 
+// Rows of the dictionary table `units` that only these lists name.
+constexpr int IS_1 = 1, ISU_152 = 16, PZ_4 = 20, KING_TIGER = 23, MORTAR_82MM = 30, B_4 = 32, HETZER = 35,
+              JAGDPANTHER = 36, STURMTIGER = 37, PAK_40 = 39, GERMAN_MINE_TRUCK = 47, GRENADIER = 48,
+              SU_122 = 53, SU_85 = 55, PANZERFAUST_SOLDIER = 59, M40 = 68, OBJECT_279 = 69, CRUSADER = 75,
+              BS_3 = 77, T_44 = 92, M26E4 = 93, PERSHING = 94, T30 = 96, BM_13N = 97, LEOPARD = 104,
+              T_28 = 105, COMET = 106, M60 = 107, M10 = 108, M48 = 109, SDKFZ_7_AA = 110, SHERMAN = 113,
+              LEE = 115, SHERMAN_E8 = 119, ELEFANT = 121, JAGDTIGER = 122, IS_3 = 123, KV_2 = 125, B_17 = 126,
+              PAK_44 = 127, GERMAN_FLAMETHROWER = 128, COMMAND_TANK = 129, KARL = 130, BERGEPANTHER = 131,
+              RADIO_HALFTRACK = 132, FLAME_HALFTRACK = 133, GERMAN_HALFTRACK = 134, HS_129 = 135,
+              CALLIOPE = 154, THOMPSON_GUNNER = 165;
+
 using Item = PrizeItem;
 
 Item resource(Item::Kind kind, int num) { return {kind, num}; }

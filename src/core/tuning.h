@@ -65,10 +65,6 @@ struct Tuning {
   int free_premium_days = 2;
   int generals_active_time = 24;  // hours; for a general, PrizeItem::num is multiplied by this
 
-  // Planes that the base doesn't show when they leave the airfield.
-  std::vector<int> plane_as_tank = {unit::B_17, unit::HALIFAX, unit::SPITFIRE},
-                   man_as_plane = {unit::C_47, unit::C_47_FULL, unit::C_54};
-
   std::vector<int> daily_bonus;                // ids of the units in a player's first, second ... daily bonus
   std::array<std::vector<int>, 6> rare_tanks;  // kinds of units by level; [0] is level 1, the rarest
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/unit_kind.h"
 #include "devtools/cells.h"
 #include "kit/press.h"
 #include "player/player.h"
@@ -148,7 +147,7 @@ void UnitEditor::load(int id) {
   bare.secondTurret = false;
   const battle::UnitType& type = *model->unit.type;
   shape = loaded = shapeOf(*row, type.secondTurret);
-  model->unit.deployed = core::unitKind(id).fieldArtillery || core::unitKind(id).longRangeArtillery;
+  model->unit.deployed = type.deployable();
   isUp = false, hasTurret = true;
   direction = type.vehicle() ? 15 : 1;
 

@@ -4,8 +4,6 @@
 #include <unordered_map>
 
 #include "core/constants.h"
-#include "core/unit_kind.h"
-#include "core/units.h"
 #include "player/army.h"
 #include "player/home_base.h"
 
@@ -13,11 +11,8 @@ namespace home {
 
 namespace {
 
-using namespace core::unit;
 using core::Family;
 
-constexpr int EXTRA_ALLIES[] = {M40,      B_17, RHINO,    HALIFAX,       BAZOOKA_SOLDIER,
-                                SPITFIRE, M39,  CALLIOPE, HOWITZER_240MM};
 constexpr int COLUMNS = 3;
 
 // The last digit of a unit's `type` is its column in the factory's window. In the American edition, vehicles
@@ -85,9 +80,9 @@ std::vector<FactoryUnit> factoryUnits(const player::Player& player, int factory)
   std::vector<FactoryUnit> found;
   for (const store::dict::Unit& unit : player.dict.units) {
     const bool isMade =
-        guest ? unit.country == guest && (isTank(unit) || std::ranges::count(EXTRA_ALLIES, unit.id))
+        guest ? unit.country == guest && (isTank(unit) || unit.is(core::Role::exported))
               : unit.country == player.edition.party && factoryKind(unit, player.edition) == factory;
-    if (!isMade || core::unitKind(unit.id).unbuildable) continue;
+    if (!isMade || unit.is(core::Role::unbuildable)) continue;
     int column = columnOf(unit);
     if (unit.family() == Family::vehicle && column > COLUMNS) column -= COLUMNS;
     found.push_back({unit.id, isAllied(player.edition, factory) ? std::max(unit.hq_level, 1) : unit.level,

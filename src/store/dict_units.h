@@ -7,7 +7,7 @@
 #include "core/geometry.h"
 #include "core/kinds.h"
 #include "core/skills.h"
-#include "core/units.h"
+#include "core/unit_abilities.h"
 #include "store/columns.h"
 #include "store/goods.h"
 
@@ -17,6 +17,11 @@ namespace store::dict {
 
 using Point = core::ScenePoint;
 using Points = std::vector<Point>;
+
+struct Wake {        // of a ship
+  float offset = 0;  // how far behind the end of the ship's picture it begins
+  float scale = 1;
+};
 
 struct Unit {
   int id = 0;
@@ -55,19 +60,30 @@ struct Unit {
   std::vector<Points> body_dimension_points;  // outline of the hull by facing
   float trench_scale = 1;
 
+  // Abilities, as words of core/unit_abilities.h.
+  std::string roles, munition, raid;
+  std::vector<int> passengers;  // units that leave a carrier, or that a transport plane drops
+  float commands = 0;           // factor for the damage that friendly vehicles nearby do; 0: no effect
+  float heals = 0;              // hit points a second that each friendly vehicle nearby gets back
+  std::string sound;            // of its gun, or of a soldier's rifle; empty: the usual one
+  float scale = 1;              // of its picture in battles
+  Wake wake;
+
+  bool is(core::Role) const;
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
   bool isFromTankFactory() const { return type >= 11 && type <= 13; }  // also cars and motorcycles
   bool isGun() const { return family() == core::Family::artillery; }
   core::Family family() const { return core::familyOf(type); }
-  // The M40 is a self-propelled gun. Weight limits, skills and statistics count it as a vehicle.
-  core::Family armyFamily() const { return id == core::unit::M40 ? core::Family::vehicle : family(); }
+  // Weight limits, skills and statistics count self-propelled guns as vehicles.
+  core::Family armyFamily() const { return is(core::Role::selfPropelled) ? core::Family::vehicle : family(); }
 
   COLUMNS("units", type, country, pic, name, level, hq_level, research_1, research_2, build_price,
           resource_type, build_time, weight, hp, armor, speed, rotation_speed, tower_rotation_speed, gun_type,
           gun_animation_type, fire_damage, fire_distance, fire_delay, machine_gun_type, machine_gun_damage,
           machine_gun_distance, machine_gun_fire_delay, vision, towing_distance, tower_position,
           tower_offset_y, machine_gun_rotation_positions, machine_gun_rotation_positions_upper,
-          machine_gun_rotation_angles, body_dimension_points, trench_scale)
+          machine_gun_rotation_angles, body_dimension_points, trench_scale, roles, munition, raid, passengers,
+          commands, heals, sound, scale, wake)
 };
 
 // Buildings, bridges and towers of battle maps. Level files name them by their picture.

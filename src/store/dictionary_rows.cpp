@@ -12,6 +12,8 @@ using store::decode, store::encode;
 
 bool decode(const json& from, Influence& to) { return decodeList(from, to.skill, to.points); }
 json encode(const Influence& from) { return json::array({from.skill, from.points}); }
+bool decode(const json& from, Wake& to) { return decodeList(from, to.offset, to.scale); }
+json encode(const Wake& from) { return json::array({encode(from.offset), encode(from.scale)}); }
 bool decode(const json& from, Steps& to) { return decodeList(from, to.i, to.j); }
 json encode(const Steps& from) { return json::array({from.i, from.j}); }
 

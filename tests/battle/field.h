@@ -22,6 +22,7 @@
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
+#include "store/dict_units.h"
 
 namespace battle {
 struct BattleInternals {
@@ -119,25 +120,27 @@ enum Kind {
   MINER = 47
 };
 
-inline battle::UnitType unitType(int id, int row, float hp, float armour, float speed, battle::Gun gun,
-                                 battle::Gun machineGun = {}) {
-  battle::UnitType type;
-  type.id = id;
-  type.rowType = row;
-  type.hp = hp;
-  type.armour = armour;
-  type.speed = speed;
-  type.turnRate = 12;
-  type.turretRate = 12;
-  type.vision = 9;
-  type.hitch = 40;
-  type.gun = gun;
-  type.machineGun = machineGun;
-  type.mount = !gun.damage     ? battle::UnitType::Mount::none
-               : row / 10 == 1 ? battle::UnitType::Mount::turret
-                               : battle::UnitType::Mount::hull;
-  battle::giveRoles(type);
-  return type;
+inline battle::UnitType unitType(int id, int type, float hp, float armour, float speed, battle::Gun gun,
+                                 battle::Gun machineGun = {}, const char* roles = "",
+                                 std::vector<int> passengers = {}) {
+  store::dict::Unit row;
+  row.id = id;
+  row.type = type;
+  row.hp = hp;
+  row.armor = armour;
+  row.speed = speed;
+  row.rotation_speed = 12;
+  row.tower_rotation_speed = 120;
+  row.vision = 9;
+  row.towing_distance = 40;
+  row.gun_type = !gun.damage ? 0 : row.family() == core::Family::vehicle ? 2 : 1;
+  row.fire_damage = gun.damage, row.fire_distance = gun.range, row.fire_delay = gun.delayMs;
+  row.machine_gun_type = machineGun.damage > 0;
+  row.machine_gun_damage = machineGun.damage, row.machine_gun_distance = machineGun.range;
+  row.machine_gun_fire_delay = machineGun.delayMs;
+  row.roles = roles;
+  row.passengers = std::move(passengers);
+  return battle::fromDictionary(row);
 }
 
 inline std::shared_ptr<const battle::Catalogue> catalogue() {
@@ -150,13 +153,15 @@ inline std::shared_ptr<const battle::Catalogue> catalogue() {
   add(SLOW_TANK, 12, 1900.f, 190.f, 45.f, Gun{{}, 430, 600, 4500}, machineGun);
   add(FIELD_GUN, 31, 900.f, 60.f, 25.f, Gun{{}, 650, 800, 6000});
   add(40, 31, 900.f, 60.f, 25.f, Gun{{}, 650, 800, 6000});
-  add(HOWITZER, 33, 800.f, 40.f, 20.f, Gun{{}, 1050, 2500, 12000});
-  add(LAUNCHER, 33, 800.f, 40.f, 45.f, Gun{{}, 400, 2200, 20000});
-  add(FLAK, 32, 900.f, 60.f, 25.f, Gun{{}, 200, 900, 1200});
-  add(TOW, 19, 900.f, 60.f, 60.f, Gun{});
-  add(MINER, 19, 900.f, 60.f, 60.f, Gun{});
-  add(BOMBER, 41, 1100.f, 0.f, 22.f, Gun{{}, 850, 600, 1000});
-  add(TRANSPORT, 42, 1100.f, 0.f, 22.f, Gun{});
+  add(HOWITZER, 33, 800.f, 40.f, 20.f, Gun{{}, 1050, 2500, 12000}, Gun{}, "long_range");
+  add(LAUNCHER, 33, 800.f, 40.f, 45.f, Gun{{}, 400, 2200, 20000}, Gun{}, "rocket_launcher");
+  add(FLAK, 32, 900.f, 60.f, 25.f, Gun{{}, 200, 900, 1200}, Gun{}, "anti_air towable");
+  add(TOW, 19, 900.f, 60.f, 60.f, Gun{}, Gun{}, "tow");
+  add(MINER, 19, 900.f, 60.f, 60.f, Gun{}, Gun{}, "miner");
+  battle::UnitType bomber = unitType(BOMBER, 41, 1100, 0, 22, {{}, 850, 600, 1000});
+  bomber.raid = battle::planOf(core::RaidKind::bombs);
+  all->add(std::make_shared<battle::UnitType>(bomber));
+  add(TRANSPORT, 42, 1100.f, 0.f, 22.f, Gun{}, Gun{}, "", std::vector{31, 29, 30, 28, 24});
   add(SHIP, 81, 2000.f, 100.f, 40.f, Gun{});
   add(63, 62, 1.f, 0.f, 0.f, Gun{{}, 2000, 0, 0});
   battle::BuildingType hut{.id = 1, .pic = "buildings/hut1", .hp = 300, .width = 2, .height = 2};

@@ -12,22 +12,27 @@ inline std::shared_ptr<const battle::Catalogue> moreKinds() {
   using battle::UnitType;
   auto all = std::make_shared<battle::Catalogue>(*catalogue());
   battle::Gun rifle{{}, 50, 400, 900}, charge{{}, 700, 350, 6000};
-  for (auto [kind, row] : {std::pair{GRENADIER, 22}, {FLAMETHROWER, 23}}) {
-    auto soldier = std::make_shared<UnitType>(unitType(kind, row, 400, 10, 35, charge, rifle));
-    all->add(soldier);
-  }
-  all->add(std::make_shared<UnitType>(unitType(CARRIER, 11, 1000, 100, 60, {})));
-  for (int kind : {COMMANDER, MENDER}) {
-    all->add(std::make_shared<UnitType>(unitType(kind, 11, 1000, 100, 60, {{}, 0, 400})));
-  }
-  all->add(std::make_shared<UnitType>(unitType(ENGINE, 71, 5000, 100, 90, {})));
-  all->add(std::make_shared<UnitType>(unitType(WAGON, 72, 2000, 100, 0, {})));
-  for (int kind : {SCOUT_PLANE, FIGHTER}) {
-    all->add(std::make_shared<UnitType>(unitType(kind, 41, 1000, 0, kind == FIGHTER ? 30 : 22, {{}, 500})));
-  }
-  auto warship = std::make_shared<UnitType>(unitType(WARSHIP, 91, 2000, 100, 40, {{}, 300, 550, 4000}));
-  warship->mount = UnitType::Mount::turret;
-  all->add(warship);
+  const auto add = [&](UnitType type) { all->add(std::make_shared<UnitType>(std::move(type))); };
+  add(unitType(GRENADIER, 22, 400, 10, 35, charge, rifle, "gun_only_at_vehicles"));
+  add(unitType(FLAMETHROWER, 23, 400, 10, 35, charge, rifle, "flamethrower"));
+  add(unitType(CARRIER, 11, 1000, 100, 60, {}, {}, "never_digs_in", {31, 28, 29}));
+  UnitType commander = unitType(COMMANDER, 11, 1000, 100, 60, {{}, 0, 400});
+  commander.commands = 1.5f;
+  add(commander);
+  UnitType mender = unitType(MENDER, 11, 1000, 100, 60, {{}, 0, 400});
+  mender.heals = 1000;
+  add(mender);
+  add(unitType(ENGINE, 71, 5000, 100, 90, {}));
+  add(unitType(WAGON, 72, 2000, 100, 0, {}));
+  UnitType scout = unitType(SCOUT_PLANE, 41, 1000, 0, 22, {{}, 500});
+  scout.raid = battle::planOf(core::RaidKind::patrol);
+  add(scout);
+  UnitType fighter = unitType(FIGHTER, 41, 1000, 0, 30, {{}, 500}, {}, "fighter");
+  fighter.raid = scout.raid;
+  add(fighter);
+  UnitType warship = unitType(WARSHIP, 91, 2000, 100, 40, {{}, 300, 550, 4000});
+  warship.mount = UnitType::Mount::turret;
+  add(warship);
   return all;
 }
 

@@ -17,28 +17,31 @@ TEST(UnitType, GetsTheSkillsOfItsFamily) {
   EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // by the skill for vehicles
 }
 
-TEST(UnitType, GetsItsRolesFromTheId) {
-  UnitType type;
+TEST(UnitType, GetsItsFamilyAndMunitionFromItsRoles) {
   struct Case {
-    int id, row;
+    const char *roles, *munition;
+    int type;
     Family family;
-    Munition munition;
+    Munition fires;
   };
-  for (const auto& [id, row, family, munition] :
-       std::vector<Case>{{10, 31, Family::artillery, Munition::shell},
-                         {13, 32, Family::vehicle, Munition::flak},
-                         {33, 33, Family::artillery, Munition::salvoRocket},
-                         {68, 33, Family::artillery, Munition::barrageShell},
-                         {85, 13, Family::vehicle, Munition::shell},
-                         {30, 23, Family::infantry, Munition::mortarBomb},
-                         {24, 22, Family::infantry, Munition::charge},
-                         {111, 81, Family::vehicle, Munition::shell},
-                         {78, 12, Family::vehicle, Munition::flame}}) {
-    type.id = id;
-    type.rowType = row;
-    type.mount = UnitType::Mount::hull;
-    giveRoles(type);
-    EXPECT_EQ(type.family, family) << id;
-    EXPECT_EQ(type.gun.munition, munition) << id;
+  for (const auto& [roles, munition, type, family, fires] :
+       std::vector<Case>{{"", "", 31, Family::artillery, Munition::shell},
+                         {"towable anti_air", "", 32, Family::vehicle, Munition::flak},
+                         {"rocket_launcher", "", 33, Family::artillery, Munition::salvoRocket},
+                         {"long_range self_propelled", "", 33, Family::artillery, Munition::barrageShell},
+                         {"mortar", "", 23, Family::infantry, Munition::mortarBomb},
+                         {"", "", 22, Family::infantry, Munition::charge},
+                         {"", "grenade", 22, Family::infantry, Munition::grenade},
+                         {"", "", 81, Family::vehicle, Munition::shell},
+                         {"flamethrower", "", 12, Family::vehicle, Munition::flame},
+                         {"unknown", "unknown", 12, Family::vehicle, Munition::shell}}) {
+    store::dict::Unit row;
+    row.type = type;
+    row.gun_type = 1;
+    row.roles = roles;
+    row.munition = munition;
+    const UnitType unit = fromDictionary(row);
+    EXPECT_EQ(unit.family, family) << type << roles;
+    EXPECT_EQ(unit.gun.munition, fires) << type << roles << munition;
   }
 }

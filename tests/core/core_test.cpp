@@ -9,7 +9,6 @@
 #include "core/matrix_replace.h"
 #include "core/texts.h"
 #include "core/tuning.h"
-#include "core/unit_kind.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
 
@@ -188,13 +187,6 @@ TEST(MatrixReplace, SmoothsTheFog) {
     matrixReplace(map, wide);
     EXPECT_EQ(map, expected);
   }
-}
-
-TEST(UnitKind, HasTheAbilitiesOfItsLists) {
-  EXPECT_TRUE(unitKind(68).longRangeArtillery && unitKind(68).katyusha);
-  EXPECT_EQ(unitKind(134).apc.size(), 5u);
-  EXPECT_EQ(unitKind(161).airTroopers.back(), 167);
-  EXPECT_FALSE(unitKind(0).artillery() || unitKind(174).artillery() || unitKind(-5).tow);
 }
 
 TEST(Tuning, ComputesPricesBeyondTheList) {

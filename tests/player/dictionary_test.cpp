@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/units.h"
 #include "tests/player/test_player.h"
 
 namespace player {
@@ -10,7 +9,6 @@ TEST(Dictionary, ContainsWhatTheRulesNeed) {
   for (int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
     const Dictionary dict("data/main.db", edition, party == 1 ? "ru" : "en");
-    EXPECT_EQ(dict.units.size(), core::UNITS);
     EXPECT_FALSE(dict.buildings[edition.hqId].name.text.empty());
     EXPECT_EQ(dict.units[1].body_dimension_points.size(), 16u);
     EXPECT_EQ(dict.units[0].id, 0);

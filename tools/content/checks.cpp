@@ -1,5 +1,4 @@
 #include "checks.h"
-#include "core/units.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -11,10 +10,7 @@ void checkSizes(const Checked& all) {
   const auto atLeast = [&](std::string_view table, int rows, int wanted) {
     if (rows < wanted) all.problems.table(table, "needs at least " + std::to_string(wanted) + " rows");
   };
-  const auto exactly = [&](std::string_view table, int rows, int wanted) {
-    if (rows != wanted) all.problems.table(table, "needs exactly " + std::to_string(wanted) + " rows");
-  };
-  exactly("units", dict.units.size(), core::UNITS);
+  atLeast("units", dict.units.size(), 173);
   atLeast("buildings", dict.buildings.size(), 38);
   atLeast("help", dict.help.size(), 47);
   atLeast("big_quests_targets", dict.big_quests_targets.size(), 19);

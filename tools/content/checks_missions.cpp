@@ -5,6 +5,7 @@
 
 #include "checks.h"
 #include "core/constants.h"
+#include "core/units.h"
 #include "store/dictionary.h"
 
 namespace content {

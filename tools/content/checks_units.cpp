@@ -1,34 +1,69 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "checks.h"
-#include "core/unit_kind.h"
 #include "core/units.h"
 #include "geometry.h"
 #include "store/dictionary.h"
 
 namespace content {
 
+using core::Family, core::Role;
 using store::dict::Unit;
 
 namespace {
+
+void checkAbilities(const Checked& all, const Unit& unit) {
+  const auto wrong = [&](std::string_view column, const std::string& what) {
+    all.wrong("units", unit.id, column, what);
+  };
+  std::istringstream roles(unit.roles);
+  for (std::string word; roles >> word;)
+    if (!core::find(core::ROLES, word)) wrong("roles", "there is no role \"" + word + "\"");
+  if (!unit.munition.empty() && !core::find(core::MUNITIONS, unit.munition))
+    wrong("munition", "there is no munition \"" + unit.munition + "\"");
+  if (!unit.raid.empty() && !core::find(core::RAIDS, unit.raid))
+    wrong("raid", "there is no raid \"" + unit.raid + "\"");
+
+  const Family family = unit.family();
+  const bool isPlane = family == Family::aircraft, isCarrier = !unit.passengers.empty();
+  if (unit.raid.empty() != (!isPlane || isCarrier))
+    wrong("raid", "planes without passengers need one, and nobody else");
+  if (family != Family::artillery && (unit.is(Role::antiAir) || unit.is(Role::longRange) ||
+                                      unit.is(Role::rocketLauncher) || unit.is(Role::selfPropelled)))
+    wrong("type", "must be 3x, artillery");
+  if (family != Family::vehicle && (unit.is(Role::miner) || unit.is(Role::tow) || unit.commands > 0 ||
+                                    unit.heals > 0 || (isCarrier && !isPlane)))
+    wrong("type", "must be a vehicle");
+
+  constexpr std::size_t MOST = 6;
+  if (unit.passengers.size() > MOST) wrong("passengers", "at most " + std::to_string(MOST));
+  for (const int id : unit.passengers) {
+    const Unit* passenger = all.dict.units.find(id);
+    if (!passenger)
+      wrong("passengers", std::to_string(id) + " doesn't exist");
+    else if (passenger->country != unit.country)
+      wrong("passengers", std::to_string(id) + " is a unit of another country");
+    else if (passenger->family() != Family::infantry && !(isPlane && passenger->family() == Family::vehicle))
+      wrong("passengers", std::to_string(id) + " is no soldier; only planes carry vehicles, too");
+  }
+}
 
 void checkWeapons(const Checked& all, const Unit& unit) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
     all.wrong("units", unit.id, column, what);
   };
-  const core::UnitKind& kind = core::unitKind(unit.id);
   if (unit.gun_type && (unit.fire_damage <= 0 || unit.fire_distance <= 0 || unit.fire_delay <= 0))
     wrong("gun_type", "a gun needs fire_damage, fire_distance and fire_delay");
   if (unit.machine_gun_type &&
       (unit.machine_gun_damage <= 0 || unit.machine_gun_distance <= 0 || unit.machine_gun_fire_delay <= 0))
     wrong("machine_gun_type", "a machine gun needs damage, distance and delay");
-  if ((kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0) && unit.fire_distance <= 0)
+  if ((unit.commands > 0 || unit.heals > 0) && unit.fire_distance <= 0)
     wrong("fire_distance", "commanders and healers need the range of their effect");
-  if ((kind.zenitka || kind.disabledZenitka) && unit.gun_type != 2) wrong("gun_type", "must be 2, a turret");
-  if ((unit.family() == core::Family::aircraft || unit.type == core::LOCOMOTIVE ||
-       unit.type == core::WAGON) &&
+  if (unit.is(Role::antiAir) && unit.gun_type != 2) wrong("gun_type", "must be 2, a turret");
+  if ((unit.family() == Family::aircraft || unit.type == core::LOCOMOTIVE || unit.type == core::WAGON) &&
       unit.gun_type)
     wrong("gun_type", "planes, locomotives and plain wagons have none");
   if (unit.gun_type == 2 && unit.tower_rotation_speed <= 0) wrong("tower_rotation_speed", "a turret turns");
@@ -38,18 +73,18 @@ void checkShape(const Checked& all, const Unit& unit) {
   const auto needs = [&](std::string_view column, std::size_t has, std::size_t wanted) {
     if (has != wanted) all.wrong("units", unit.id, column, "needs " + std::to_string(wanted) + " entries");
   };
-  const core::UnitKind& kind = core::unitKind(unit.id);
-  if (unit.family() != core::Family::decoration)
+  if (unit.family() != Family::decoration)
     needs("machine_gun_rotation_positions", unit.machine_gun_rotation_positions.size(), 16);
-  if (kind.zenitka)
+  if (unit.is(Role::antiAir))
     needs("machine_gun_rotation_positions_upper", unit.machine_gun_rotation_positions_upper.size(), 16);
-  if (kind.zenitka || kind.longRangeArtillery)
+  if (unit.is(Role::antiAir) || unit.is(Role::longRange))
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 16);
   if (aimsInEightSteps(unit))
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
-  if (kind.twoTowers && unit.machine_gun_rotation_angles.size() < 2)
+  if (unit.is(Role::twoTurrets) && unit.machine_gun_rotation_angles.size() < 2)
     all.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
-  if ((kind.transportable || kind.tow || unit.family() == core::Family::train) && unit.towing_distance <= 0)
+  if ((unit.is(Role::towable) || unit.is(Role::tow) || unit.family() == Family::train) &&
+      unit.towing_distance <= 0)
     all.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
 }
 
@@ -60,32 +95,19 @@ void checkUnits(const Checked& all) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
       all.wrong("units", unit.id, column, what);
     };
-    const core::Family family = unit.family();
-    const core::UnitKind& kind = core::unitKind(unit.id);
+    const Family family = unit.family();
     if (unit.pic.empty() != (unit.id == core::unit::MINE || unit.id == core::unit::HEAVY_MINE))
       wrong("pic", "only mines have none");
-    if ((unit.pic.find("sol") != std::string::npos) != (family == core::Family::infantry))
+    if ((unit.pic.find("sol") != std::string::npos) != (family == Family::infantry))
       wrong("pic", "names with \"sol\" are infantry, and infantry's names have it");
-    if ((family == core::Family::artillery) != (kind.artillery() || kind.zenitka))
-      wrong("type", "3x is artillery, as listed in code");
-    if ((kind.miner || kind.tow || kind.commands > 0 || kind.heals > 0 || kind.healsTroops > 0 ||
-         !kind.apc.empty()) &&
-        family != core::Family::vehicle)
-      wrong("type", "must be a vehicle");
-    for (const auto loads : {kind.apc, kind.airTroopers})
-      for (const int load : loads) {
-        const Unit& passenger = all.dict.units[load];
-        if (passenger.country != unit.country ||
-            (passenger.family() != core::Family::infantry && unit.id != core::unit::C_54))
-          wrong("country", "it carries unit " + std::to_string(load) + " of another side or class");
-      }
     if (unit.country < 1 || unit.country > 3) wrong("country", "must be 1, 2 or 3");
     if (unit.hp <= 0) wrong("hp", "must be above 0");
     if (unit.weight < 1) wrong("weight", "must be at least 1");
     if (unit.build_price < 1) wrong("build_price", "must be at least 1");
     if (unit.build_time < 1) wrong("build_time", "must be at least 1");
-    if (unit.resource_type != (family == core::Family::infantry ? 2 : 1))
+    if (unit.resource_type != (family == Family::infantry ? 2 : 1))
       wrong("resource_type", "soldiers for infantry, else steel");
+    checkAbilities(all, unit);
     checkWeapons(all, unit);
     checkShape(all, unit);
   }
@@ -131,12 +153,11 @@ void checkFactories(const Checked& all) {
   // Each factory shows its units as cards: a row for each level, with three columns.
   std::map<std::tuple<int, int, int>, int> cards;
   for (const Unit& unit : all.dict.units) {
-    if (unit.type < 11 || unit.type > 49 || core::unitKind(unit.id).unbuildable) continue;
+    if (unit.type < 11 || unit.type > 49 || unit.is(Role::unbuildable)) continue;
     if (unit.country == side) {
       for (const int research : {unit.research_1, unit.research_2})
         if (research) all.refers("units", unit.id, "research_1", research, all.dict.research);
-      const int factory =
-          unit.type / 10 * 10 + (unit.family() == core::Family::vehicle && unit.type >= 14 ? 1 : 0);
+      const int factory = unit.type / 10 * 10 + (unit.family() == Family::vehicle && unit.type >= 14 ? 1 : 0);
       const auto [card, isNew] = cards.emplace(std::tuple(factory, unit.level, unit.type % 10), unit.id);
       if (!isNew)
         all.wrong("units", unit.id, "level",

@@ -1,7 +1,6 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "core/unit_kind.h"
 #include "files.h"
 #include "sheet.h"
 #include "store/dictionary.h"
@@ -111,11 +110,11 @@ struct Layout {
 };
 
 Layout layoutOf(const store::dict::Unit& unit) {
-  const core::UnitKind& kind = core::unitKind(unit.id);
-  if (kind.zenitka) return {48, {}};   // hull, gun level, gun raised
-  if (kind.katyusha) return {32, {}};  // travelling, raised
-  if (kind.fieldArtillery || kind.longRangeArtillery) return {0, {"reloading-16-01", "transport-16-01"}};
-  if (kind.machineGunner) return {72, {}};
+  using core::Role;
+  if (unit.is(Role::antiAir)) return {48, {}};  // hull, gun level, gun raised
+  if (unit.is(Role::rocketLauncher) || unit.is(Role::selfPropelled)) return {32, {}};  // travelling, raised
+  if (unit.isGun()) return {0, {"reloading-16-01", "transport-16-01"}};
+  if (unit.is(Role::machineGunner)) return {72, {}};
   switch (unit.family()) {
     case core::Family::infantry:
       return {0, {"crawl-8-01", "die-8-01", "idle-8-01", "shot1-8-01", "shot2-8-01", "walk-8-01"}};
@@ -136,6 +135,8 @@ void checkSheets(const std::filesystem::path& root, const std::filesystem::path&
                  Problems& problems) {
   const store::Dictionary dict(database, core::edition(3), "en");
   for (const store::dict::Unit& unit : dict.units) {
+    if (!unit.sound.empty() && !std::filesystem::exists(root / "assets/sounds" / (unit.sound + ".mp3")))
+      problems.row("units", unit.id, "sound", "there is no sound \"" + unit.sound + "\"");
     const auto file = root / "assets/images/vehicles" / (unit.pic + ".json");
     if (unit.pic.empty() || !std::filesystem::exists(file)) continue;
     const nlohmann::json sheet = nlohmann::json::parse(readFile(file), nullptr, false);

@@ -1,12 +1,12 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/unit_kind.h"
 #include "geometry.h"
 #include "sheet.h"
 
 namespace content {
 
+using core::Role;
 using nlohmann::json;
 using store::dict::Point;
 using store::dict::Points;
@@ -54,13 +54,11 @@ Point at(int facing, double forward, double right, double up) {
 }
 
 bool aimsInEightSteps(const store::dict::Unit& unit) {
-  return core::unitKind(unit.id).mortar || unit.id == core::unit::PANZERFAUST_SOLDIER ||
-         unit.id == core::unit::BAZOOKA_SOLDIER;
+  return unit.is(Role::mortar) || (unit.family() == core::Family::infantry && unit.munition == "grenade");
 }
 
 void completeShape(store::dict::Unit& unit) {
   const bool isSoldier = unit.family() == core::Family::infantry;
-  const core::UnitKind& kind = core::unitKind(unit.id);
   const double length = isSoldier ? 8 : unit.family() == core::Family::train ? 45 : 26, width = length * 0.55;
 
   if (unit.machine_gun_rotation_positions.empty() && unit.family() != core::Family::decoration) {
@@ -73,17 +71,19 @@ void completeShape(store::dict::Unit& unit) {
         unit.machine_gun_rotation_positions.push_back(at(facing, length + 6, 0, 16));
     }
   }
-  if (unit.machine_gun_rotation_positions_upper.empty() && kind.zenitka)
+  if (unit.machine_gun_rotation_positions_upper.empty() && unit.is(Role::antiAir))
     for (int facing = 1; facing <= 16; ++facing)
       unit.machine_gun_rotation_positions_upper.push_back(at(facing, length * 0.7, 0, 45));
   if (unit.machine_gun_rotation_angles.empty()) {
-    const int steps = kind.longRangeArtillery || kind.zenitka ? 16 : aimsInEightSteps(unit) ? 8 : 0;
+    const int steps = unit.is(Role::longRange) || unit.is(Role::antiAir) ? 16
+                      : aimsInEightSteps(unit)                           ? 8
+                                                                         : 0;
     for (int step = 0; step < steps; ++step) {
       const Point to = at(step * (16 / steps) + 1, 100, 0, 0);
       const double degrees = std::atan2(to.y, to.x) * 180 / std::numbers::pi;
       unit.machine_gun_rotation_angles.push_back((int(std::lround(degrees)) + 360) % 360);
     }
-    if (kind.twoTowers) unit.machine_gun_rotation_angles = {-30, -10};
+    if (unit.is(Role::twoTurrets)) unit.machine_gun_rotation_angles = {-30, -10};
   }
   if (unit.body_dimension_points.empty() && !isSoldier && unit.family() != core::Family::aircraft &&
       !unit.pic.empty())

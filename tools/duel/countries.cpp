@@ -18,7 +18,6 @@
 #include "battle/zones.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "core/unit_kind.h"
 #include "ground.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
@@ -117,7 +116,7 @@ class Arsenal {
     };
     for (const store::dict::Unit& unit : dictionary.units)
       if (unit.country == country && unit.family() >= core::Family::vehicle &&
-          unit.family() <= core::Family::aircraft && !core::unitKind(unit.id).unbuildable &&
+          unit.family() <= core::Family::aircraft && !unit.is(core::Role::unbuildable) &&
           isKnown(isKnown, unit.research_1) && isKnown(isKnown, unit.research_2))
         units.push_back(&unit);
     for (int group = 0; group < core::freeGroups(stage); ++group) {

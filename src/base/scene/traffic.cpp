@@ -4,8 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/tuning.h"
-#include "core/unit_kind.h"
 #include "home/first_buildings.h"
 #include "player/army.h"
 #include "player/building_kind.h"
@@ -142,8 +140,7 @@ void SmallUnit::turn(int facing) {
   }
 
   add<Picture>(sheet, facing);
-  const core::UnitKind& kind = core::unitKind(unit.id);
-  if (int(sheet->frames.size()) < 32 || (kind.artillery() && !kind.zenitka)) return;
+  if (int(sheet->frames.size()) < 32 || (unit.isGun() && !unit.is(core::Role::antiAir))) return;
   Picture& turret = add<Picture>(sheet, 16 + facing);
   const float angle = float(facing - 1) * std::numbers::pi_v<float> / 8 + std::numbers::pi_v<float> / 4;
   turret.place({unit.tower_position * std::cos(angle),
@@ -210,11 +207,7 @@ void Traffic::release(const player::Unit& unit, int building) {
   std::erase_if(released, [](const Ref<Node>& node) { return !node; });
 
   if (kind.family() == core::Family::aircraft) {
-    const core::Tuning& tuning = site.player.tuning;
-    const auto is = [&](const std::vector<int>& list) {
-      return std::ranges::find(list, kind.id) != list.end();
-    };
-    if (is(tuning.plane_as_tank) || is(tuning.man_as_plane)) return;
+    if (kind.is(core::Role::noTakeoff)) return;
     Takeoff& plane = from->yard().add<Takeoff>(kind);
     plane.place(APRON);
     released.push_back(Ref<Node>(plane));

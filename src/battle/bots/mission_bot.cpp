@@ -351,7 +351,8 @@ void MissionBot::bombard(Battle& battle, const Army& army) {
     const UnitType* type = battle.setup().catalogue->unit(wing.kind);
     auto cell = type && !type->carries.empty() && !army.body.empty() ? std::optional(army.middle)
                                                                      : crowd(battle, army.middle, 0, 1e9f);
-    if (cell || !wing.needsTarget()) give(battle, order::AirSupport{wing.group, cell.value_or(army.middle)});
+    if (cell || (type && !type->raid.needsTarget()))
+      give(battle, order::AirSupport{wing.group, cell.value_or(army.middle)});
   }
 }
 
