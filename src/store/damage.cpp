@@ -15,6 +15,21 @@ void setApplicationId(Database& database, std::int64_t id) {
   if (id != applicationId(database)) database.run("PRAGMA application_id = " + std::to_string(id));
 }
 
+std::set<std::string> textsOf(Statement& list) {
+  std::set<std::string> texts;
+  while (list.step()) texts.emplace(list.text(0));
+  return texts;
+}
+
+// Table, name and type of each column. When a new version of the program adds columns, the set only grows.
+std::set<std::string> allColumns(Database& database) {
+  // The name of a table also stands in its SQL, and must be right there, too.
+  Statement list(database, R"(
+    SELECT substr(t.sql, 1, instr(t.sql, '(')) || c.name || ' ' || c.type || ' ' || c.pk
+      FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table')");
+  return textsOf(list);
+}
+
 std::int64_t checksum(const std::set<std::string>& columns) {
   std::uint32_t sum = 2'166'136'261;  // FNV-1a
   for (const std::string& column : columns)
@@ -31,27 +46,22 @@ bool isSound(Database& database, const std::string& table) {
 }
 
 std::set<std::string> columnsOf(Database& database, const std::string& table) {
-  // The name of a table also stands in its SQL, and must be right there, too.
-  Statement list(database, R"(
-    SELECT substr(t.sql, 1, instr(t.sql, '(')) || c.name || ' ' || c.type || ' ' || c.pk
-      FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' AND t.name GLOB ?)");
+  Statement list(database, "SELECT name || ' ' || type || ' ' || pk FROM pragma_table_info(?)");
   list.bind(0, table);
-  std::set<std::string> columns;
-  while (list.step()) columns.emplace(list.text(0));
-  return columns;
+  return textsOf(list);
 }
 
 void signColumns(Database& database) {
-  setApplicationId(database, checksum(columnsOf(database)) | hasLosses(database));
+  setApplicationId(database, checksum(allColumns(database)) | hasLosses(database));
 }
 
 bool areNamesDamaged(Database& database, const std::filesystem::path& copy) {
-  const std::set<std::string> columns = columnsOf(database);
+  const std::set<std::string> columns = allColumns(database);
   if (checksum(columns) == (applicationId(database) & ~LOSSES) || !std::filesystem::exists(copy))
     return false;
   // The checksum is also wrong if a new version of the program was killed after it had added columns.
   Database former(copy, Database::readOnly);
-  return !std::ranges::includes(columns, columnsOf(former));
+  return !std::ranges::includes(columns, allColumns(former));
 }
 
 bool hasLosses(Database& database) { return applicationId(database) & LOSSES; }

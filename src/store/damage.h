@@ -11,12 +11,11 @@ namespace store {
 // Checks the whole database, or one table with its indexes.
 bool isSound(Database&, const std::string& table = "");
 
-// Table, name and type of each column, such as "CREATE TABLE units (status INTEGER 0"; the 0 says that it isn't part
-// of the primary key. When a new version of the program adds columns, the set only grows. "*" means all tables.
-std::set<std::string> columnsOf(Database&, const std::string& table = "*");
+// Name and type of each column, such as "status INTEGER 0"; the 0 says that it isn't part of the primary key.
+std::set<std::string> columnsOf(Database&, const std::string& table);
 
 // A flipped bit can rename a table or a column. SQLite doesn't notice that, and the program would create an empty
-// one beside it. So a file contains a checksum of columnsOf(). signColumns() updates it.
+// one beside it. So a file contains a checksum of the names and types of all columns. signColumns() updates it.
 void signColumns(Database&);
 // `copy`: a former copy of the file. Without it, nobody can say which names were right.
 bool areNamesDamaged(Database&, const std::filesystem::path& copy);

@@ -57,18 +57,20 @@ std::string backwards(Database& from, const std::string& table) {
   return "ORDER BY " + columns;
 }
 
-// If the disk has filled a part of a page with zeros, SQLite reads rows that are empty or have zeros in their texts.
-bool isZeroed(const Statement& row) {
+// If the disk has filled a part of a page with zeros, SQLite reads rows without values, or with zeros in their texts.
+bool isEmpty(const Statement& row) {
   int values = 0;
-  for (int i = 0; i < row.columns(); ++i) {
-    if (row.isText(i) && row.text(i).find('\0') != std::string_view::npos) return true;
-    values += !row.isNull(i);
-  }
+  for (int i = 0; i < row.columns(); ++i) values += !row.isNull(i);
   return values < 2;  // at most the id
+}
+bool hasZeros(const Statement& row) {
+  for (int i = 0; i < row.columns(); ++i)
+    if (row.isText(i) && row.text(i).find('\0') != std::string_view::npos) return true;
+  return false;
 }
 
 // Copies the rows that `to` lacks, up to the first one that can't be read.
-void copyRows(Database& from, Database& to, const std::string& table, bool isTableSound,
+void copyRows(Database& from, Database& to, const std::string& table, bool takesZeros,
               const std::string& order = "") {
   if (!std::ranges::includes(columnsOf(to, table), columnsOf(from, table)))
     throw DatabaseError("values could get into wrong columns of " + table);
@@ -80,7 +82,7 @@ void copyRows(Database& from, Database& to, const std::string& table, bool isTab
   }
   Statement insert(to, "INSERT OR IGNORE INTO \"" + table + "\" (" + names + ") VALUES (" + places + ")");
   while (rows.step()) {
-    if (!isTableSound && isZeroed(rows)) continue;
+    if (isEmpty(rows) || (hasZeros(rows) && !takesZeros)) continue;
     for (int i = 0; i < rows.columns(); ++i)
       if (rows.isNull(i))
         insert.bindNull(i);
@@ -108,7 +110,8 @@ std::set<std::string> soundTables(Database& from, const std::vector<std::string>
 }
 
 // Copies the rows of the tables that aren't in `whole` yet. Adds those to `whole` that are undamaged.
-void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole) {
+void copyTables(const std::filesystem::path& file, Database& to, std::set<std::string>& whole,
+                bool takesZeros) {
   Database from = openDamaged(file);
   std::vector<std::string> tables;
   attempt([&] {
@@ -125,8 +128,8 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
   for (const std::string& table : tables) {
     if (whole.contains(table)) continue;
     const bool isTableSound = sound.contains(table);
-    if (!attempt([&] { copyRows(from, to, table, isTableSound); }))
-      attempt([&] { copyRows(from, to, table, isTableSound, backwards(from, table)); });
+    if (!attempt([&] { copyRows(from, to, table, takesZeros || isTableSound); }))
+      attempt([&] { copyRows(from, to, table, takesZeros, backwards(from, table)); });
     else if (isTableSound)
       whole.insert(table);
   }
@@ -186,8 +189,10 @@ std::set<std::string> rescueRows(const std::filesystem::path& file) {
     Transaction change(to);
     createTables(file, to);
     std::set<std::string> whole;
-    for (const std::filesystem::path& from : {file, copyOf(file)})
-      attempt([&] { copyTables(from, to, whole); });
+    attempt([&] { copyTables(file, to, whole, false); });
+    attempt([&] { copyTables(copyOf(file), to, whole, false); });
+    // Rows with zeros are better than none: if the player's id was damaged, the game must know of it.
+    attempt([&] { copyTables(file, to, whole, true); });
     // Keeps the highest ids, so that AUTOINCREMENT doesn't use the ids of deleted rows again.
     attempt([&] {
       to.run(R"(DELETE FROM sqlite_sequence WHERE rowid NOT IN
