@@ -12,10 +12,15 @@ namespace server {
 
 namespace {
 
+SqlConnection emptyTables() {
+  SqlConnection empty{store::Database({}, store::Database::readWrite)};
+  for (const Feature* feature : FEATURES) empty.database.run(feature->tables);
+  return empty;
+}
+
 // Adds columns that the file of an earlier version lacks.
 void addColumns(SqlConnection& file) {
-  SqlConnection wanted{store::Database({}, store::Database::readWrite)};
-  for (const Feature* feature : FEATURES) wanted.database.run(feature->tables);
+  SqlConnection wanted = emptyTables();
   wanted.each(
       R"(SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c
            WHERE t.type = 'table')",
@@ -61,8 +66,7 @@ void migrate(SqlConnection& file) {
 }
 
 // Without these tables, players would get new accounts, and lose names, clans and saved games for good.
-constexpr const char* ACCOUNTS[] = {
-    store::LIST_OF_TABLES, "players", "told", "passwords", "backups", "clans", "members"};
+constexpr const char* ACCOUNTS[] = {"players", "told", "passwords", "backups", "clans", "members"};
 
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
@@ -73,16 +77,21 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
     if (!log)
       throw std::runtime_error(file.string() +
                                " is damaged. End the server and start it again: it mends that");
-    const std::set<std::string> lost = store::rescueRows(file);
-    std::string names;
-    for (const std::string& table : lost) names.append(names.empty() ? "" : ", ").append(table);
-    if (!isEmbedded && std::ranges::any_of(ACCOUNTS, [&](const char* table) { return lost.contains(table); }))
+    const std::set<std::string> complete = store::rescueRows(file);
+    const auto isComplete = [&](std::string_view table) { return complete.contains(std::string(table)); };
+    std::string lost;
+    emptyTables().each("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
+                       [&](const store::Statement& row) {
+                         if (!isComplete(row.text(0)))
+                           lost.append(lost.empty() ? "" : ", ").append(row.text(0));
+                       });
+    if (!isEmbedded && !std::ranges::all_of(ACCOUNTS, isComplete))
       throw std::runtime_error(
-          file.string() + " is damaged, and may have lost rows of: " + names +
+          file.string() + " is damaged, and may have lost rows of: " + lost +
           ". Move the folder away, and put back your last backup of it. To go on without "
           "them, move only " +
           file.filename().string() + " away. Then start the server again");
-    if (!lost.empty()) log(file.string() + " may have lost rows of: " + names);
+    if (!lost.empty()) log(file.string() + " may have lost rows of: " + lost);
     store::replaceDamagedFile(file);
   }
   SqlConnection tables{store::Database(file, store::Database::readWrite)};

@@ -1,7 +1,6 @@
 #include "store/repair.h"
 
 #include <algorithm>
-#include <iterator>
 #include <vector>
 
 namespace store {
@@ -117,7 +116,6 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
   attempt([&] {
     Statement list(from, "SELECT name FROM sqlite_master WHERE type = 'table'");
     while (list.step()) tables.emplace_back(list.text(0));
-    if (isSound(from, "sqlite_master")) whole.insert(LIST_OF_TABLES);
   });
   // Without its version, the server would convert old data once more.
   attempt([&] {
@@ -133,15 +131,6 @@ void copyTables(const std::filesystem::path& file, Database& to, std::set<std::s
     else if (isTableSound)
       whole.insert(table);
   }
-}
-
-// Returns the names of all tables that aren't in `whole`.
-std::set<std::string> lostTables(Database& rescued, const std::set<std::string>& whole) {
-  std::set<std::string> all{LIST_OF_TABLES}, lost;
-  Statement tables(rescued, "SELECT name FROM sqlite_master WHERE type = 'table'");
-  while (tables.step()) all.emplace(tables.text(0));
-  std::ranges::set_difference(all, whole, std::inserter(lost, lost.end()));
-  return lost;
 }
 
 }
@@ -200,7 +189,7 @@ std::set<std::string> rescueRows(const std::filesystem::path& file) {
     });
     markLosses(to, true);
     change.commit();
-    return lostTables(to, whole);
+    return whole;
   } catch (...) {
     std::filesystem::remove(fresh);
     throw;

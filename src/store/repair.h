@@ -20,10 +20,8 @@ std::filesystem::path copyOf(const std::filesystem::path& file);
 
 // Writes a new database beside a damaged one, with all rows that can still be read: in each table, the rows
 // before the first damage and those after the last one. If there is a copy, the others come from it. Returns the
-// names of the tables that may have lost rows nevertheless.
+// names of the tables that are complete.
 std::set<std::string> rescueRows(const std::filesystem::path& file);
-// Stands among these names if nobody knows which tables there were.
-constexpr const char* LIST_OF_TABLES = "the list of tables";
 
 // Replaces the damaged file by the new one. Damaged files are never deleted, because more might be rescued later.
 void replaceDamagedFile(const std::filesystem::path& file);
