@@ -17,7 +17,6 @@
 #include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"
-#include "player/records.h"
 #include "store/dictionary.h"
 
 namespace battlefield {
@@ -31,121 +30,9 @@ using Lesson = BattleLesson;
 namespace {
 constexpr float LIGHT = 0.13f;  // radius of a spotlight, as a share of the screen's height
 constexpr engine::Ms LESSON_DELAY = 300;
-constexpr engine::Ms MARCH = 3000;         // the player watches the units before the next words
-constexpr engine::Ms GERMAN_MARCH = 5000;  // the same, in the first German mission
-constexpr engine::Ms FLIGHT = 12000;       // until the planes are near their target
-constexpr engine::Ms FALL = 2500;          // until the last bomb has fallen and exploded
-constexpr engine::Ms GLIDE = 500;          // until the camera has reached the enemy's gun
-constexpr engine::Ms SHOWN = 700;          // before the officer speaks about a gun that was just sighted
-
-std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
-  return {
-      {.when = begins, .help = welcome, .to = Lesson::firstSquad, .progress = 1, .mark = lesson::FIRST_SQUAD},
-      {.when = squadChosen, .to = Lesson::goal, .progress = 3},
-      {.when = ordered,
-       .help = wellDone,
-       .to = Lesson::secondSquad,
-       .progress = 4,
-       .holds = true,
-       .delay = delay},
-      {.when = squadChosen, .to = Lesson::goal, .progress = 6},
-      {.when = ordered},
-      {.when = gunSeen,
-       .help = lesson::ENEMY_GUN,
-       .to = Lesson::gun,
-       .progress = 7,
-       .holds = true,
-       .delay = SHOWN},
-      {.when = ordered}};
-}
-
-// Lessons: select the first squad and send it to the goal.
-std::vector<Lesson> theGoal(int welcome = 0) {
-  return {{.when = begins, .help = welcome, .to = Lesson::firstSquad},
-          {.when = squadChosen, .to = Lesson::goal},
-          {.when = ordered}};
-}
-// Lessons: send three squads to the goal, because the first squad alone would be lost.
-std::vector<Lesson> allToTheGoal(int welcome = 0) {
-  std::vector<Lesson> lessons = theGoal(welcome);
-  for (int follower = 0; follower < 2; ++follower) {
-    lessons.back().to = Lesson::strongSquad;
-    lessons.back().holds = true;  // pauses the battle, so that the squads set out together
-    lessons.insert(lessons.end(), {{.when = squadChosen, .to = Lesson::goal}, {.when = ordered}});
-  }
-  return lessons;
-}
-// Lessons: let the planes bomb the enemy's guns, then send two squads to the goal.
-std::vector<Lesson> airStrike() {
-  return {{.when = begins, .help = lesson::AIR_STRIKE, .to = Lesson::firstSquad},
-          {.when = squadChosen, .to = Lesson::action},
-          {.when = actionPressed, .to = Lesson::guns},
-          {.when = ordered},
-          {.when = bombed, .to = Lesson::strongSquad},
-          {.when = squadChosen, .to = Lesson::goal},
-          {.when = ordered, .to = Lesson::strongSquad},
-          {.when = squadChosen, .to = Lesson::goal},
-          {.when = ordered}};
-}
-
-struct Course {
-  int edition, mission;
-  bool needsPlanes = false;  // the course is for planes in the first squad; a ready army has none there
-  bool (*isDue)(player::Player&);
-  std::vector<Lesson> lessons;
-};
-
-template <int HELP>
-bool isNew(player::Player& player) {
-  return !player.lessons.isPassed(HELP);
-}
-bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < core::FOUGHT; }
-bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
-bool markFirstStartOf2(player::Player& player) {
-  return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
-}
-bool markFirstStartOf4(player::Player& player) {
-  return !player.getSetting("mission4_first_start") && player.setSetting("mission4_first_start", 1);
-}
-
-// If several courses for a mission are due, the first one is taught.
-const std::vector<Course>& courses() {
-  static const std::vector<Course> all = {
-      {.edition = core::SOVIETS,
-       .mission = 1,
-       .isDue = isUnfought,
-       .lessons = firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, MARCH)},
-      {.edition = core::GERMANS,
-       .mission = 1,
-       .isDue = isUnfought,
-       .lessons = firstBattle(lesson::FIRST_SQUAD, lesson::SECOND_SQUAD, GERMAN_MARCH)},
-      {.edition = core::AMERICANS,
-       .mission = 1,
-       .isDue = isUnfought,
-       .lessons = firstBattle(lesson::AMERICAN_FIRST_SQUAD, lesson::AMERICAN_SECOND_SQUAD, MARCH)},
-      {.edition = core::SOVIETS,
-       .mission = 2,
-       .isDue = isNew<lesson::ARROWS>,
-       .lessons = allToTheGoal(lesson::ARROWS)},
-      {.edition = core::AMERICANS,
-       .mission = 2,
-       .isDue = isNew<lesson::ARROWS>,
-       .lessons = allToTheGoal(lesson::ARROWS)},
-      {.edition = core::GERMANS, .mission = 2, .isDue = markFirstStartOf2, .lessons = allToTheGoal()},
-      {.edition = core::SOVIETS,
-       .mission = 3,
-       .needsPlanes = true,
-       .isDue = isNew<lesson::AIR_STRIKE>,
-       .lessons = airStrike()},
-      {.edition = core::SOVIETS, .mission = 3, .isDue = isUnwon, .lessons = allToTheGoal()},
-      {.edition = core::GERMANS,
-       .mission = 3,
-       .isDue = isNew<lesson::ARROWS>,
-       .lessons = allToTheGoal(lesson::ARROWS)},
-      {.edition = core::AMERICANS, .mission = 3, .isDue = isUnwon, .lessons = allToTheGoal()},
-      {.edition = core::SOVIETS, .mission = 4, .isDue = markFirstStartOf4, .lessons = theGoal()}};
-  return all;
-}
+constexpr engine::Ms FLIGHT = 12000;  // until the planes are near their target
+constexpr engine::Ms FALL = 2500;     // until the last bomb has fallen and exploded
+constexpr engine::Ms GLIDE = 500;     // until the camera has reached the enemy's gun
 }
 
 BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& field, GroupBar& groups,
@@ -158,14 +45,10 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
       hold(std::move(hold)),
       lights(-battle.mission) {
   if (battle.isPacked || battle.isWatched || !context.tutor.isOn()) return;
-  for (const Course& course : courses())
-    if (course.edition == context.player.edition.party && course.mission == battle.mission &&
-        !(course.needsPlanes && battle.isAuto) && course.isDue(context.player)) {
-      lessons = course.lessons;
-      isFirstBattle = course.mission == 1;
-      if (!isFirstBattle && context.tutor.wasShown(lesson::EACH_SQUAD)) leaveOutKnown();
-      break;
-    }
+  lessons = dueCourse(context.player, battle.mission, battle.isAuto);
+  if (lessons.empty()) return;
+  isFirstBattle = battle.mission == 1;
+  if (!isFirstBattle && context.tutor.wasShown(lesson::EACH_SQUAD)) leaveOutKnown();
 }
 
 // Removes the spotlights on the squads' buttons, because the player has given orders to all squads in an
