@@ -66,9 +66,9 @@ void BattlePause::helpIfLost() {
       objectives->remove();
   }
   // Shows the arrows to the main objective again if a lesson or a message has removed them.
-  if (isPaused && !field.isPointing() && !groups.isShowingHelp()) field.point(goals());
+  if (isPaused && !field.isPointing() && !groups.call.isShowingHelp()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) waitsSince = now;
-  if (now - waitsSince < PATIENCE || groups.isShowingHelp()) return;
+  if (now - waitsSince < PATIENCE || groups.call.isShowingHelp()) return;
   waitsSince = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
   remind();
@@ -104,7 +104,7 @@ void BattlePause::pause(bool isOn) {
   setTime();
   if (objectives) objectives->remove();
   // If an arrow points at new reinforcements, that arrow stays, and the goals get no arrows.
-  const auto places = groups.isShowingHelp() ? std::vector<Vec>{} : goals();
+  const auto places = groups.call.isShowingHelp() ? std::vector<Vec>{} : goals();
   if (!places.empty()) {
     reminding.cancel();
     field.hidePointers();

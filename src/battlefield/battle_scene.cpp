@@ -159,13 +159,13 @@ void BattleScene::lookForCommand() {
     if (self) self->leave();
   };
   const auto call = [self] {
-    if (self) self->commandPanel->groups.callHelp();
+    if (self) self->commandPanel->groups.call.call();
   };
   kit::Notice notice{.title = context.texts["no_squads_left"],
                      .text = context.texts["nobody_to_command"],
                      .button = context.texts["surrender"],
                      .pressed = leave};
-  if (commandPanel->groups.hasFreeCall()) {
+  if (commandPanel->groups.call.hasFreeCall()) {
     notice.text += '\n' + core::fill(context.texts["free_backups"], "##1",
                                      std::to_string(context.player.getSetting("backups_left")));
     notice.isLong = true;

@@ -20,8 +20,6 @@ using battle::Side, battle::Unit;
 using engine::rgb;
 
 namespace {
-constexpr int FIRST_CALLS = 5;  // how often a new player can call reinforcements
-constexpr char FREE[] = "free_backups", NEED_ROOM[] = "backups_need_room";  // names of texts
 constexpr float PORTRAIT = 85, NARROW = 1100;
 // When a squad is lost, the buttons below its button could move up. But players remember where each button
 // is. So the buttons move only if the call button needs room and no squad's button was pressed for CALM ms.
@@ -100,6 +98,7 @@ Vec GroupBar::placeOf(int group) const {
 
 GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int places)
     : Group(parent),
+      call(add<CallButton>(context, field)),
       context(context),
       field(field),
       strip(add<engine::Box>(Vec{app().stage().width > NARROW ? 130.f : 215.f, app().stage().height},
@@ -131,12 +130,10 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     premium->onTouch([](const engine::Touch&) { return true; });
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
-    if (call) {
-      call->remove();
-      call = nullptr;
-    }
+    call.show(false);
     after(0, [this] { refresh(); });
   });
+  call.called = [this] { refresh(); };
   refresh();
 }
 
@@ -211,16 +208,11 @@ int GroupBar::showArmy(const Tallies& groups) {
 }
 
 void GroupBar::offerCall(bool isInTheWay) {
-  const bool callable = !places && field.battle.mayReinforce() && !field.battle.over();
-  if (callable && isInTheWay && !calm.active()) waitForCalm();
-  if (!places && field.battle.rules().hasReserve && groups() > core::MOST_GROUPS_FOR_CALL &&
-      !explaining.active() && context.player.getSetting("backups_left") > 0)
-    explainCall(NEED_ROOM, core::lesson::CALLS_NEED_ROOM);
-  if (callable && !isInTheWay && !call) showCall();
-  if (!callable && call) {
-    call->remove();
-    call = nullptr;
-  }
+  if (places) return;
+  const bool isPossible = field.battle.mayReinforce() && !field.battle.over();
+  if (isPossible && isInTheWay && !calm.active()) waitForCalm();
+  if (groups() > core::MOST_GROUPS_FOR_CALL) call.askForRoom();
+  if (!isPossible || !isInTheWay) call.show(isPossible);
 }
 
 void GroupBar::waitForCalm() {
@@ -264,100 +256,6 @@ void GroupBar::refuse() {
       one->to({.x = rest.x + x, .y = rest.y + y}, {.time = 39, .delay = 80.0 * jolt},
               [one, rest] { one->to({.x = rest.x, .y = rest.y}, {39}); });
     }
-  }
-}
-
-void GroupBar::showCall() {
-  const engine::Stage& stage = app().stage();
-  call = &add<Group>();
-  call->place({stage.width - 90 - controlInsets(stage).right, stage.height - 95});
-  call->add<engine::Picture>("gui/battle/help-btn", Vec{160, 160});
-  const std::int64_t left = context.player.getSetting("backups_left");
-  if (left > 0) {
-    call->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
-    call->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)})
-        .place({52, -49});
-    if (left == FIRST_CALLS) explainCall(FREE, core::lesson::FREE_CALLS);
-  } else {
-    call->add<engine::Picture>("gui/force/excl-icon", Vec{60, 60}).place({52, -48});
-  }
-  onQuickPress(context, *call, [this] { pressCall(); });
-}
-
-bool GroupBar::hasFreeCall() const {
-  return !places && context.player.getSetting("backups_left") > 0 && field.battle.mayReinforce();
-}
-
-// The player can call reinforcements only a few times. So the first tap only shows a message, and the second
-// one calls them. If no calls are left, the first tap offers to buy some.
-void GroupBar::pressCall() {
-  // A tap less than NERVOUS ms after the last one does nothing. If the message has been gone for LATE ms, a tap
-  // shows the message again.
-  constexpr engine::Ms NERVOUS = 450, LATE = 1000;
-  const std::int64_t left = context.player.getSetting("backups_left");
-  const engine::Ms last = std::exchange(tappedAt, app().now());
-  const std::string words = core::fill(context.texts["call_is_next"], "##1", std::to_string(left));
-  if (left > 0 && app().now() - askedAt > kit::readingTime(words) + LATE) {
-    askedAt = app().now();
-    explaining.cancel();
-    tell(words);
-  } else if (app().now() - last >= NERVOUS) {
-    askedAt = -1e9;
-    callHelp();
-  }
-}
-
-void GroupBar::callHelp() {
-  if (field.battle.over()) return;
-  if (context.player.getSetting("backups_left") <= 0) return app().bus.send(ReinforcementsWanted{});
-  if (!field.battle.mayReinforce()) return;
-  context.player.addSettingValue("backups_left", -1);
-  calledAt = field.battle.time();
-  field.input.order(battle::order::Reinforce{});
-  explaining.cancel();
-  if (hint) hint->remove();  // the reinforcements' buttons take its place
-  // The call button disappears, so the second tap of a double tap would send the selected units there.
-  kit::ignoreRepeatedTaps(app(), 700);
-  refresh();
-  arriving = after(300, [this] { showHelp(); });
-}
-
-// Shows this text about calling reinforcements when no other message is open. Each player sees the text at
-// most once.
-void GroupBar::explainCall(const std::string& text, int lesson) {
-  // In the first 10 s, the player reads the objectives.
-  static constexpr engine::Ms LOOK = 500, SOON = 10'000;
-  explaining.cancel();
-  if (context.player.lessons.isPassed(lesson)) return;
-  explaining = every(LOOK, [this, text, lesson](int) {
-    if (field.battle.time() < SOON || field.battle.over() || context.tutor.isBusy() || field.officer.hint ||
-        field.officer.news)
-      return;
-    explaining.cancel();
-    field.officer.learned(lesson);
-    const std::int64_t left = context.player.getSetting("backups_left");
-    tell(core::fill(context.texts[text], "##1", std::to_string(left)));
-  });
-}
-
-// Removes the officer's current message, because the new one appears at the same place.
-void GroupBar::tell(const std::string& words) {
-  if (field.officer.hint) field.officer.hint->remove();
-  field.officer.hint = hint = field.officer.put(*this, words);
-}
-
-// Reinforcements arrive where the army started. The camera may be far from there, so an arrow points at them.
-void GroupBar::showHelp() {
-  const std::string& words = context.texts["backups_are_here"];
-  for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
-    if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
-    field.hidePointers();
-    field.point(toVec(unit->at));
-    if (context.tutor.once(core::lesson::REINFORCEMENTS)) tell(words);
-    arriving = after(kit::readingTime(words), [this, shown = field.arrowChanges()] {
-      if (field.arrowChanges() == shown) field.hidePointers();
-    });
-    return;
   }
 }
 
@@ -409,16 +307,10 @@ void GroupBar::press(GroupButton& button) {
 
 void GroupBar::hear(const battle::Event& event) {
   namespace is = battle::event;
+  call.hear(event);
   if (std::holds_alternative<is::UnitJoined>(event) || std::holds_alternative<is::UnitDied>(event) ||
       std::holds_alternative<is::UnitLeft>(event) || std::holds_alternative<is::PlaneComing>(event))
     if (!std::exchange(isStale, true)) after(0, [this] { refresh(); });
-  // A call for reinforcements costs nothing if the player loses the battle less than WAY ms later: the
-  // reinforcements had no time to help.
-  constexpr double WAY = 20'000;
-  const auto& referee = field.battle.referee();
-  if (std::holds_alternative<is::Ended>(event) && !referee.outcome().won &&
-      field.battle.time() - std::exchange(calledAt, -1e9) < WAY)
-    context.player.addSettingValue("backups_left", 1);
   if (auto hit = std::get_if<is::UnitHit>(&event))
     if (const Unit* unit = field.battle.units().find(hit->unit);
         unit && unit->side == Side::own && unit->group) {

@@ -1,12 +1,11 @@
-// The buttons of the player's squads at the right edge, those of reinforcements at the lower edge, and the
-// button that calls reinforcements.
+// The buttons of the player's squads at the right edge, and those of reinforcements at the lower edge.
 #pragma once
 #include <array>
 #include <functional>
 #include <optional>
 
 #include "battle/air_support.h"
-#include "battlefield/field.h"
+#include "battlefield/call_button.h"
 #include "core/constants.h"
 #include "kit/text.h"
 
@@ -44,17 +43,14 @@ class GroupBar : public engine::Group {
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
   std::optional<int> freePlace() const;  // group number for the next reinforcements, if there is room
-  void refuse();  // shakes the reinforcements' buttons, because no more units can come now
-  bool hasFreeCall() const;
-  void callHelp();             // calls reinforcements, or offers to buy calls
+  void refuse();               // shakes the reinforcements' buttons, because no more units can come now
   bool anyHelp() const;        // are there reinforcements' buttons, even empty ones?
   Vec place(int index) const;  // position of a squad's button; `index`: place in the column, from 1
   Vec slot(int index) const;   // position of a reinforcements' button; `index`: from 0
   // Where this squad's button is. A lost squad keeps its place until the call button needs room.
   Vec placeOf(int group) const;
-  // True after a call, while an arrow shows where the reinforcements are.
-  bool isShowingHelp() const { return arriving.active(); }
 
+  CallButton& call;  // shown only in missions
   std::function<void(const battle::Wing&)> wingChosen;
   std::function<void(int group)> tapped;
 
@@ -69,25 +65,16 @@ class GroupBar : public engine::Group {
   void press(GroupButton&);
   void waitForCalm();
   void closeUp();
-  void showCall();
-  void pressCall();
-  void explainCall(const std::string& text, int lesson);
-  void tell(const std::string& words);
-  void showHelp();
   kit::Context& context;
   Field& field;
   std::array<GroupButton*, core::ARMY_GROUPS> army;
   std::array<GroupButton*, core::REINFORCEMENT_GROUPS> reinforcements{};
   // `living`: the squad has units. `shown`: its button has a place at the edge.
   std::array<bool, core::ARMY_GROUPS> living{}, shown{};
-  engine::Group* call = nullptr;  // the button that calls reinforcements
   // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
   engine::Box& strip;
-  engine::Task calm, moving, explaining, arriving;
+  engine::Task calm, moving;
   const int places;
-  double calledAt = -1e9;  // battle time in ms when the player last called reinforcements
-  engine::Ms askedAt = -1e9, tappedAt = -1e9;
-  engine::Ref<engine::Node> hint;
   Group* premium = nullptr;  // advertises the third place to players without premium
   bool isStale = true;
 };
