@@ -152,19 +152,23 @@ std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at)
   return {};
 }
 
+// The first selected unit, if it is a long-range gun or a rocket launcher.
+const Unit* BattleInput::battery() const {
+  return first() && first()->type->firesAtCells() && !battle.rules().bothSidesObey ? first() : nullptr;
+}
+
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
 // mustn't drive to the wreck.
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
-  return first() && first()->type->firesAtCells() && !battle.rules().bothSidesObey &&
-         time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
+  return battery() && time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
 }
 
 // Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press
 // the button because they want to fire again. Then this tap was meant as a target. The next tap moves the guns.
 bool BattleInput::isLikelyTarget(core::Cell cell) const {
-  return first() && first()->type->firesAtCells() && !battle.vision().sees(Side::own, cell) &&
+  return battery() && !battle.vision().sees(Side::own, cell) &&
          time - fireStoppedAt < kit::readingTime(context.texts["fire_stopped"]);
 }
 
@@ -174,11 +178,11 @@ void BattleInput::fireStopped() { fireStoppedAt = time; }
 // move. Returns that enemy, unless it stands within the guns' minimum range.
 const Unit* BattleInput::preyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
-  const Unit* battery = first();
-  if (!battery || !battery->type->firesAtCells() || battle.rules().bothSidesObey) return nullptr;
-  const Unit* enemy = picker.unitUnder(at, CLOSE);
-  const float nearest = battery->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
-  return enemy && battle::screenDistance(battery->at, enemy->at) >= nearest ? enemy : nullptr;
+  const Unit* gun = battery();
+  const Unit* enemy = gun ? picker.unitUnder(at, CLOSE) : nullptr;
+  if (!enemy) return nullptr;
+  const float nearest = gun->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
+  return battle::screenDistance(gun->at, enemy->at) >= nearest ? enemy : nullptr;
 }
 
 // --- orders
@@ -188,6 +192,7 @@ void BattleInput::tap(Vec at) {
   auto meaning = meaningOf(at);
   if (!meaning) {
     fireStoppedAt = -1e9;
+    lastTap = time;  // the second tap of a double tap mustn't move the guns, either
     return marks.put(at, Mark::deny);
   }
   auto& [place, answer] = *meaning;

@@ -58,6 +58,7 @@ class BattleInput {
   std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
+  const battle::Unit* battery() const;
   const battle::Unit* preyBeside(Vec at) const;
   bool wasPrey(Vec at) const;
   bool isLikelyTarget(core::Cell) const;

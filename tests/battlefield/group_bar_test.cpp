@@ -407,13 +407,15 @@ TEST(CommandPanel, KeepsLaunchersFromDrivingIntoTheFogWhenFireWasStopped) {
   const auto tap = [&](engine::Vec at) {
     game.tap(at);
     game.run(800);
-    for (int frame = 0; frame < 5; ++frame) view.run(50);
+    for (int frame = 0; frame < 12; ++frame) view.run(50);
   };
   tap(button);
   tap(fog);
   ASSERT_TRUE(launcher.barrage.on);
   tap(button);
-  tap(fog);
+  game.tap(fog);
+  game.run(200);
+  tap(fog);  // the second tap of a double tap
   EXPECT_FALSE(launcher.barrage.on || launcher.path);
   tap(fog);
   EXPECT_TRUE(launcher.path);
