@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "engine/ports.h"
-#include "engine/renderer.h"
+#include "engine/screen.h"
 
 namespace engine {
 
@@ -81,7 +81,7 @@ class SimulatedAppStore : public AppStore {
   int receipts = 0;
 };
 
-struct Window {         // settings of a GlScreen
+struct WindowOptions {  // of a GlScreen
   bool hidden = false;  // no window: draws into memory, and only frames whose pixels are needed
   int width = 1366, height = 768;
   bool fitsScreen = false;  // scales `width` and `height` to suit the desktop
@@ -93,7 +93,7 @@ struct Window {         // settings of a GlScreen
 };
 class GlScreen : public Screen {
  public:
-  GlScreen(Window, Log&);  // throws std::runtime_error if this machine can't draw
+  GlScreen(WindowOptions, Log&);  // throws std::runtime_error if this machine can't draw
   ~GlScreen() override;
   bool wanted() override;
   bool patient() override;

@@ -8,7 +8,7 @@
 #include <numeric>
 
 #include "engine/app.h"
-#include "engine/renderer.h"
+#include "engine/screen.h"
 
 namespace engine {
 

@@ -201,7 +201,7 @@ struct GlScreen::Inner {
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
-  void openWindow(Window w) {
+  void openWindow(WindowOptions w) {
     // Some task bars show this name.
     setenv("SDL_VIDEO_X11_WMCLASS", w.title.c_str(), false);
     // Otherwise some desktops switch off their shadows and effects while the game runs.
@@ -225,7 +225,7 @@ struct GlScreen::Inner {
     }
     if (!context) throw std::runtime_error(SDL_GetError());
     // Without a graphics card a large window would be slow, so make it smaller.
-    if (const Window usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
+    if (const WindowOptions usual; w.fitsScreen && w.height > usual.height && hasNoCard()) {
       SDL_SetWindowSize(window, usual.width, usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
@@ -240,7 +240,7 @@ struct GlScreen::Inner {
   }
 
   // Mesa can draw into memory without a display server, and also without a graphics card.
-  void openHidden(const Window& w) {
+  void openHidden(const WindowOptions& w) {
     size = {float(w.width), float(w.height)};
     const auto platform = [&](EGLenum kind) {
       display = eglGetPlatformDisplayEXT(kind, EGL_DEFAULT_DISPLAY, nullptr);
@@ -381,7 +381,7 @@ struct GlScreen::Inner {
   }
 };
 
-GlScreen::GlScreen(Window window, Log& log)
+GlScreen::GlScreen(WindowOptions window, Log& log)
     : inner(std::make_unique<Inner>(Inner{log})), notch(float(window.notch)) {
   if (window.hidden)
     inner->openHidden(window);

@@ -15,7 +15,7 @@
 
 #include "engine/app.h"
 #include "engine/decoded_image.h"
-#include "engine/renderer.h"
+#include "engine/screen.h"
 #include "engine/thread_pool.h"
 
 namespace engine {

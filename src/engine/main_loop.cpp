@@ -61,7 +61,7 @@ std::string prepareHome(const std::filesystem::path& home, const Folders& folder
 }
 
 std::unique_ptr<GlScreen> openScreen(const Options& options, const Folders& folders, Log& log) {
-  Window window{.hidden = options.headless, .notch = options.notch, .title = options.name};
+  WindowOptions window{.hidden = options.headless, .notch = options.notch, .title = options.name};
   if (!options.icon.empty()) window.icon = folders.resources / "assets/images" / options.icon;
   if (options.width) {
     window.width = options.width;

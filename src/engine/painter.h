@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/drawable.h"
-#include "engine/renderer.h"
+#include "engine/screen.h"
 
 namespace engine {
 

@@ -7,7 +7,7 @@
 #include "engine/app_internals.h"
 #include "engine/files.h"
 #include "engine/images.h"
-#include "engine/renderer.h"
+#include "engine/screen.h"
 
 namespace engine {
 

@@ -171,7 +171,7 @@ struct Phone {
   std::vector<std::function<void()>> answers;
 };
 
-struct Screen;  // renderer.h
+struct Screen;  // screen.h
 
 struct Ports {
   Clock& clock;
