@@ -14,8 +14,7 @@ using namespace engine;
 AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award given)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts[given.isDemo ? "daily_reward" : "congratulations"],
-                     .removeOnClose = true}),
+                     .title = context.texts[given.isDemo ? "daily_reward" : "congratulations"]}),
       award(std::move(given)) {
   const bool isPremium = player.isPremium();
   title->fit(380);

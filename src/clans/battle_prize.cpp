@@ -14,8 +14,7 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["get_prize"],
-                     .disableAutoClose = true,
-                     .removeOnClose = true}),
+                     .disableAutoClose = true}),
       turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns"))
                                                      : player::turnsForBattle(player)),
       wheel(&body().add<kit::PrizeWheel>(context, 1.35f, true)),

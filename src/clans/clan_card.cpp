@@ -136,9 +136,8 @@ void ClanCard::addLogo(const Pane& where, int logo, std::int64_t leader) {
 
 // Explains how a clan gets a logo of its own: the leader sends a picture to the support.
 void ClanCard::askForLogo() {
-  auto& box = app().stage().add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::info,
-                                                                       .title = context.texts["information"],
-                                                                       .removeOnClose = true});
+  auto& box = app().stage().add<kit::Window>(
+      context, kit::WindowStyle{.kind = kit::WindowKind::info, .title = context.texts["information"]});
   box.body()
       .add<kit::RichText>(context.texts["send_logo_info"],
                           kit::RichStyle{.size = 28, .width = 460, .height = 120})

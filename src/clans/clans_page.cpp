@@ -252,9 +252,8 @@ void ClansPage::sendJoin() {
 }
 
 void ClansPage::search() {
-  auto& box = app().stage().add<kit::Window>(context, kit::WindowStyle{.kind = kit::WindowKind::info,
-                                                                       .title = context.texts["search_clan"],
-                                                                       .removeOnClose = true});
+  auto& box = app().stage().add<kit::Window>(
+      context, kit::WindowStyle{.kind = kit::WindowKind::info, .title = context.texts["search_clan"]});
   write(box.body(), context.texts["input_clan_name"], 27, {0, -76}, CREAM, 460);
   auto& name = box.body().add<kit::InputBox>(context, kit::InputStyle{.limit = 20});
   name.y = -14;

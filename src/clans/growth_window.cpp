@@ -92,7 +92,7 @@ void GrowthWindow::give(int line) {
 
 // The clan gets the points after the player has given all of them. A player who closes the window earlier must
 // confirm that the points are lost. If the window is removed with its scene, it opens again at the base later.
-void GrowthWindow::hide(bool) {
+void GrowthWindow::hide() {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
                                          {.title = context.texts["warning"],

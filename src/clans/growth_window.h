@@ -12,7 +12,7 @@ class GrowthWindow : public kit::Popup {
  public:
   // When the window opens again because the player hasn't given the points yet, `prize` is empty.
   GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const std::optional<store::Goods>& prize);
-  void hide(bool = false) override;
+  void hide() override;
 
  private:
   void draw();

@@ -46,8 +46,7 @@ std::string shortened(App& app, const std::string& name, float size, float width
 void confirm(Group& asker, kit::Context& context, std::string_view text, std::string name,
              std::function<void()> action) {
   auto& box = asker.app().stage().add<kit::Window>(
-      context, kit::WindowStyle{
-                   .kind = kit::WindowKind::info, .title = context.texts["warning"], .removeOnClose = true});
+      context, kit::WindowStyle{.kind = kit::WindowKind::info, .title = context.texts["warning"]});
   const core::Placeholder value{"#", std::move(name)};
   box.body()
       .add<kit::RichText>(text,

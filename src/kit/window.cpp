@@ -163,14 +163,14 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
   guard[0] = inside->onTouch([](const Touch&) { return true; });
   guard[1] = inside->onTap([](const Tap&) { return true; });
 
-  frameImg = &inside->add<Picture>(look.frame, look.size);
+  inside->add<Picture>(look.frame, look.size);
   if (const Background& background = look.background; !background.picture.empty())
     inside->add<Picture>(background.picture, background.size).place(background.at);
   title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
   title->place({look.titleX, 52 - look.size.y / 2});
   const bool hasNarrowTitle = look.size.x > 600 && look.size.x < 700;
   title->fit(look.size.x - (hasNarrowTitle ? 270 : 220));
-  if (!style.hideCloseButton) exitbtn = &addClose({look.size.x / 2 - 38, 39 - look.size.y / 2}, look.close);
+  if (!style.hideCloseButton) addClose({look.size.x / 2 - 38, 39 - look.size.y / 2}, look.close);
 }
 
 void Window::show() {
@@ -199,18 +199,17 @@ void Window::show() {
   }
 }
 
-void Window::hide(bool remove) {
-  remove = remove || style.removeOnClose;
+void Window::hide() {
   if (!backdrop || backdrop->alpha < 1) return;
   tell(WindowEvent::hidingBegan);
   backdrop->to({.alpha = 0}, {300});
-  inside->to({.alpha = 0}, {200}, [this, remove] {
+  inside->to({.alpha = 0}, {200}, [this] {
     inside->scale(0.1f);
     tell(WindowEvent::hidingEnded);
     context.windows.windowClosed(*this);
     ignoreLateTaps(*this);
     app().bus.send(WindowAction{WindowAction::close, this});
-    if (remove) this->remove();
+    if (style.removeOnClose) remove();
   });
 }
 
@@ -222,21 +221,6 @@ void Window::embed() {
   inside->alpha = 1;
   inside->scale(1);
   for (Task& task : guard) task.cancel();
-}
-
-Group& Window::getBody() {
-  embed();
-  return *inside;
-}
-
-Group& Window::extractContent() {
-  place({});
-  embed();
-  if (exitbtn) exitbtn->remove();
-  if (frameImg) frameImg->remove();
-  exitbtn = nullptr;
-  frameImg = nullptr;
-  return *inside;
 }
 
 // --- Popup
@@ -278,7 +262,7 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
   blockTouchesWhileLoading(*this);
 }
 
-void Popup::hide(bool) {
+void Popup::hide() {
   if (isClosing) return;
   isClosing = true;
   slider->stop();  // the popup may still be waiting to slide in

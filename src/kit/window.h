@@ -1,6 +1,6 @@
 // Window and Popup, the base classes of most windows. A Window covers the whole screen with a dark picture, and
-// can be hidden and shown again. A Popup slides in from below, and is removed when it closes. Nodes behind a
-// Window or a Popup get no touches. Derive from one of the two classes, or add the content from outside:
+// appears when show() is called. A Popup slides in from below as soon as it is created. Nodes behind a Window or
+// a Popup get no touches. Derive from one of the two classes, or add the content from outside:
 //   auto& w = view.add<kit::Window>(context, kit::WindowStyle{.title = texts["army"]});
 //   w.body().add<kit::Button>(...);  // places are relative to the middle of the frame
 //   w.show();
@@ -19,7 +19,7 @@ class Modal : public Group {
  public:
   Group& body() { return *inside; }        // the group for the window's content
   Vec frame() const { return frameSize; }  // size of the frame; its middle is the origin of body()
-  virtual void hide(bool remove = false) = 0;
+  virtual void hide() = 0;
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
   const Node* exit() const { return cross.get(); }  // the close button; null: there is none
@@ -65,7 +65,7 @@ struct WindowStyle {
   WindowKind kind = WindowKind::big;
   std::string title;
   bool disableAutoClose = false;  // a tap beside the window doesn't close it
-  bool removeOnClose = false;     // false: hide() keeps the window, so that it can be shown again
+  bool removeOnClose = true;      // false: hide() keeps the window, so that it can be shown again
   bool hideCloseButton = false;
 };
 
@@ -73,20 +73,15 @@ class Window : public Modal {
  public:
   Window(Parent, Context&, WindowStyle = {});
   virtual void show();  // hide() does nothing in the next 300 ms
-  void hide(bool remove = false) override;
-  // For a caller that shows body() inside another node. Both functions return body() and remove the dark
-  // picture. After that, body() doesn't catch touches. extractContent() also removes the frame and the close
-  // button.
-  Group& getBody();
-  virtual Group& extractContent();
+  void hide() override;
+  // For a caller that shows body() inside another node: removes the dark picture, and body() no longer catches
+  // touches.
+  void embed();
 
  private:
-  void embed();
   WindowStyle style;
   std::array<engine::Task, 2> guard;  // touch listeners, so that a tap on the body doesn't close the window
   engine::Picture* backdrop = nullptr;
-  engine::Picture* frameImg = nullptr;
-  Button* exitbtn = nullptr;
 };
 
 struct PopupStyle {
@@ -104,7 +99,7 @@ struct PopupStyle {
 class Popup : public Modal {  // slides in as soon as it is created
  public:
   Popup(Parent, Context&, PopupStyle = {});
-  void hide(bool remove = true) override;  // slides out in 300 ms; always removes the window
+  void hide() override;  // slides out in 300 ms, then removes the window
   bool closing() const { return isClosing; }
   std::function<void()> closed;  // called after the window has disappeared
 

@@ -16,9 +16,7 @@ using namespace engine;
 constexpr Vec PEN{-141, -233};  // beside the player's name on the first page
 
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
-    : Window(parent, context, {.kind = kit::WindowKind::big_empty, .removeOnClose = true}),
-      pages(pages),
-      current(first) {
+    : Window(parent, context, {.kind = kit::WindowKind::big_empty}), pages(pages), current(first) {
   tabs = &body().add<TabColumn>(context, [this](Tab tab) { choose(tab); });
   tabs->x = 30 - frame().x / 2;
   tabs->y = 14;

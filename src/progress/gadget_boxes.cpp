@@ -31,8 +31,7 @@ GadgetBoxes::GadgetBoxes(Parent parent, kit::Context& context, shop::Checkout& c
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::gadgets,
                      .title = context.texts["gadgets_shop"],
-                     .disableAutoClose = true,
-                     .removeOnClose = true}),
+                     .disableAutoClose = true}),
       boxes(&body().add<Group>()),
       isPremium(player.isPremium()) {
   context.server.updateMyData();

@@ -92,7 +92,7 @@ void LevelupWindow::learn(int skill) {
   if (int(learned.size()) == points) hide();
 }
 
-void LevelupWindow::hide(bool) {
+void LevelupWindow::hide() {
   if (closing()) return;
   closed = [&player = player, general = general, learned = learned, points = points] {
     player.generals.applyLevelup(general, learned, points);

@@ -10,7 +10,7 @@ namespace progress {
 class LevelupWindow : public kit::Popup {
  public:
   LevelupWindow(Parent, kit::Context&, int general);
-  void hide(bool remove = true) override;
+  void hide() override;
 
  private:
   void draw();

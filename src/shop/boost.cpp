@@ -13,7 +13,7 @@ using namespace engine;
 
 BoostWindow::BoostWindow(Parent parent, kit::Context& context, Checkout& checkout,
                          std::function<void()> confirmed)
-    : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty, .removeOnClose = true}),
+    : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
   kit::ignoreRepeatedTaps(app(), kit::SEEN);  // the second tap of a double tap mustn't spend a horn

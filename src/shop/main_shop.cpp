@@ -76,7 +76,7 @@ Product drawBox(player::Player& player) {
 
 MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bonuses& bonuses)
     : SellingWindow(parent, context, checkout,
-                    {.kind = kit::WindowKind::big, .title = context.texts["shop"], .removeOnClose = true}),
+                    {.kind = kit::WindowKind::big, .title = context.texts["shop"]}),
       bonuses(bonuses) {
   list = &body().add<ScrollView>(ROOM);
   list->y = 32;

@@ -40,9 +40,6 @@ std::vector<const Product*> medalPacks(const player::Player& player, std::int64_
 NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& checkout, const Wish& wish)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty, .title = context.texts["not_enough_resources"]}) {
-  onWindow([this](kit::WindowEvent event) {
-    if (event == kit::WindowEvent::hidingEnded) after(0, [this] { remove(); });
-  });
   Group& info = body().add<Group>();
   info.y = -142;
   info.add<Box>(Vec{600, 74}, Colour{0, 0, 0, 0.3f}, 10);

@@ -23,7 +23,7 @@ using namespace engine;
 namespace {
 
 kit::WindowStyle smallWindow(std::string title) {
-  return {.kind = kit::WindowKind::small_empty, .title = std::move(title), .removeOnClose = true};
+  return {.kind = kit::WindowKind::small_empty, .title = std::move(title)};
 }
 
 void addInfo(Pane info, const std::string& text) {
@@ -90,9 +90,7 @@ void TanksOfferWindow::buy(const Product& product) {
 
 RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
-                    {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts["special_offer"],
-                     .removeOnClose = true}) {
+                    {.kind = kit::WindowKind::clanaward, .title = context.texts["special_offer"]}) {
   Group& train = body().add<Group>();
   train.place({-44, -152});
   train.scale(1.2f);
@@ -195,8 +193,7 @@ const char* MedalsWindow::chooseTag(player::Player& player) {
 }
 
 MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& checkout)
-    : SellingWindow(parent, context, checkout,
-                    {.title = context.texts["medals_purchase"], .removeOnClose = true}) {
+    : SellingWindow(parent, context, checkout, {.title = context.texts["medals_purchase"]}) {
   const auto buy = [this](const Product& product) { sellAndHide(product); };
   addCards(Pane(body(), {837, 262}, {0, -112}), player.offers.getProducts(chooseTag(player)), buy);
   if (const Product* building = chooseBuildingOffer(app(), player))
@@ -204,8 +201,7 @@ MedalsWindow::MedalsWindow(Parent parent, kit::Context& context, Checkout& check
 }
 
 PacksWindow::PacksWindow(Parent parent, kit::Context& context, Checkout& checkout)
-    : SellingWindow(parent, context, checkout,
-                    {.title = context.texts["packs_purchase"], .removeOnClose = true}) {
+    : SellingWindow(parent, context, checkout, {.title = context.texts["packs_purchase"]}) {
   const auto buy = [this](const Product& product) { sellAndHide(product); };
   std::vector<const Product*> packs;
   for (const char* name : {"pack_ultra", "pack_bronze", "pack_starter"})

@@ -99,9 +99,7 @@ std::vector<Group*> addAdvantages(Group& where, kit::Context& context) {
 PremiumBonusesWindow::PremiumBonusesWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                            std::function<void()> bought)
     : SellingWindow(parent, context, checkout,
-                    {.kind = kit::WindowKind::premium,
-                     .title = context.texts["bonuse_premium_users"],
-                     .removeOnClose = true}),
+                    {.kind = kit::WindowKind::premium, .title = context.texts["bonuse_premium_users"]}),
       bought(std::move(bought)) {
   Group& row = body().add<Group>();
   row.y = -28;
@@ -136,9 +134,8 @@ void PremiumBonusesWindow::addOffer(const Pane& where, const Product& product) {
 }
 
 PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& checkout)
-    : SellingWindow(
-          parent, context, checkout,
-          {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"], .removeOnClose = true}) {
+    : SellingWindow(parent, context, checkout,
+                    {.kind = kit::WindowKind::special, .title = context.texts["buy_premium"]}) {
   std::vector<const Product*> offers = premiumOffers(app(), player);
   // Leaves out the longest period for players who haven't bought anything yet.
   if (player.getSetting("pches") == 0 && offers.size() > 1) offers.erase(offers.begin());
@@ -162,9 +159,7 @@ PremiumWindow::PremiumWindow(Parent parent, kit::Context& context, Checkout& che
 
 FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout,
-                    {.kind = kit::WindowKind::notice,
-                     .title = context.texts["congratulations"],
-                     .removeOnClose = true}) {
+                    {.kind = kit::WindowKind::notice, .title = context.texts["congratulations"]}) {
   const int days = player.tuning.free_premium_days;
   Pane rest(body(), {460, 340}, {0, 38});
   rest.top(112).add<Picture>("gui/premium/badge", Vec{110, 110});
@@ -184,8 +179,7 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Check
 
 MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkout& checkout,
                                    const kit::open::MorePrizes& wish)
-    : SellingWindow(parent, context, checkout,
-                    {.kind = kit::WindowKind::small_empty, .removeOnClose = true}) {
+    : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty}) {
   body().add<kit::RichText>(context.texts["twice_prizes"], kit::RichStyle{.size = 38, .width = 440}).y = -208;
   Pane cards(body(), {580, 244}, {0, -54});
   addCard(cards.left(280), wish.prize, false);

@@ -104,9 +104,7 @@ void addValidity(Group& to, const kit::Context& context, const Promo& code, floa
 
 PromoTicketWindow::PromoTicketWindow(Parent parent, kit::Context& context, const Promo& code)
     : Window(parent, context,
-             {.kind = kit::WindowKind::big_empty,
-              .title = context.texts["congratulations"],
-              .removeOnClose = true}) {
+             {.kind = kit::WindowKind::big_empty, .title = context.texts["congratulations"]}) {
   print(body(), context.texts["you_got_promo"], 32, {0, -234}, CREAM, 700);
   print(body(), prizeName(context, code), 46, {0, -186}, GOLD, 760);
   Group& ticket = body().add<Group>();

@@ -21,10 +21,8 @@ namespace {
 kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool isEmbedded) {
   using kit::WindowKind;
   const core::Texts& texts = context.texts;
-  kit::WindowStyle style{.kind = WindowKind::special,
-                         .title = texts["unique_offer"],
-                         .removeOnClose = true,
-                         .hideCloseButton = isEmbedded};
+  kit::WindowStyle style{
+      .kind = WindowKind::special, .title = texts["unique_offer"], .hideCloseButton = isEmbedded};
   switch (offer.type) {
     case player::Offer::onlyForYou:
       style.kind = WindowKind::small_empty;

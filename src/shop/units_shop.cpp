@@ -46,7 +46,8 @@ float UnitsShop::embed(Node* window, float left) {
   auto* modal = dynamic_cast<Window*>(window);
   if (!modal) return 0;
   modal->place({});
-  Group& body = modal->getBody();
+  modal->embed();
+  Group& body = modal->body();
   body.scale(WINDOW_SCALE);
   const Vec size = modal->frame() * WINDOW_SCALE;
   body.place({left + size.x / 2, HEIGHT / 2});

@@ -21,8 +21,7 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& c
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["netwin_reward"],
-                     .disableAutoClose = true,
-                     .removeOnClose = true}),
+                     .disableAutoClose = true}),
       steel(bonus.steel) {
   draw();
 }

@@ -88,7 +88,6 @@ GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Paymen
     : Window(parent, context,
              {.kind = kit::WindowKind::special,
               .title = context.texts["gifts_set"],
-              .removeOnClose = true,
               .hideCloseButton = isEmbedded}),
       payments(payments),
       set(readGiftSet(context.player.settings.getJson("gift_purchased"))),
@@ -226,10 +225,7 @@ void GiftsBuyWindow::send() {
 // --- receiving
 
 GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, const Gift& gift)
-    : Window(parent, context,
-             {.kind = kit::WindowKind::clanaward,
-              .title = context.texts["you_got_gift"],
-              .removeOnClose = true}) {
+    : Window(parent, context, {.kind = kit::WindowKind::clanaward, .title = context.texts["you_got_gift"]}) {
   title->fit(380);
   const std::string rank(context.player.generals.getMilitaryRank(gift.stars).row->name);
   kit::write(body(), rank + ' ' + gift.sender, 34, {0, -236}, GOLD, 560);

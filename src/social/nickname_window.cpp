@@ -11,10 +11,7 @@ namespace social {
 using namespace engine;
 
 NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
-    : Window(parent, context,
-             {.kind = kit::WindowKind::notice,
-              .title = context.texts["nickname_change"],
-              .removeOnClose = true}),
+    : Window(parent, context, {.kind = kit::WindowKind::notice, .title = context.texts["nickname_change"]}),
       reason(std::move(why)) {
   kit::Pane field(body(), {472, 232}, {0, -32});
   const kit::Pane line = field.top(120);

@@ -262,7 +262,7 @@ int buyAll(Market& game, const Counter& counter) {
       });
       if (standing.empty()) break;
       for (const auto& node : standing)
-        if (node) dynamic_cast<kit::Modal&>(*node).hide(true);
+        if (node) dynamic_cast<kit::Modal&>(*node).hide();
       game.run(400);
     }
   }

@@ -31,7 +31,8 @@ TEST(Window, SendsItsEventsInOrder) {
   game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
     return ++below, true;
   });
-  auto& window = game.stage.add<Window>(game.context, WindowStyle{.kind = WindowKind::small});
+  auto& window =
+      game.stage.add<Window>(game.context, WindowStyle{.kind = WindowKind::small, .removeOnClose = false});
   told.hear(window);
   window.show();
   game.run(200);
@@ -51,11 +52,9 @@ TEST(Window, SendsItsEventsInOrder) {
 
   window.show();  // it can be shown again
   game.run(400);
-  window.hide(true);
-  const Ref<Window> ref = window;
+  window.hide();
   game.run(400);
   EXPECT_EQ(told.text, "sSohHcsSohHc");
-  EXPECT_FALSE(ref);
 }
 
 // Each ignored tap prolongs the time in which taps are ignored. After 1.5 s, taps must count again if they come
@@ -80,8 +79,7 @@ TEST(Window, ReactsAgainDuringContinuedTapping) {
 TEST(Window, ClosesTheFrontmostByTheBackKey) {
   Game game;
   const auto open = [&](bool hasCross) {
-    auto& window = game.stage.add<Window>(game.context,
-                                          WindowStyle{.removeOnClose = true, .hideCloseButton = !hasCross});
+    auto& window = game.stage.add<Window>(game.context, WindowStyle{.hideCloseButton = !hasCross});
     window.show();
     game.run(500);
     return Ref<Window>(window);
@@ -129,8 +127,8 @@ TEST(Window, CantBePressedBeforeItIsVisible) {
 
 TEST(Window, StaysOpenWhenItMustBeAnswered) {
   Game game;
-  auto& window = game.stage.add<Window>(
-      game.context, WindowStyle{.disableAutoClose = true, .removeOnClose = true, .hideCloseButton = true});
+  auto& window =
+      game.stage.add<Window>(game.context, WindowStyle{.disableAutoClose = true, .hideCloseButton = true});
   const Ref<Window> ref = window;
   window.show();
   game.run(400);
