@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "battlefield/goal_places.h"
-#include "kit/events.h"
+#include "kit/window.h"
 #include "kit/windows.h"
 
 namespace battlefield {

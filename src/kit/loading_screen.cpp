@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "kit/events.h"
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "player/player.h"

@@ -8,6 +8,11 @@
 
 namespace kit {
 
+// Sent on the app's event bus by loading screens, before the first step and after the last one.
+struct LoadScene {
+  enum Phase { will, did } phase;
+};
+
 class LoadingScreen : public Group {
  public:
   // Invisible until show(). `isTitled`: with the text "LOADING".

@@ -5,7 +5,6 @@
 #include <numbers>
 
 #include "kit/animations.h"
-#include "kit/events.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/wallet.h"

@@ -26,6 +26,8 @@ class Horn : public Group {
 
 std::string hornsLeft(const Context&);  // the number of horns, or "unlimited" in the player's language
 
+struct NoServerAnswer {};  // sent on the app's event bus by Spinner::giveUp()
+
 // A clock whose hand turns while the player waits.
 class Spinner : public Group {
  public:

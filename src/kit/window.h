@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "kit/button.h"
-#include "kit/events.h"
 
 namespace kit {
 
@@ -41,6 +40,13 @@ class Modal : public Group {
  private:
   engine::Bus told;
   std::vector<Ref<const Node>> harmless;
+};
+
+// Sent on the app's event bus when a Window, a Popup or the army panel opens or closes, but not by a Popup with
+// `isSilent`. A Window sends `open` after its animation, the others before theirs.
+struct WindowAction {
+  enum Action { open, close } action;
+  Modal* target = nullptr;  // only set for a Window
 };
 
 enum class WindowKind {

@@ -2,9 +2,9 @@
 
 #include "api/server.h"
 #include "core/lessons.h"
-#include "kit/events.h"
 #include "kit/loading_screen.h"
 #include "kit/open_windows.h"
+#include "kit/overlays.h"
 #include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "kit/countdown.h"
-#include "kit/events.h"
 #include "kit/loading_screen.h"
 #include "kit/open_windows.h"
 #include "kit/price_button.h"

@@ -2,7 +2,7 @@
 
 #include "base/open_base.h"
 #include "engine/files.h"
-#include "kit/events.h"
+#include "kit/window.h"
 #include "player/player.h"
 #include "social/backup_windows.h"
 #include "social/settings_window.h"

@@ -8,8 +8,8 @@
 #include "base/scene/road_view.h"
 #include "base/scene/station.h"
 #include "home/economy.h"
-#include "kit/events.h"
 #include "kit/open_windows.h"
+#include "kit/window.h"
 #include "player/player.h"
 
 namespace player {
