@@ -176,7 +176,7 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       for (const int general : GENERALS_OF_OLD)
         if (player.generals.generals.find(&player::General::dict_general_id, general) &&
-            !player.wallet.settle({{}, {{player::Goods::general, HOURS_FOR_THEM, general}}}))
+            !player.wallet.credit({{player::Goods::general, HOURS_FOR_THEM, general}}))
           return false;
       return player.setSetting("activate_old_generals", 2);
     });

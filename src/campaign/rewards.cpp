@@ -34,10 +34,9 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
       if (!goals.add({.mission_id = mission, .goal = goal})) return false;
     player.addSettingValue("wins", 1);
 
-    if (!player.wallet.settle({{},
-                               {{store::Goods::badges, rewards.medals},
-                                {store::Goods::steel, rewards.steel},
-                                {store::Goods::soldiers, rewards.soldiers}}}))
+    if (!player.wallet.credit({{store::Goods::badges, rewards.medals},
+                               {store::Goods::steel, rewards.steel},
+                               {store::Goods::soldiers, rewards.soldiers}}))
       return false;
     if (!player.army.endBattle(outcome.survivors)) return false;
 

@@ -39,7 +39,7 @@ bool payClanPrize(player::Player& player, const store::Goods& prize) {
   const auto owed = Spoils(player.getSetting("upclan"));
   if (owed != Spoils::prize) return owed == Spoils::points;
   return bool(
-      player.wallet.settle({{}, {prize}}, [&] { return player.setSetting("upclan", int(Spoils::points)); }));
+      player.wallet.credit({prize}, [&] { return player.setSetting("upclan", int(Spoils::points)); }));
 }
 
 void endVictory(player::Player& player) { player.setSetting("upclan", int(Spoils::none)); }

@@ -66,7 +66,7 @@ void Founding::pay(int medals) {
   // The player may have spent some medals meanwhile.
   const store::Price price = context.player.wallet.payablePart({medals, store::Currency::badges});
   // If the payment can't be saved, the player pays at the next visit to the base.
-  std::ignore = context.player.wallet.settle({price, {}}, [this] {
+  std::ignore = context.player.wallet.charge(price, [this] {
     kit::promise(context.player, CLAN, nullptr);
     // Requests a new backup: the last one still contains the medals.
     return context.player.setSetting("last_save_date", 0);

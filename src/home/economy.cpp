@@ -79,7 +79,7 @@ int Economy::collectOil(int buildingId, int agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
     return 0;
   }
-  const player::Receipt done = player.wallet.settle({{}, {{store::Goods::balance, int(coins)}}},
+  const player::Receipt done = player.wallet.credit({{store::Goods::balance, int(coins)}},
                                                     [&] { return player.homeBase.emptyBarrels(buildingId); });
   return done ? int(coins) : 0;
 }
@@ -175,7 +175,7 @@ void Economy::unloadTrains(int agreedLoss) {
         const store::GoodsList goods{
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};
-        if (!player.wallet.settle({{}, goods})) return false;
+        if (!player.wallet.credit(goods)) return false;
         player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
         player.setSetting(track.steel, 0);
         player.setSetting(track.soldiers, 0);
@@ -301,13 +301,13 @@ void Economy::upgrade(player::Time now) {
     });
 }
 
-const player::Deal HORN{{1, store::Currency::horns}, {}};
+constexpr store::Price HORN{1, store::Currency::horns};
 
 bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
   const player::Building* row = player.homeBase.buildings.find(buildingId);
   if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
-  return bool(player.wallet.settle(HORN, [&] {
+  return bool(player.wallet.charge(HORN, [&] {
     return player.homeBase.buildings.update(buildingId,
                                             [&](player::Building& building) { building.time_end = soon; });
   }));
@@ -317,7 +317,7 @@ bool Economy::speedUpTrain(int track) {
   if (track < 1 || track > 2) return false;
   const player::Time soon = player.now() + 1;
   if (player.getSetting(TRACKS[track - 1].arrival) <= soon) return false;
-  if (!player.wallet.settle(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); }))
+  if (!player.wallet.charge(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); }))
     return false;
   bus.send(TrainsChanged{});
   return true;
@@ -328,7 +328,7 @@ bool Economy::speedUpResearch(int researchId) {
   const player::Research* known = player.army.researches.find(researchId);
   if (!known || known->status == player::Research::done) return false;
   if (known->status == player::Research::running && known->time_end <= soon) return false;
-  const bool isDone = bool(player.wallet.settle(HORN, [&] {
+  const bool isDone = bool(player.wallet.charge(HORN, [&] {
     return player.army.researches.update(researchId,
                                          [](player::Research& row) { row.status = player::Research::done; });
   }));
@@ -366,7 +366,7 @@ bool Economy::takeGift(int buildingId) {
   if (!building || building->dict_resource_id == 0) return false;
   const player::Yield& yield = player::buildingKind(building->dict_building_id).yield;
   const store::Goods gift{yield.kind, building->resource_count, building->dict_resource_id};
-  return bool(player.wallet.settle({{}, {gift}}, [&] {
+  return bool(player.wallet.credit({gift}, [&] {
     return player.homeBase.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
       row.time_end = player.now() + yield.every;

@@ -70,7 +70,7 @@ bool startUpgrade(player::Player& player, int id) {
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
-  return bool(player.wallet.settle({upgrade.price, {}}, [&] {
+  return bool(player.wallet.charge(upgrade.price, [&] {
     return player.homeBase.buildings.update(id, [&](player::Building& row) {
       row.status = player::Building::upgrading;
       row.time_start = player.now();
@@ -173,7 +173,7 @@ int build(player::Player& player, player::Building building) {
   const int kind = building.dict_building_id;
   const bool isInStock = player.homeBase.getPrebuilded(kind).count > 0;
   if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
-  const player::Receipt done = player.wallet.settle({player.homeBase.priceOfNext(kind), {}}, [&] {
+  const player::Receipt done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
     if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
     building.id = player.homeBase.buildings.add(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
@@ -213,7 +213,7 @@ bool removeBuilding(player::Player& player, int buildingId) {
     row.building_id = laboratory;
     researches.push_back(row);
   }
-  return bool(player.wallet.settle({{}, prices}, [&] {
+  return bool(player.wallet.credit(prices, [&] {
     return player.homeBase.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
            player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
   }));
@@ -264,7 +264,7 @@ bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count > player.homeBase.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
-  return bool(player.wallet.settle({{price.amount * count, price.currency}, {}}, [&] {
+  return bool(player.wallet.charge({price.amount * count, price.currency}, [&] {
     return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
   }));
 }
@@ -278,7 +278,7 @@ int sellUnits(player::Player& player, int id, int count) {
   store::Price sum = salePriceOf(player.dict.units[id]);
   sum.amount *= int(sold.size());
   const player::Receipt done =
-      player.wallet.settle({{}, {store::goodsOf(sum)}}, [&] { return player.army.units.removeAll(sold); });
+      player.wallet.credit({store::goodsOf(sum)}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
 }
 
@@ -287,7 +287,7 @@ bool orderUnit(player::Player& player, int id, int building) {
   const player::Building* factory = player.homeBase.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
   if (player.homeBase.getWarehouseLimit().free <= 0) return false;
-  return bool(player.wallet.settle({unit->price(), {}}, [&] {
+  return bool(player.wallet.charge(unit->price(), [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
     if (!noteOrder(player, *unit)) return false;
     if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
@@ -304,8 +304,7 @@ bool cancelUnit(player::Player& player, int dictUnitId) {
       last = unit.id;
   if (last == 0) return false;
   const store::Price price = player.dict.units[dictUnitId].price();
-  return bool(
-      player.wallet.settle({{}, {store::goodsOf(price)}}, [&] { return player.army.units.remove(last); }));
+  return bool(player.wallet.credit({store::goodsOf(price)}, [&] { return player.army.units.remove(last); }));
 }
 
 // --- research
@@ -334,7 +333,7 @@ store::Price priceOf(const store::dict::Research& research) { return {research.p
 
 bool startResearch(player::Player& player, int id, int laboratory) {
   if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
-  return bool(player.wallet.settle({priceOf(player.dict.research[id]), {}}, [&] {
+  return bool(player.wallet.charge(priceOf(player.dict.research[id]), [&] {
     return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
   }));
 }

@@ -82,7 +82,7 @@ bool takeStep(Player& player, const Readiness& now) {
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;
   if (isTaken) return false;
-  return bool(player.wallet.settle({now.price, {}}, [&] {
+  return bool(player.wallet.charge(now.price, [&] {
     if (now.step == Readiness::research)
       return player.army.researches.add(
                  {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;

@@ -83,7 +83,7 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
   });
   bool isNew = true;
   const auto receipt =
-      player.wallet.settle({.goods = goods}, [&] { return isNew = player.deviceData.takeParcel(parcel); });
+      player.wallet.credit(goods, [&] { return isNew = player.deviceData.takeParcel(parcel); });
   return receipt || !isNew ? std::optional(isNew) : std::nullopt;
 }
 

@@ -152,7 +152,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
     if (!unit.isAuto) ++own[unit.unitDictID];
   return player.transaction([&] {
     // Everything is paid now, so that players can't avoid the price by closing the game during the battle.
-    if (!player.army.sendToBattle(own) || !player.wallet.settle({duel.hire.price, {}})) return false;
+    if (!player.army.sendToBattle(own) || !player.wallet.charge(duel.hire.price)) return false;
     if (duel.hire.isBeginners) player.addSettingValue("noob_armies", 1);
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");

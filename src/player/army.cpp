@@ -45,7 +45,7 @@ bool Army::sendToBattle(const Counts& wanted, const Price& hire) {
     leaving.back().status = Unit::inBattle;
   }
   return transaction([&] {
-    if (!units.updateAll(std::move(leaving)) || !player.wallet.settle({hire, {}})) return false;
+    if (!units.updateAll(std::move(leaving)) || !player.wallet.charge(hire)) return false;
     return setSetting("army_hire", hire.amount) && setSetting("army_hire_currency", int(hire.currency));
   });
 }
@@ -84,7 +84,7 @@ Army::Home Army::comeHome() {
   home.units = int(back.size());
   home.wasLost = getSetting("army_lost") == 1;
   const bool isBack = transaction([&] {
-    return units.updateAll(std::move(back)) && player.wallet.settle({{}, {store::goodsOf(home.hire)}}) &&
+    return units.updateAll(std::move(back)) && player.wallet.credit({store::goodsOf(home.hire)}) &&
            setSetting("army_hire", 0) && setSetting("army_lost", 0);
   });
   return isBack ? home : Home();

@@ -13,7 +13,7 @@ namespace player {
 
 bool givePrize(Player& player, Goods prize, const std::function<bool()>& also) {
   if (player.isPremium()) prize.number *= 2;
-  return bool(player.wallet.settle({{}, {prize}}, also));
+  return bool(player.wallet.credit({prize}, also));
 }
 
 bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
@@ -25,7 +25,7 @@ bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
   const int building = int(player.getSetting("zevo_building"));  // of a monument, another one each day
   if (building <= 0) return true;
   player.setSetting("show_pieces", building);
-  return bool(player.wallet.settle({{}, {{Goods::buildingParts, 1, building}}}));
+  return bool(player.wallet.credit({{Goods::buildingParts, 1, building}}));
 }
 
 // --- prize wheels
@@ -104,7 +104,7 @@ std::vector<Wheel> buyGadgetBox(Player& player, GadgetBox box) {
 
 std::optional<Wheel> giveGoldenGadget(Player& player) {
   const Wheel wheel = drawGadgets(player, GadgetBox::golden);
-  if (wheel.prizes.empty() || !player.wallet.settle({{}, {wheel.won()}})) return {};
+  if (wheel.prizes.empty() || !player.wallet.credit({wheel.won()})) return {};
   return wheel;
 }
 
@@ -117,7 +117,7 @@ static PrizeBoxes drawBoxes(Player& player, const core::Prizes& table, const Goo
 static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {
   GoodsList all = boxes.own;
   if (player.isPremium()) all.insert(all.end(), boxes.premium.begin(), boxes.premium.end());
-  return player.wallet.settle({{}, all}) ? std::optional(boxes) : std::nullopt;
+  return player.wallet.credit(all) ? std::optional(boxes) : std::nullopt;
 }
 
 PrizeBoxes drawDailyPrizes(Player& player) {

@@ -360,7 +360,7 @@ bool Quests::payObjective(int questId, int type, std::int64_t amount) {
   const ObjectivePayment payment = getObjectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && payment.left <= left &&
-         player.wallet.settle({{int(amount), payment.currency}, {}},
+         player.wallet.charge({int(amount), payment.currency},
                               [&] { return updateGlobalMission(type, amount); });
 }
 
@@ -384,7 +384,7 @@ bool Quests::hasGlobalMissionPrize() const {
 bool Quests::takeGlobalMissionPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || !isGlobalMissionReached(*quest)) return false;
-  return bool(player.wallet.settle({{}, prizeOf(*quest)}, [&] {
+  return bool(player.wallet.credit(prizeOf(*quest), [&] {
     if (!big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)
       return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,

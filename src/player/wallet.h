@@ -38,6 +38,13 @@ class Wallet : PlayerModule {
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.
   [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
+  // Deals that only give goods, or only take a price.
+  [[nodiscard]] Receipt credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
+    return settle({{}, goods}, also);
+  }
+  [[nodiscard]] Receipt charge(const Price& price, const std::function<bool()>& also = {}) {
+    return settle({price, {}}, also);
+  }
 
   bool knows(const Goods&) const;  // whether this game version knows them, and their number is possible
 

@@ -363,7 +363,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
 void Banners::giveBonus(const Announced& game) {
   const std::string paid = context.player.getText("bonus_apps"), mark = std::to_string(game.app) + ' ';
   const bool isPaid = (' ' + paid).find(' ' + mark) != std::string::npos;
-  if (!isPaid && !context.player.wallet.settle({{}, {{store::Goods::balance, game.bonus}}}, [&] {
+  if (!isPaid && !context.player.wallet.credit({{store::Goods::balance, game.bonus}}, [&] {
         return context.player.setSetting("bonus_apps", paid + mark);
       }))
     return;

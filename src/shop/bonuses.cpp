@@ -36,7 +36,7 @@ void Bonuses::takeDaily(std::function<void(bool)> done) {
         // No message if an earlier request has already brought the units.
         if (!bonus && daily().isActive) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         const store::Goods units{store::Goods::unit, UNITS, player.tuning.daily_bonus[std::size_t(day - 1)]};
-        const bool isGiven = bonus && bonus->isYes() && player.wallet.settle({{}, {units}}, [&] {
+        const bool isGiven = bonus && bonus->isYes() && context.player.wallet.credit({units}, [&] {
           return player.setSetting("daily_bonus_count", bonus->count) &&
                  player.setSetting("daily_bonus_last", bonus->last) &&
                  player.setSetting("last_daily_reward", player.now());

@@ -108,7 +108,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());
-  const player::Receipt given = player.wallet.settle({{}, goods}, [&] {
+  const player::Receipt given = player.wallet.credit(goods, [&] {
     if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
@@ -161,7 +161,7 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
   if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(home::TrainsChanged{}); });
-    return bool(player.wallet.settle({{}, {{Goods::secondTrack}}}));
+    return bool(player.wallet.credit({{Goods::secondTrack}}));
   }
 
   std::optional<Product> product;
@@ -183,7 +183,7 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
   if (product && !shop::credit(app(), player, *product, extra)) return false;
   if (!isForHorns) return true;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
-  return bool(player.wallet.settle({{}, {{Goods::horns, horns}}}));
+  return bool(player.wallet.credit({{Goods::horns, horns}}));
 }
 
 bool Checkout::owePremium(int days) {
@@ -240,7 +240,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
   }
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
   const player::Receipt isSold =
-      player.wallet.settle({price, {}}, [&] { return shop::credit(app(), player, product, extra); });
+      player.wallet.charge(price, [&] { return shop::credit(app(), player, product, extra); });
   done(isSold ? sold : cancelled);
 }
 
@@ -268,7 +268,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
-  return bool(player.wallet.settle({player.wallet.payablePart(priceOf(product)), {}}, [&] {
+  return bool(player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
     kit::promise(player, PREMIUM, nullptr);
     player.setSetting("last_save_date", 0);  // requests a new backup: an old one would give the price back
     return shop::credit(app(), player, product, extra);

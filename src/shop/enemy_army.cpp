@@ -132,7 +132,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
                     store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
                     if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
-                    return bool(player.wallet.settle({{}, goods}, [&] { return addPlaces(player, goods); }));
+                    return bool(player.wallet.credit(goods, [&] { return addPlaces(player, goods); }));
                   });
   context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
     std::optional<EnemyArmy> army = readEnemyArmy(context.player);

@@ -166,7 +166,7 @@ void Promoter::closeCode(const std::string& number, Done done) {
 bool Promoter::givePrize(const Promo& code) {
   if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
     return checkout.owePremium(code.prize_number);
-  return bool(player.wallet.settle({{}, prizeGoods(player, code)}, [&] {
+  return bool(player.wallet.credit(prizeGoods(player, code), [&] {
     // Requests a new backup: by restoring an old one, the player could use the code again
     return player.setSetting("last_save_date", 0);
   }));

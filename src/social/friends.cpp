@@ -202,12 +202,12 @@ namespace {
 // Tells the server that the player has seen the message about an accepted invitation. Medals for the
 // invitation are credited after the server's confirmation.
 void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded) {
-  context.server.ask(
-      app.stage(), api::ProcessReward{invite},
-      [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
-        if (isRewarded && answer && answer->isYes() && answer->isRewarded)
-          std::ignore = context.player.wallet.settle({{}, {{store::Goods::badges, INVITE_REWARD_BADGES}}});
-      });
+  context.server.ask(app.stage(), api::ProcessReward{invite},
+                     [&context, isRewarded](const api::Result<api::ProcessReward>& answer) {
+                       if (isRewarded && answer && answer->isYes() && answer->isRewarded)
+                         std::ignore =
+                             context.player.wallet.credit({{store::Goods::badges, INVITE_REWARD_BADGES}});
+                     });
 }
 
 }

@@ -67,7 +67,7 @@ void PollWindow::send() {
                      [&player = context.player,
                       self = Ref<PollWindow>(*this)](const api::Result<api::PollSendAnswer>& answer) {
                        if (answer && answer->result == 1)
-                         std::ignore = player.wallet.settle({{}, {{store::Goods::badges, 1}}});
+                         std::ignore = player.wallet.credit({{store::Goods::badges, 1}});
                        if (!self) return;
                        if (answer.isHeard()) return self->hide();
                        self->isSent = false;  // the player can send it again

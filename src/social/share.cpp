@@ -74,7 +74,7 @@ void ShareWindow::addRow(const kit::Pane& place, const char* text, const core::P
 }
 
 void ShareWindow::take() {
-  std::ignore = context.player.wallet.settle({{}, {{store::Goods::badges, SHARE_REWARD_BADGES}}}, [this] {
+  std::ignore = context.player.wallet.credit({{store::Goods::badges, SHARE_REWARD_BADGES}}, [this] {
     return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
   });
   hide();

@@ -106,8 +106,7 @@ void Translator::sendFor(const R& work, First following) {
     });
     return true;
   };
-  if (context.player.wallet.settle({{}, {{store::Goods::balance, TRANSLATION_REWARD_COINS}}}, send))
-    ++rewarded;
+  if (context.player.wallet.credit({{store::Goods::balance, TRANSLATION_REWARD_COINS}}, send)) ++rewarded;
 }
 
 void Translator::send(const api::SendAnswer& translation) {

@@ -495,7 +495,7 @@ TEST_F(Commits, LoadABackupCompletely) {
   std::string before, after;
   const auto load = [&](Post& post) {
     kit::Game old(3);
-    old.player.wallet.settle({{}, {{store::Goods::badges, 1000}, {store::Goods::unit, 30, TANK}}});
+    old.player.wallet.credit({{store::Goods::badges, 1000}, {store::Goods::unit, 30, TANK}});
     before = booksOf(post.player), after = booksOf(old.player);
     const nlohmann::json answer{
         {"result", 1}, {"id", HIS}, {"secret", "s"}, {"save_data", old.player.makeBackup()}};

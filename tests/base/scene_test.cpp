@@ -534,7 +534,7 @@ TEST(BaseScene, AsksAgainIfLandArrivesBeforeTheYes) {
   home.player.homeBase.buildings.update(1, [](player::Building& headquarters) { headquarters.level = 20; });
   home.app.bus.send(LocationExtending{});
   home.run(1000);
-  std::ignore = home.player.wallet.settle({{}, {{store::Goods::baseExtension, 2}}});
+  std::ignore = home.player.wallet.credit({{store::Goods::baseExtension, 2}});
   home.run(1000);
   home.press("Yes", 1500);
   EXPECT_EQ(home.player.getSetting("badges"), 50) << "the question named a lower price";
@@ -574,7 +574,7 @@ TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
 static void sellHeadquarters(Home& home) {
   using store::Goods;
   const int kind = home.player.edition.hqId;
-  ASSERT_TRUE(home.player.wallet.settle({{}, {{Goods::building, 1, kind}, {Goods::baseExtension, 2}}}));
+  ASSERT_TRUE(home.player.wallet.credit({{Goods::building, 1, kind}, {Goods::baseExtension, 2}}));
   home.app.bus.send(BuildingBought{kind});
   home.run(100);
 }

@@ -258,7 +258,7 @@ TEST(TaskPrizes, AreNewToTheWinner) {
   for (int quest = 1; quest <= 3; ++quest)
     for (const Goods& prize : expected[quest - 1]) {
       EXPECT_EQ(player->quests.prizeOf(player->dict.big_quests[quest]), GoodsList{prize});
-      EXPECT_TRUE(player->wallet.settle({{}, {prize}}));
+      EXPECT_TRUE(player->wallet.credit({prize}));
     }
 }
 

@@ -11,23 +11,22 @@ namespace {
 
 TEST(Wallet, PaysAndCreditsAllOrNothing) {
   TestPlayer player;
-  EXPECT_FALSE(player->wallet.settle({{151, Currency::balance}, {}}));
-  EXPECT_FALSE(player->wallet.settle({{-5, Currency::balance}, {}}));
+  EXPECT_FALSE(player->wallet.charge({151, Currency::balance}));
+  EXPECT_FALSE(player->wallet.charge({-5, Currency::balance}));
   EXPECT_EQ(player->wallet.missing({151, Currency::balance}), 1);
-  EXPECT_TRUE(player->wallet.settle({{150, Currency::balance}, {}}));
+  EXPECT_TRUE(player->wallet.charge({150, Currency::balance}));
   EXPECT_EQ(player->wallet.amount(Currency::balance), 0);
 
-  EXPECT_FALSE(player->wallet.settle({{}, {{Goods::steel, 10}, {Goods::unit, 5, 99}}}));
+  EXPECT_FALSE(player->wallet.credit({{Goods::steel, 10}, {Goods::unit, 5, 99}}));
   EXPECT_EQ(player->wallet.amount(Currency::steel), 120);
 
-  EXPECT_TRUE(player->wallet.settle({{},
-                                     {{Goods::steel, 10},
-                                      {Goods::unit, 5, 2},
-                                      {Goods::gadget, 3, 1},
-                                      {Goods::general, 24, 14},
-                                      {Goods::buildingParts, 13, 6},
-                                      {Goods::research, 1, 2},
-                                      {Goods::missionPack, 1, 2}}}));
+  EXPECT_TRUE(player->wallet.credit({{Goods::steel, 10},
+                                     {Goods::unit, 5, 2},
+                                     {Goods::gadget, 3, 1},
+                                     {Goods::general, 24, 14},
+                                     {Goods::buildingParts, 13, 6},
+                                     {Goods::research, 1, 2},
+                                     {Goods::missionPack, 1, 2}}));
   EXPECT_EQ(player->wallet.amount(Currency::steel), 130);
   EXPECT_EQ(player->army.units.size(), 5);
   EXPECT_EQ(player->army.units.newest().status, Unit::ready);
@@ -49,8 +48,8 @@ TEST(Wallet, UndoesADealThatFails) {
   const Deal deal{{50, Currency::balance}, {{Goods::steel, 7}, {Goods::unit, 2, 1}}};
   EXPECT_FALSE(wallet.settle(deal, [] { return false; }))
       << "a deal must fail if the action that belongs to it fails";
-  EXPECT_EQ(wallet.settle({{int(coins) + 9, Currency::balance}, {}}).missing, 9);
-  EXPECT_EQ(wallet.settle({{}, {{Goods::unit, 1, 999}}}).why, Receipt::gone);
+  EXPECT_EQ(wallet.charge({int(coins) + 9, Currency::balance}).missing, 9);
+  EXPECT_EQ(wallet.credit({{Goods::unit, 1, 999}}).why, Receipt::gone);
   EXPECT_EQ(wallet.amount(Currency::balance), coins);
   EXPECT_EQ(wallet.amount(Currency::steel), steel);
 
@@ -66,9 +65,9 @@ TEST(Wallet, GivesGoodsToAPlayerInDebt) {
   TestPlayer player;
   Wallet& wallet = player->wallet;
   const int coins = int(wallet.amount(Currency::balance));
-  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, -coins - 30}}}))
+  EXPECT_TRUE(wallet.credit({{Goods::balance, -coins - 30}}))
       << "the operator must be able to take back more coins than the player has";
-  EXPECT_TRUE(wallet.settle({{}, {{Goods::balance, 10}, {Goods::steel, 5}}}));
+  EXPECT_TRUE(wallet.credit({{Goods::balance, 10}, {Goods::steel, 5}}));
   EXPECT_EQ(wallet.amount(Currency::balance), -20);
   EXPECT_EQ(wallet.missing({5, Currency::balance}), 25);
 }

@@ -48,7 +48,7 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
   EXPECT_EQ(game.buy(game.product("ussrtanks")), Checkout::sold);
   EXPECT_EQ(player.army.units.size(), units + 10);
   EXPECT_EQ(player.getSetting("extra_space"), 10);
-  EXPECT_TRUE(game.player.wallet.settle({{}, {{store::Goods::unit, 3, 9}}}));  // prizes bring no extra room
+  EXPECT_TRUE(game.player.wallet.credit({{store::Goods::unit, 3, 9}}));  // prizes bring no extra room
   EXPECT_EQ(player.getSetting("extra_space"), 10);
   EXPECT_EQ(player.getSetting("show_tanks_offer"), 1);
 
@@ -329,7 +329,7 @@ TEST(Shop, SellsOnlyBuildingsThatCanBeBuilt) {
     for (const shop::Product& product : player.dict.products)
       for (const store::Goods& item : player.wallet.goodsOf(product)) {
         if (item.kind != store::Goods::buildingParts) continue;
-        ASSERT_TRUE(player.wallet.settle({{}, {item}}));
+        ASSERT_TRUE(player.wallet.credit({item}));
         EXPECT_EQ(std::ranges::count(home::constructionMenu(player), item.id), 1)
             << product.name << ", edition " << party;
       }

@@ -241,13 +241,13 @@ class Life {
     const int steel = int(std::max(wanted.steel - own.steel, 0.)),
               soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
     if (steel <= ready.price && player.wallet.missing({soldiers, Currency::soldiers}) <= 0) {
-      if (!player.wallet.settle({{steel, Currency::steel}, {}})) return false;
-      if (!player.wallet.settle({{soldiers, Currency::soldiers}, {}})) return false;
+      if (!player.wallet.charge({steel, Currency::steel})) return false;
+      if (!player.wallet.charge({soldiers, Currency::soldiers})) return false;
       own = {std::max(own.steel, wanted.steel), std::max(own.soldiers, wanted.soldiers)};
       return isOwn = true;
     }
     isOwn = false;
-    return bool(player.wallet.settle({{ready.price, Currency::steel}, {}}));
+    return bool(player.wallet.charge({ready.price, Currency::steel}));
   }
   void bury(const Army& army, bool isWon) {
     if (!isOwn) return;
