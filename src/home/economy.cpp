@@ -79,8 +79,8 @@ int Economy::collectOil(int buildingId, int agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
     return 0;
   }
-  const player::Receipt done = player.wallet.credit({{store::Goods::balance, int(coins)}},
-                                                    [&] { return player.homeBase.emptyBarrels(buildingId); });
+  const player::DealResult done = player.wallet.credit(
+      {{store::Goods::balance, int(coins)}}, [&] { return player.homeBase.emptyBarrels(buildingId); });
   return done ? int(coins) : 0;
 }
 

@@ -173,7 +173,7 @@ int build(player::Player& player, player::Building building) {
   const int kind = building.dict_building_id;
   const bool isInStock = player.homeBase.getPrebuilded(kind).count > 0;
   if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
-  const player::Receipt done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
+  const player::DealResult done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
     if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
     building.id = player.homeBase.buildings.add(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
@@ -277,7 +277,7 @@ int sellUnits(player::Player& player, int id, int count) {
   if (sold.empty()) return 0;
   store::Price sum = salePriceOf(player.dict.units[id]);
   sum.amount *= int(sold.size());
-  const player::Receipt done =
+  const player::DealResult done =
       player.wallet.credit({store::goodsOf(sum)}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
 }

@@ -82,9 +82,9 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
     return true;
   });
   bool isNew = true;
-  const auto receipt =
+  const auto result =
       player.wallet.credit(goods, [&] { return isNew = player.deviceData.takeParcel(parcel); });
-  return receipt || !isNew ? std::optional(isNew) : std::nullopt;
+  return result || !isNew ? std::optional(isNew) : std::nullopt;
 }
 
 void Deliveries::checkDelivery(Done done) {

@@ -73,20 +73,21 @@ bool Wallet::hasEndlessHorns() const {
 
 bool Wallet::knows(const Goods& goods) const { return isSound(goods, dict); }
 
-Receipt Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
-  if (const std::int64_t lacking = missing(deal.price)) return {.why = Receipt::tooPoor, .missing = lacking};
+DealResult Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
+  if (const std::int64_t lacking = missing(deal.price))
+    return {.why = DealResult::tooPoor, .missing = lacking};
   for (const Goods& goods : deal.goods)
-    if (!isSound(goods, dict)) return {.why = Receipt::gone};
-  Receipt receipt{.why = Receipt::failed};
+    if (!isSound(goods, dict)) return {.why = DealResult::gone};
+  DealResult result{.why = DealResult::failed};
   const bool isDone = transaction([&] {
     if (!pay(deal.price)) return false;
     for (const Goods& goods : deal.goods)
       if (!give(goods)) return false;
     if (!also || also()) return true;
-    receipt.why = Receipt::gone;
+    result.why = DealResult::gone;
     return false;
   });
-  return isDone ? Receipt{.why = Receipt::done, .got = deal.goods} : receipt;
+  return isDone ? DealResult{.why = DealResult::done, .got = deal.goods} : result;
 }
 
 bool Wallet::pay(const Price& price) {

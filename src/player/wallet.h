@@ -14,8 +14,8 @@ struct Deal {
   GoodsList goods;
 };
 
-// The result of Wallet::settle().
-struct Receipt {
+// The result of a deal: of settle(), credit() or charge().
+struct DealResult {
   enum Why {
     done,
     tooPoor,  // the player lacks `missing` of the currency
@@ -37,12 +37,12 @@ class Wallet : PlayerModule {
   bool hasEndlessHorns() const;
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal.
-  [[nodiscard]] Receipt settle(const Deal&, const std::function<bool()>& also = {});
+  [[nodiscard]] DealResult settle(const Deal&, const std::function<bool()>& also = {});
   // Deals that only give goods, or only take a price.
-  [[nodiscard]] Receipt credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
+  [[nodiscard]] DealResult credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
     return settle({{}, goods}, also);
   }
-  [[nodiscard]] Receipt charge(const Price& price, const std::function<bool()>& also = {}) {
+  [[nodiscard]] DealResult charge(const Price& price, const std::function<bool()>& also = {}) {
     return settle({price, {}}, also);
   }
 

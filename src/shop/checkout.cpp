@@ -108,7 +108,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());
-  const player::Receipt given = player.wallet.credit(goods, [&] {
+  const player::DealResult given = player.wallet.credit(goods, [&] {
     if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
@@ -239,7 +239,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
     return done(tooPoor);
   }
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
-  const player::Receipt isSold =
+  const player::DealResult isSold =
       player.wallet.charge(price, [&] { return shop::credit(app(), player, product, extra); });
   done(isSold ? sold : cancelled);
 }

@@ -49,13 +49,13 @@ TEST(Wallet, UndoesADealThatFails) {
   EXPECT_FALSE(wallet.settle(deal, [] { return false; }))
       << "a deal must fail if the action that belongs to it fails";
   EXPECT_EQ(wallet.charge({int(coins) + 9, Currency::balance}).missing, 9);
-  EXPECT_EQ(wallet.credit({{Goods::unit, 1, 999}}).why, Receipt::gone);
+  EXPECT_EQ(wallet.credit({{Goods::unit, 1, 999}}).why, DealResult::gone);
   EXPECT_EQ(wallet.amount(Currency::balance), coins);
   EXPECT_EQ(wallet.amount(Currency::steel), steel);
 
-  const Receipt receipt = wallet.settle(deal);
-  EXPECT_TRUE(receipt);
-  EXPECT_EQ(receipt.got, deal.goods);
+  const DealResult result = wallet.settle(deal);
+  EXPECT_TRUE(result);
+  EXPECT_EQ(result.got, deal.goods);
   EXPECT_EQ(wallet.amount(Currency::balance), coins - 50);
   EXPECT_EQ(wallet.amount(Currency::steel), steel + 7);
   EXPECT_EQ(player->army.units.size(), 2);
