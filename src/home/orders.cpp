@@ -71,11 +71,8 @@ bool startUpgrade(player::Player& player, int id) {
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
   return bool(player.wallet.charge(upgrade.price, [&] {
-    return player.homeBase.buildings.update(id, [&](player::Building& row) {
-      row.status = player::Building::upgrading;
-      row.time_start = player.now();
-      row.time_end = row.time_start + upgrade.time;
-    });
+    return player.homeBase.buildings.update(
+        id, [&](player::Building& row) { row.setUpgrading(player.now(), upgrade.time); });
   }));
 }
 
@@ -93,9 +90,7 @@ bool openLevels(player::Player& player, int id) {
     factory = &*other;
   }
   return player.homeBase.buildings.update(factory->id, [&](player::Building& row) {
-    row.status = player::Building::upgrading;
-    row.time_start = player.now();
-    row.time_end = row.time_start + 1;
+    row.setUpgrading(player.now(), 1);
     row.resource_count = 0;
   });
 }

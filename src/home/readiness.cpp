@@ -87,9 +87,7 @@ bool takeStep(Player& player, const Readiness& now) {
       return player.army.researches.add(
                  {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;
     return player.homeBase.buildings.update(now.building, [&](player::Building& row) {
-      row.time_start = player.now();
-      row.time_end = row.time_start + upgradeOf(player, row).time;
-      row.status = player::Building::upgrading;
+      row.setUpgrading(player.now(), upgradeOf(player, row).time);
     });
   }));
 }
