@@ -142,50 +142,58 @@ bool Generals::releaseGadgets(int generalId) {
 int Generals::checkGeneralLevelup() {
   int earned = 0;
   std::ignore = transaction([&] {  // if it fails, the next call does it
-    // An older version gave general 1 to the player repeatedly. Removes the copies that have no promotions.
-    std::vector<int> doubles;
-    const General* first = generals.find(&General::dict_general_id, 1);
-    for (const General& general : generals)
-      if (general.dict_general_id == 1 && &general != first && general.level == 1)
-        doubles.push_back(general.id);
-    for (int id : doubles) releaseGadgets(id);
-    if (!doubles.empty()) generals.removeAll(doubles);
-
+    removeDuplicates();
     const General* current = currentGeneral();
     if (current && current->wins >= core::WINS_PER_GENERAL_UPGRADE) earned = current->id;
-
-    bool isGone = !current;
-    const auto& kept = edition.keptGenerals;
-    if (current && !dict.generals[current->dict_general_id].isvisible &&
-        std::find(kept.begin(), kept.end(), current->dict_general_id) == kept.end()) {
-      Time end = -1;
-      for (const GeneralEnable& rental : generals_enabled)
-        if (rental.general_id == current->dict_general_id) end = rental.time_end;
-      isGone = end < now();
-    }
-    if (isGone) {
-      if (current) releaseGadgets(current->id);
-      const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
-      setSetting("current_general",
-                 next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
-    }
-
-    std::vector<General> cleared;
-    std::vector<int> spent;
-    for (const General& general : generals) {
-      General changed = general;
-      for (int& slot : changed.gadget) {
-        if (slot <= 0) continue;
-        const Gadget* held = gadgets.find(slot);
-        if (held && held->count > 0) continue;
-        if (held) spent.push_back(slot);
-        slot = 0;
-      }
-      if (changed.gadget != general.gadget) cleared.push_back(changed);
-    }
-    return (cleared.empty() || generals.updateAll(cleared)) && (spent.empty() || gadgets.removeAll(spent));
+    if (!current || isRentalOver(*current)) appointDefaultGeneral();
+    return removeSpentGadgets();
   });
   return earned;
+}
+
+// An older version gave general 1 to the player repeatedly. Removes the copies that have no promotions.
+void Generals::removeDuplicates() {
+  std::vector<int> doubles;
+  const General* first = generals.find(&General::dict_general_id, 1);
+  for (const General& general : generals)
+    if (general.dict_general_id == 1 && &general != first && general.level == 1)
+      doubles.push_back(general.id);
+  for (int id : doubles) releaseGadgets(id);
+  if (!doubles.empty()) generals.removeAll(doubles);
+}
+
+bool Generals::isRentalOver(const General& general) const {
+  const auto& kept = edition.keptGenerals;
+  if (dict.generals[general.dict_general_id].isvisible ||
+      std::find(kept.begin(), kept.end(), general.dict_general_id) != kept.end())
+    return false;
+  Time end = -1;
+  for (const GeneralEnable& rental : generals_enabled)
+    if (rental.general_id == general.dict_general_id) end = rental.time_end;
+  return end < now();
+}
+
+void Generals::appointDefaultGeneral() {
+  if (const General* current = currentGeneral()) releaseGadgets(current->id);
+  const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
+  setSetting("current_general", next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
+}
+
+bool Generals::removeSpentGadgets() {
+  std::vector<General> cleared;
+  std::vector<int> spent;
+  for (const General& general : generals) {
+    General changed = general;
+    for (int& slot : changed.gadget) {
+      if (slot <= 0) continue;
+      const Gadget* held = gadgets.find(slot);
+      if (held && held->count > 0) continue;
+      if (held) spent.push_back(slot);
+      slot = 0;
+    }
+    if (changed.gadget != general.gadget) cleared.push_back(changed);
+  }
+  return (cleared.empty() || generals.updateAll(cleared)) && (spent.empty() || gadgets.removeAll(spent));
 }
 
 int Generals::levelupPoints(int generalId) const {

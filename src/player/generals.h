@@ -85,6 +85,12 @@ class Generals : PlayerModule {
   bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
   bool consumeGeneral();               // a battle begins: each gadget of the current general is used once
   bool countVictory();                 // the current general has won a battle
+
+ private:
+  void removeDuplicates();
+  bool isRentalOver(const General&) const;
+  void appointDefaultGeneral();
+  bool removeSpentGadgets();
 };
 
 }
