@@ -138,6 +138,28 @@ void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
                    .other = context.texts["not_now"]});
 }
 
+// Adds "Continue" and "Retry" to the window of a defeat. Returns the second one.
+kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popup& popup,
+                              const battlefield::OpenBattle& battle) {
+  Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});
+  Pane left = foot.left(280), right = foot;
+  left.top(32).inside(10, 0).write(context.texts["you_lose_army"], 22, PAPER);
+  right.top(32).inside(10, 0).write(context.texts["same_army_free"], 22, PAPER);
+  auto& leave =
+      left.add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
+                            [&context, &app, &popup] { leaveArmy(context, app, popup); });
+  context.tutor.addExit(leave);
+  return right.add<kit::Button>(context, kit::plateButton(context.texts["retry"]),
+                                [&context, &app, &popup, battle] {
+                                  context.server.send(api::SendStats{battle.mission, "replays"});
+                                  popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
+                                    battle.isRestart = true;
+                                    app.scenes.go(battle);
+                                  };
+                                  popup.hide();
+                                });
+}
+
 // Shows the medals for goals reached for the first time, and what is paid back for lost units.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
@@ -260,23 +282,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
     std::ignore = context.player.army.endBattle({});
     app.scenes.go(missions);
   };
-  Pane foot(popup.body(), {560, 104}, {0, popup.frame().y / 2 - 102});
-  Pane left = foot.left(280), right = foot;
-  left.top(32).inside(10, 0).write(context.texts["you_lose_army"], 22, PAPER);
-  right.top(32).inside(10, 0).write(context.texts["same_army_free"], 22, PAPER);
-  auto& leave =
-      left.add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-                            [&context, &app, &popup] { leaveArmy(context, app, popup); });
-  context.tutor.addExit(leave);
-  auto& retry = right.add<kit::Button>(
-      context, kit::plateButton(context.texts["retry"]), [&context, &app, &popup, battle] {
-        context.server.send(api::SendStats{battle.mission, "replays"});
-        popup.closed = [&app, battle = battlefield::OpenBattle(battle)]() mutable {
-          battle.isRestart = true;
-          app.scenes.go(battle);
-        };
-        popup.hide();
-      });
+  kit::Button& retry = addDefeatButtons(context, app, popup, battle);
   const player::General* general = context.player.generals.currentGeneral();
   if (general && general->gadget != decltype(general->gadget){})
     kit::write(popup.body(), context.texts["gadgets_wear_out"], 20, {0, popup.frame().y / 2 - 174}, PALE,

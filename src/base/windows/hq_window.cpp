@@ -1,6 +1,7 @@
 #include "base/windows/hq_window.h"
 
 #include <algorithm>
+#include <array>
 
 #include "base/scene/placement.h"
 #include "core/lessons.h"
@@ -166,50 +167,57 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
   };
 }
 
-void HQLimitsWindow::draw() {
-  content->clear();
-  int present[LIMITS] = {0, player.homeBase.count(kind), player.homeBase.upgradesRunning(),
-                         int(player.getSetting("base_location_size")) - 1};
+// The player's present value for each limit.
+static std::array<int, LIMITS> countPresent(const Player& player, int kind) {
+  std::array<int, LIMITS> present{0, player.homeBase.count(kind), player.homeBase.upgradesRunning(),
+                                  int(player.getSetting("base_location_size")) - 1};
   for (const player::Building& building : player.homeBase.buildings)
     present[highestLevel] = std::max(present[highestLevel], building.level);
   if (!kind)
     for (int id = 2; id <= 7; ++id) present[copies] = std::max(present[copies], player.homeBase.count(id));
+  return present;
+}
 
-  const Limits limits = player.homeBase.calcHQLimits();
-  const auto isReached = [&](int i) {
-    return present[i] >= limits.*LIMIT[i] && (i != extensions || kind == 0);
-  };
-  constexpr float CELLS[] = {86, 0, 110, 50, 110, 20};  // widths of the columns; 0: the rest of the row
+constexpr float LIMIT_CELLS[] = {86, 0, 110, 50, 110, 20};  // widths of the columns; 0: the rest of the row
+
+void HQLimitsWindow::draw() {
+  content->clear();
   Pane rest(*content, {830, 532}, {0, 30});
-  const auto heads = rest.top(44).cells(CELLS);
+  const auto heads = rest.top(44).cells(LIMIT_CELLS);
   heads[1].write(context.texts.headed("reason"), 23, CREAM, Align::left);
   heads[2].write(context.texts["you_hq"], 23, CREAM);
   heads[4].write(context.texts["allowed"], 23, CREAM);
-  for (int i = 0; i < LIMITS; ++i) {
-    const int limit = limits.*LIMIT[i];
-    const int needed = isReached(i) ? player.homeBase.hqLevelWith(LIMIT[i], present[i] + 1) : 0;
-    // The player can wait until a running upgrade is finished.
-    const bool mayWait = isReached(i) && i == atOnce;
-    const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
-    Pane row = rest.top(72, 8);
-    row.darken();
-    auto [picture, words, now, arrow, allowed, edge] = row.cells(CELLS);
-    picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58});
-    if (mayWait || needed) {
-      auto& help = words.bottom(36).write(
-          mayWait ? wait()
-                  : core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
-          20, GOLD, Align::left);
-      if (mayWait)
-        help.listen<core::SecondTicker>([&help, wait](const core::SecondTicker&) { help.setText(wait()); });
-    }
-    words.text(context.texts[LIMIT_TEXTS[i]],
-               {.size = 24, .align = Align::left, .colour = isReached(i) ? RED : CREAM});
-    now.write(std::to_string(present[i]), 34, isReached(i) ? RED : GOLD);
-    arrow.add<Picture>(present[i] < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0});
-    allowed.write(std::to_string(limit), 34, GOLD);
-  }
+  const std::array<int, LIMITS> present = countPresent(player, kind);
+  for (int i = 0; i < LIMITS; ++i) drawRow(rest.top(72, 8), i, present[std::size_t(i)]);
+  addOffers(rest);
+}
 
+void HQLimitsWindow::drawRow(Pane row, int i, int present) {
+  const int limit = player.homeBase.calcHQLimits().*LIMIT[i];
+  const bool isReached = present >= limit && (i != extensions || kind == 0);
+  const int needed = isReached ? player.homeBase.hqLevelWith(LIMIT[i], present + 1) : 0;
+  // The player can wait until a running upgrade is finished.
+  const bool mayWait = isReached && i == atOnce;
+  const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
+  row.darken();
+  auto [picture, words, now, arrow, allowed, edge] = row.cells(LIMIT_CELLS);
+  picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58});
+  if (mayWait || needed) {
+    auto& help = words.bottom(36).write(
+        mayWait ? wait() : core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
+        20, GOLD, Align::left);
+    if (mayWait)
+      help.listen<core::SecondTicker>([&help, wait](const core::SecondTicker&) { help.setText(wait()); });
+  }
+  words.text(context.texts[LIMIT_TEXTS[i]],
+             {.size = 24, .align = Align::left, .colour = isReached ? RED : CREAM});
+  now.write(std::to_string(present), 34, isReached ? RED : GOLD);
+  arrow.add<Picture>(present < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0});
+  allowed.write(std::to_string(limit), 34, GOLD);
+}
+
+// What the player can do about the limits: build another headquarters, or upgrade the best one.
+void HQLimitsWindow::addOffers(Pane rest) {
   const int best = player.homeBase.getHQLevel().building;
   const player::Building& headquarters = *player.homeBase.buildings.find(best);
   const home::Upgrade next = home::upgradeOf(player, headquarters);

@@ -27,6 +27,8 @@ class HQLimitsWindow : public kit::Popup {
 
  private:
   void draw();
+  void drawRow(kit::Pane, int i, int present);  // limit number `i`
+  void addOffers(kit::Pane);
   void upgrade(int headquarters);
   std::string untilFree(int limit) const;
   player::Player& player;
