@@ -150,7 +150,7 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       break;
     case Message::saved:
       notice.text = t["save_info"];
-      notice.values = {{"##1", dict.buildings[1].name.text},
+      notice.values = {{"##1", dict.buildings[core::SOVIET_HEADQUARTERS].name.text},
                        {"##2", dict.buildings[core::RAILWAY_STATION].name.text}};
       break;
     case Message::user_not_found:

@@ -69,8 +69,7 @@ void BaseScene::buildRoads() {
 }
 
 bool BaseScene::isMapPiece(const player::Building& building) const {
-  constexpr int MAP = 2;
-  return player.dict.buildings[building.dict_building_id].type == MAP;
+  return player.dict.buildings[building.dict_building_id].type == store::dict::Building::fixed;
 }
 
 void BaseScene::buildBuildings() {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/scene/placement.h"
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "home/lessons.h"
 #include "kit/colours.h"
@@ -174,7 +175,8 @@ static std::array<int, LIMITS> countPresent(const Player& player, int kind) {
   for (const player::Building& building : player.homeBase.buildings)
     present[highestLevel] = std::max(present[highestLevel], building.level);
   if (!kind)
-    for (int id = 2; id <= 7; ++id) present[copies] = std::max(present[copies], player.homeBase.count(id));
+    for (int id = core::ARTILLERY_FACTORY; id <= core::RAILWAY_STATION; ++id)
+      present[copies] = std::max(present[copies], player.homeBase.count(id));
   return present;
 }
 
