@@ -45,7 +45,7 @@ void AwardClaims::ask(kit::Group& place) {
           constexpr std::string_view BATTLES[] = {"royal", "clans", "superbowl", "best", "champ"};
           isAsking = false;
           if (given && given->isYes())
-            showAndPay(view, BATTLES[std::size_t(award.battle)],
+            payAndShow(view, BATTLES[std::size_t(award.battle)],
                        award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place,
                        goodsOf(award.rewards), award.reached);
         });
@@ -63,7 +63,7 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
     // If the prize can't be saved, the player gets it later.
     std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
-      return stage == 0 || showAndPay(view, "stage", stage);
+      return stage == 0 || payAndShow(view, "stage", stage);
     });
   });
 }
@@ -165,7 +165,7 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   return isNew ? int(taken + 1) : 0;
 }
 
-bool AwardClaims::showAndPay(engine::Ref<kit::Group> view, std::string_view battle, int place,
+bool AwardClaims::payAndShow(engine::Ref<kit::Group> view, std::string_view battle, int place,
                              const store::GoodsList& goods, std::optional<int> reached) {
   const auto prizes = player::giveWarPrizes(context.player, battle, place, goods);
   if (!prizes) return false;

@@ -23,7 +23,7 @@ class AwardClaims : public engine::Owner {
  private:
   void askForStage(engine::Ref<kit::Group> view);
   // Gives the player the award, then shows it. Returns false if the award couldn't be saved.
-  bool showAndPay(engine::Ref<kit::Group> view, std::string_view battle, int place,
+  bool payAndShow(engine::Ref<kit::Group> view, std::string_view battle, int place,
                   const store::GoodsList& goods = {}, std::optional<int> reached = {});
   kit::Context& context;
   shop::Checkout& checkout;
