@@ -21,9 +21,12 @@ namespace server {
 // the army of each player's last search.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS battles (
-    id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT, result INT DEFAULT 0,
+    id INTEGER PRIMARY KEY, player INT, made INT, army TEXT, general TEXT, price INT,
+    result INT DEFAULT 0,  -- BattleResult
     vehicles INT DEFAULT 0, infantry INT DEFAULT 0, artillery INT DEFAULT 0,  -- enemies destroyed in a victory
-    meeting INT DEFAULT 0, kind INT DEFAULT 0, opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
+    meeting INT DEFAULT 0,
+    kind INT DEFAULT 0,  -- BattleKind
+    opponent INT DEFAULT 0, is_base INT DEFAULT 0, ended INT DEFAULT 0,
     clan INT DEFAULT 0, war INT DEFAULT 0, points INT DEFAULT 0,  -- what the battle counted for
     is_own_word INT DEFAULT 0,  -- reported by the player
     is_disputed INT DEFAULT 0);  -- both players claimed the victory
