@@ -166,11 +166,11 @@ void ArmyScene::addSkirmish() {
 }
 
 float ArmyScene::addLastCards(float x) {
-  for (const ReadyArmy& army : readyArmies(context.player)) x = addPack(x, army);
+  for (const ArmyOffer& army : readyArmies(context.player)) x = addPack(x, army);
   return x;
 }
 
-float ArmyScene::addPack(float x, const ReadyArmy& army) {
+float ArmyScene::addPack(float x, const ArmyOffer& army) {
   const store::Price cost = army.hire.price;
   std::string title = context.texts[army.name], price = std::to_string(cost.amount);
   if (army.level) title += ' ' + context.texts.numbered("lvl", army.level);

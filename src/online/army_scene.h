@@ -30,7 +30,7 @@ class ArmyScene : public campaign::DraftScene {
   void tellOfLastArmy();
   void addSkirmish();     // a button for developers
   api::Army everybody();  // the groups that the player gets for free, and the player's own units
-  float addPack(float x, const ReadyArmy&);
+  float addPack(float x, const ArmyOffer&);
   void teach();
   void complain(const store::Price&);
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }

@@ -54,7 +54,7 @@ int starsFor(DuelResult::Kind kind, int rank) {
 // In names like "multiplayer_7_1" the first number is the kind of map.
 bool isWaterMap(std::string_view map) { return map.size() > 12 && map[12] == '7'; }
 
-std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds) {
+std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
   for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), core::ARMY_GROUPS); ++group)
     for (int place = 0; place < core::GROUP_SIZE; ++place)

@@ -20,7 +20,7 @@ bool isWaterMap(std::string_view map);  // some zones are at sea, and their owne
 // device takes part, set `rules.peer` in the setup first.
 void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 // Five units of each kind. Each kind is a group, placed in a row of its own.
-std::vector<battle::PlacedUnit> readyArmy(const std::vector<int>& kinds);
+std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);
 
 struct DuelResult {
   enum Kind : std::uint8_t {

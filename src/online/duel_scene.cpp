@@ -299,8 +299,8 @@ OpenDuel duelFrom(const core::StartWords& words, const player::Player& player) {
   OpenDuel duel;
   duel.map = words.text("map", "multiplayer_2_1");
   duel.opponent = {.id = 1, .edition = player.edition.party % 3 + 1};
-  duel.army = readyArmy(words.list("army", kinds));
-  duel.opponentArmy = readyArmy(words.list("enemy", kinds));
+  duel.army = placeInRows(words.list("army", kinds));
+  duel.opponentArmy = placeInRows(words.list("enemy", kinds));
   if (const int hp = words.number("hunt")) duel.hunt = TankHunt{.hp = hp};
   duel.seed = std::uint64_t(words.number("seed"));
   return duel;

@@ -45,7 +45,7 @@ core::ReadyArmy baseArmy(const player::Player& player) {
   return army;
 }
 
-std::vector<ReadyArmy> readyArmies(const player::Player& player) {
+std::vector<ArmyOffer> readyArmies(const player::Player& player) {
   const auto list = [](const auto& units) { return std::vector<int>(units.begin(), units.end()); };
   if (player.getSetting("noob_armies") < BEGINNERS_ARMIES)
     return {{"noob_army", list(core::NOOB_ARMY_UNITS), {.isReady = true, .isBeginners = true}}};

@@ -19,14 +19,14 @@ api::Army lastArmy(const player::Player&);
 std::map<int, int> missingUnits(const player::Player&, const api::Army&);
 
 // An army that is lent for one battle.
-struct ReadyArmy {
+struct ArmyOffer {
   std::string_view name;   // key of the name in core::Texts
   std::vector<int> units;  // the unit id of each group
   Hire hire;
   int level = 0;  // the level of the headquarters that the army suits; 0: any
 };
 constexpr int BEGINNERS_ARMIES = 3;                         // so many times, beginners get an army for free
-std::vector<ReadyArmy> readyArmies(const player::Player&);  // those that the player can take now
+std::vector<ArmyOffer> readyArmies(const player::Player&);  // those that the player can take now
 // The ready army that costs coins. Its units and its price depend on the level of the headquarters. A big quest
 // may replace the units.
 core::ReadyArmy baseArmy(const player::Player&);

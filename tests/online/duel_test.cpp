@@ -47,7 +47,7 @@ struct Ground {
 TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
   const Ground ground;
   OpenDuel duel;
-  duel.army = duel.opponentArmy = readyArmy({25, 5, 31, 55});
+  duel.army = duel.opponentArmy = placeInRows({25, 5, 31, 55});
   for (const std::string_view map : server::ONLINE_MAPS)
     for (const int seed : {1, 2, 3}) {
       duel.map = map;
@@ -73,7 +73,7 @@ TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
 TEST(Duel, LetsPartnersHuntTheTank) {
   const Ground ground;
   OpenDuel duel;
-  duel.army = duel.opponentArmy = readyArmy({5, 5, 25, 31, 55, 4, 33});
+  duel.army = duel.opponentArmy = placeInRows({5, 5, 25, 31, 55, 4, 33});
   duel.opponentGeneral.rates.fill(10);
   using battle::EndReason;
   const struct {
@@ -201,7 +201,7 @@ TEST(Duel, EndsOnceAfterASurrender) {
   OpenDuel duel;
   duel.map = "multiplayer_2_1";
   duel.army = {{9, 1, {5, 5}}, {9, 1, {6, 5}}};
-  duel.opponentArmy = readyArmy({9});
+  duel.opponentArmy = placeInRows({9});
   game.app.scenes.go(duel);
   for (int tries = 0; tries < 3000 && !started; ++tries) game.run(50);
   ASSERT_EQ(started, 1);

@@ -30,7 +30,7 @@ struct Device : kit::Game {
     app.scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
     ear.eachFrame([this](engine::Ms) { kronos.step(); });
     ear.listen<online::DuelEnded>([this](const online::DuelEnded& end) { ended.push_back(end); });
-    duel = {.battleId = 5, .map = map, .army = online::readyArmy(kinds)};
+    duel = {.battleId = 5, .map = map, .army = online::placeInRows(kinds)};
     duel.opponentArmy = duel.army;
     duel.isHost = isHost, duel.isFake = false, duel.isLedByBot = true, duel.isCovered = true;
     duel.hunt = hunt;
