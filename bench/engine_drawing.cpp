@@ -28,7 +28,7 @@ struct Recorder : Screen {  // draws with `to`, and stores the latest frame whil
   }
   unsigned buffer(const std::vector<Vertex>& v) override { return to.buffer(v); }
   void release(unsigned n) override { to.release(n); }
-  void shoot(std::filesystem::path png) override { to.shoot(std::move(png)); }
+  void saveScreenshot(std::filesystem::path png) override { to.saveScreenshot(std::move(png)); }
   void draw(const std::vector<Vertex>& v, const std::vector<Batch>& b) override {
     if (recording) vertices = v, batches = b;
     to.draw(v, b);

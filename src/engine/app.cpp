@@ -140,7 +140,7 @@ bool App::frame() {
   scenes.step();
   loop.freeRemoved();
   if (std::exchange(loop.tidy, false)) pictures.internals().trim();
-  if (outside.screen.wanted()) {
+  if (outside.screen.needsFrame()) {
     loop.guard([&] { loop.painter->frame(*loop.root); });
     pictures.internals().step();
   }

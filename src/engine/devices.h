@@ -39,7 +39,7 @@ std::unique_ptr<Sockets> makeSockets();
 class NullScreen : public Screen {
  public:
   explicit NullScreen(Vec size) : size(size) {}
-  bool blind() override { return true; }
+  bool drawsNothing() override { return true; }
   Vec pixels() override { return size; }
   Insets insets() override { return {}; }
   unsigned texture(int, int, const std::uint32_t*) override { return 1; }
@@ -48,7 +48,7 @@ class NullScreen : public Screen {
   unsigned buffer(const std::vector<Vertex>&) override { return 1; }
   void release(unsigned) override {}
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override {}
-  void shoot(std::filesystem::path) override {}
+  void saveScreenshot(std::filesystem::path) override {}
 
  private:
   Vec size;
@@ -95,8 +95,8 @@ class GlScreen : public Screen {
  public:
   GlScreen(WindowOptions, Log&);  // throws std::runtime_error if this machine can't draw
   ~GlScreen() override;
-  bool wanted() override;
-  bool patient() override;
+  bool needsFrame() override;
+  bool waitsForPictures() override;
   Vec pixels() override;
   Insets insets() override { return {.left = notch, .right = notch}; }
   unsigned texture(int width, int height, const std::uint32_t* pixels) override;
@@ -106,7 +106,7 @@ class GlScreen : public Screen {
   void release(unsigned) override;
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;
   void capture(std::function<void(Pixels)>) override;
-  void shoot(std::filesystem::path png) override;
+  void saveScreenshot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
   Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
 

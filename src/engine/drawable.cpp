@@ -311,7 +311,7 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
     corner = corner + Vec{(whole(at.x) - at.x) / m.a, (whole(at.y) - at.y) / m.d};
     // While the scale changes, new letters for each size would cost too much.
     const bool rests =
-        size == std::exchange(layout->lastScale, size) || painter.app().ports().screen.patient();
+        size == std::exchange(layout->lastScale, size) || painter.app().ports().screen.waitsForPictures();
     if (rests && std::abs(size - 1) > 0.01f && size < 4) {
       letters = &app().internals().fonts->sharpen(*layout, form, size);
       scale = {1 / m.a, 1 / m.d};

@@ -404,14 +404,14 @@ GlScreen::~GlScreen() {
   }
 }
 
-bool GlScreen::wanted() {
+bool GlScreen::needsFrame() {
   const bool isSeen = inner->window && !(SDL_GetWindowFlags(inner->window) & SDL_WINDOW_MINIMIZED);
   return isSeen || always || !inner->shot.empty() || !inner->captures.empty();
 }
-bool GlScreen::patient() { return !inner->window || !inner->shot.empty(); }
+bool GlScreen::waitsForPictures() { return !inner->window || !inner->shot.empty(); }
 Vec GlScreen::pixels() { return inner->size; }
 void GlScreen::capture(std::function<void(Pixels)> got) { inner->captures.push_back(std::move(got)); }
-void GlScreen::shoot(std::filesystem::path png) { inner->shot = std::move(png); }
+void GlScreen::saveScreenshot(std::filesystem::path png) { inner->shot = std::move(png); }
 
 Vec GlScreen::toUnits(float x, float y) const {
   int left, top, width, height, windowWidth, windowHeight;

@@ -141,7 +141,7 @@ struct Painter::Inner {
 Painter::Painter(App& app)
     : inner(std::make_unique<Inner>(Inner{app, app.pictures.internals(), app.ports().screen})) {
   const std::vector<std::uint32_t> white(16, 0xffffffff);
-  if (!inner->screen.blind()) inner->white = inner->screen.texture(4, 4, white.data());
+  if (!inner->screen.drawsNothing()) inner->white = inner->screen.texture(4, 4, white.data());
 }
 Painter::~Painter() = default;
 

@@ -170,7 +170,7 @@ std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed)
   image->framed = framed;
   image->wantedUntil = app.now() + NEW_SHEET;
   find(*image);
-  if (!app.ports().screen.blind() && !decode(*image)) waiting.push_back(image);
+  if (!app.ports().screen.drawsNothing() && !decode(*image)) waiting.push_back(image);
   return image;
 }
 
@@ -185,7 +185,7 @@ static int halvings(float pixels, float natural, float density) {
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
   // Let a worker decode the sheet now, even if nothing of it is on the screen yet.
-  if (!app.ports().screen.patient()) decode(picture, true);
+  if (!app.ports().screen.waitsForPictures()) decode(picture, true);
   picture.frames.resize(sheet.frames.size());
   auto& frame = picture.frames[index];
   if (frame) return *frame;
@@ -272,7 +272,8 @@ void Pictures::Inner::step() {
 }
 
 bool Pictures::Inner::ready(Image& image) {
-  if (image.texture || image.original.width || image.missing || image.make || app.ports().screen.patient())
+  if (image.texture || image.original.width || image.missing || image.make ||
+      app.ports().screen.waitsForPictures())
     return true;
   decode(image, true);
   return image.decoding->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
@@ -287,7 +288,7 @@ void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
   // A picture gets a smaller copy after it was drawn small this many times. Copies just for the moment in
   // which a window closes would cost too much.
   constexpr int MANY = 60;
-  if (!isKept && !app.ports().screen.patient()) {
+  if (!isKept && !app.ports().screen.waitsForPictures()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {
       if (!image.decoding) return start(image);
@@ -523,7 +524,7 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
     inner->release(*image);
     inner->find(*image);
     ++inner->generation;
-    if (!inner->app.ports().screen.blind() && !inner->decode(*image)) inner->waiting.push_back(image);
+    if (!inner->app.ports().screen.drawsNothing() && !inner->decode(*image)) inner->waiting.push_back(image);
   }
 }
 

@@ -41,12 +41,11 @@ struct Pixels {
 
 struct Screen {
   virtual ~Screen() = default;
-  virtual bool blind() { return false; }      // true: nothing is ever drawn
-  virtual bool wanted() { return !blind(); }  // whether this frame must be drawn
-  // Whether a frame waits for all of its pictures, even if it gets late.
-  virtual bool patient() { return true; }
-  virtual Vec pixels() = 0;     // size of the screen
-  virtual Insets insets() = 0;  // strips that a notch may hide, in pixels
+  virtual bool drawsNothing() { return false; }
+  virtual bool needsFrame() { return !drawsNothing(); }
+  virtual bool waitsForPictures() { return true; }  // a frame has all of its pictures, even if it gets late
+  virtual Vec pixels() = 0;                         // size of the screen
+  virtual Insets insets() = 0;                      // strips that a notch may hide, in pixels
   // If `pixels` is null, update() fills the texture later.
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
   virtual void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) = 0;
@@ -55,10 +54,10 @@ struct Screen {
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
   virtual void release(unsigned textureOrBuffer) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
-  // Calls the function with the pixels of the next frame, from inside draw(). If the screen is blind(), the
-  // function is never called.
+  // Calls the function with the pixels of the next frame, from inside draw(). If the screen draws nothing,
+  // the function is never called.
   virtual void capture(std::function<void(Pixels)>) {}
-  virtual void shoot(std::filesystem::path png) = 0;  // saves the next frame to this file
+  virtual void saveScreenshot(std::filesystem::path png) = 0;  // saves the next frame to this file
 };
 
 }

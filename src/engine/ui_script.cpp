@@ -169,7 +169,7 @@ bool UiScript::act(const std::string& text) {
     until = app.now() + seconds * 1000 - (strays ? 0 : 1);
   } else if (word == "shot") {
     if (!std::getline(in >> std::ws, rest)) return false;
-    screen.shoot(rest);
+    screen.saveScreenshot(rest);
   } else if (word == "quit") {
     app.quit();
   } else if (word == "expect" || word == "await" || word == "follow") {

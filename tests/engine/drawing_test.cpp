@@ -33,7 +33,7 @@ struct Drawing : testing::TestWithParam<bool> {
   void draw() {
     SDL_FreeSurface(shot);
     const auto png = lent.folders.caches / "shot.png";
-    screen.shoot(png);
+    screen.saveScreenshot(png);
     app.frame();
     SDL_Surface* loaded = IMG_Load(png.c_str());
     ASSERT_TRUE(loaded);
