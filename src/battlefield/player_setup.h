@@ -23,7 +23,7 @@ void saveSurvivors(player::Player&, const battle::Battle&);
 // the battle does, the player gets the refund at the next start. Call it each second.
 void saveHireRefund(player::Player&, const battle::Battle&, int price);
 
-// Adds a battle's losses and kills to the player's statistics, and the kills also to the daily quests.
+// Adds a battle's losses and kills to the player's statistics, and the kills also to the daily tasks.
 void countLosses(player::Player&, const battle::Tally&);
 struct DuelKind {
   int gameType = 1;  // 1: fight for zones, 2: hunt for a tank

@@ -306,7 +306,7 @@ class Life {
     player.addSettingValue("quest_wins", 1);
   }
 
-  void countKills(double part) {  // for the daily quest
+  void countKills(double part) {  // for the daily task
     constexpr player::NumberKey KEYS[] = {"quest_kills1", "quest_kills2", "quest_kills3"};
     for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
   }
