@@ -79,7 +79,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastBy = hit.by;
-  if (target.computer && target.type->deployable() && !target.path) target.deployed = true;
+  if (target.isLedByComputer() && target.type->deployable() && !target.path) target.deployed = true;
   world.tell(event::UnitHit{target.id, damage});
 }
 

@@ -381,7 +381,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
     startBarrage(unit, shellTarget(world, *prey));
     barrage.shots = 1;
   }
-  if (!barrage.on && unit.computer && type.longRange && unit.reload.gun <= 0 && !unit.path &&
+  if (!barrage.on && unit.isLedByComputer() && type.longRange && unit.reload.gun <= 0 && !unit.path &&
       unit.canShoot()) {
     if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
       barrage.on = true;
@@ -400,7 +400,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   show(unit, Action::shooting);
   fireAtCell(world, unit, barrage.cell, seedOf(world));
   // After each shot, a computer-controlled gun searches for a target again.
-  if (unit.computer || barrage.shots == 1) barrage.on = false;
+  if (unit.isLedByComputer() || barrage.shots == 1) barrage.on = false;
   return true;
 }
 

@@ -167,7 +167,7 @@ void arrive(World& world, Unit& unit) {
   unit.path.reset();
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
-  if (unit.computer && unit.type->deployable()) unit.deployed = true;
+  if (unit.isLedByComputer() && unit.type->deployable()) unit.deployed = true;
   switch (path.purpose) {
     case PathPurpose::attack: {
       const Unit* target = world.units.target(path.unit);
@@ -315,7 +315,7 @@ void startPath(World& world, Unit& unit, UnitPath path) {
     return arrive(world, unit);
   }
   halt(unit);
-  if (unit.computer && unit.type->deployable()) unit.deployed = false;
+  if (unit.isLedByComputer() && unit.type->deployable()) unit.deployed = false;
   path.next = 0;
   unit.path = std::move(path);
   unit.clock.collisionCheck = 0;

@@ -290,7 +290,7 @@ void Script::lastStand() {
   std::vector<core::Cell> enemies;
   for (Unit& unit : world.units) {
     if (!unit.alive()) continue;
-    if (unit.side == Side::own && !unit.computer) return;
+    if (unit.side == Side::own && !unit.isLedByComputer()) return;
     if (unit.side == Side::own)
       friends.push_back(&unit);
     else if (!isTrain(*unit.type))
@@ -421,7 +421,8 @@ void Script::command(const FiredEvent& fired) {
       halt(*unit);
       unit->diggingMs = 0;
       unit->dug = true;  // without the 10 s that digging takes
-    } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher && unit->computer) {
+    } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher &&
+               unit->isLedByComputer()) {
       unit->barrage = {};
       unit->barrage.on = true;
       unit->barrage.cell = world.random.pick(fired.to);

@@ -36,7 +36,7 @@ void ScriptTriggers::fire(MissionEvent event) {
     for (const Unit& unit : world.units) {
       if (world.map.zoneOf(unit.cell) != event.zoneFrom || unit.ship) continue;
       if (event.kind == core::EventKind::move &&
-          (unit.side != event.side || (unit.side == Side::own && !unit.computer)))
+          (unit.side != event.side || (unit.side == Side::own && !unit.isLedByComputer())))
         continue;
       fired.linked.push_back(unit.id);
     }

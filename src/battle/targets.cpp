@@ -133,7 +133,7 @@ void returnBatteryFire(World& world, UnitId by) {
   const Unit* gun = world.units.alive(by);
   if (!gun) return;
   for (Unit* other : world.units.of(battle::other(gun->side))) {
-    if (!other->alive() || !other->computer || !other->type->longRange) continue;
+    if (!other->alive() || !other->isLedByComputer() || !other->type->longRange) continue;
     if (screenDistance(other->at, gun->at) > other->type->gun.range) continue;
     other->barrage.cell = gun->cell;
     other->barrage.on = true;

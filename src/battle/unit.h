@@ -87,9 +87,8 @@ struct Unit {
   int number = 0;  // unique in the battle and the same on both devices of an online battle
   int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPERS; 0: none
   Origin origin = Origin::local;
-  bool computer = false;  // led by a bot or script: the player can't command it
-  bool tappable = true;   // false: taps ignore it (trains, soldiers who start in a house)
-  bool pillbox = false;   // part of a pillbox: lost with the building
+  bool tappable = true;  // false: taps ignore it (trains, soldiers who start in a house)
+  bool pillbox = false;  // part of a pillbox: lost with the building
 
   core::MapPoint at;
   core::Cell cell;
@@ -168,7 +167,8 @@ struct Unit {
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
-  bool obeysPlayer() const { return origin == Origin::local && !computer; }
+  bool isLedByComputer() const { return origin == Origin::bot || origin == Origin::script; }
+  bool obeysPlayer() const { return origin == Origin::local; }
   bool selectable() const { return alive() && side == Side::own && obeysPlayer() && !busy(); }
 
   // The facing towards a point. Soldiers have only eight facings.

@@ -66,7 +66,6 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.side = spec.side;
   unit.group = spec.group;
   unit.origin = origin;
-  unit.computer = unit.origin == Origin::bot || unit.origin == Origin::script;
   unit.isStarter = !isBegun;
   unit.tappable = spec.tappable;
   unit.pillbox = spec.pillbox;

@@ -253,7 +253,8 @@ void BattleLessons::escort() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && !unit->computer && !unit->isInside() && view.contains(toVec(unit->at))) return;
+    if (unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at)))
+      return;
   field.camera().escort([this, men = field.input.selected()]() -> std::optional<Vec> {
     Vec sum;
     float count = 0;

@@ -131,7 +131,7 @@ void BattleScene::lead() {
   Vec middle;
   float count = 0;
   for (const battle::Unit* unit : battle->units().of(Side::own))
-    if (unit->alive() && !unit->computer) {
+    if (unit->alive() && !unit->isLedByComputer()) {
       middle = middle + toVec(unit->at);
       ++count;
     }

@@ -52,7 +52,7 @@ struct Tap {
   // In the staging editor, a tap on an enemy selects the enemy. But if own units are selected and the enemy
   // belongs to no group, the tap is an attack.
   bool isPrey(const Unit& unit) const {
-    return unit.computer && !unit.group && first && first->side != unit.side;
+    return unit.isLedByComputer() && !unit.group && first && first->side != unit.side;
   }
 
   // Does a tap on this landing craft send the selected units aboard? Otherwise the tap selects the craft.

@@ -185,7 +185,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);
   // True: the tap ends here. Otherwise it could also order an attack on this unit.
-  return unit->computer && !unit->group;
+  return unit->isLedByComputer() && !unit->group;
 }
 
 const Unit* StagingPanel::wreckAt(core::Cell cell) const {

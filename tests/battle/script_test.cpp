@@ -129,7 +129,7 @@ TEST(Script, SendsAlliesToTheEnemyWhenTheArmyIsLost) {
     field::run(battle, 30);
     EXPECT_EQ(field::unitOf(battle, ally.kind)->cell, ally.cell) << "allied units must stay in place while the player has an army";
     for (Unit& unit : BattleInternals::of(battle).units)
-      if (!unit.computer) unit.hp = 0;
+      if (!unit.isLedByComputer()) unit.hp = 0;
     field::run(battle, 120);
     EXPECT_TRUE(battle.over()) << ally.kind;
   }

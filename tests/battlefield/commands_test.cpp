@@ -96,10 +96,8 @@ struct Taps : testing::Test {
   const battle::TrenchId trench = battle.map().trenches().front().id;
 
   void SetUp() override {
-    for (Unit& unit : battle::BattleInternals::of(battle).units) {
-      unit.computer = unit.side == Side::enemy;
-      unit.origin = unit.computer ? battle::Origin::script : battle::Origin::local;
-    }
+    for (Unit& unit : battle::BattleInternals::of(battle).units)
+      unit.origin = unit.side == Side::enemy ? battle::Origin::script : battle::Origin::local;
   }
   template <class Order>
   bool orders(const TapAnswer& answer) {

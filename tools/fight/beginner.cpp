@@ -57,7 +57,7 @@ void Pupil::step(battle::Battle& battle) {
   });
   std::map<int, std::vector<const battle::Unit*>> groups;
   for (const auto* unit : own)
-    if (unit->alive() && !unit->computer) groups[unit->group].push_back(unit);
+    if (unit->alive() && !unit->isLedByComputer()) groups[unit->group].push_back(unit);
   bool isQuiet = true;
   for (const auto& [group, units] : groups) {
     std::vector<battle::UnitId> ids;

@@ -27,7 +27,7 @@ Record::Record(const battle::Battle& battle, const store::Dictionary& dictionary
       enemy(battle.units().count(battle::Side::enemy)),
       mostEnemies(enemy) {
   for (const auto* unit : battle.units().of(battle::Side::own))
-    if (!unit->computer) {
+    if (!unit->isLedByComputer()) {
       const auto& row = dictionary.units[unit->type->id];
       weight += row.weight;
       if (row.price().currency == store::Currency::steel) dearest = std::max(dearest, row.build_price);

@@ -104,7 +104,7 @@ MissionBot::Army MissionBot::muster(const Battle& battle) const {
   Army army;
   for (const Unit* unit : battle.units().of(side)) {
     if (!unit->alive() || unit->ship || unit->tow || unit->busy() ||
-        (unit->computer && origin == Origin::local))
+        (unit->isLedByComputer() && origin == Origin::local))
       continue;
     auto& part = unit->type->firesAtCells() ? army.batteries
                  : unit->type->deployable() ? army.guns
