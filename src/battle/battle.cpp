@@ -44,7 +44,7 @@ struct Battle::State {
         random(setup.seed),
         map(setup.level),
         world{setup,   setup.rules, random, events,      map,   paths, vision, blasts,
-              referee, script,      units,  projectiles, mines, air,   trains, zones},
+              referee, script,      units,  projectiles, mines, air,   zones},
         paths(world),
         vision(world),
         blasts(world),
@@ -54,7 +54,6 @@ struct Battle::State {
         projectiles(world),
         mines(world),
         air(world),
-        trains(world),
         zones(world),
         validator(world),
         scoreValidator(world, validator) {
@@ -104,7 +103,7 @@ struct Battle::State {
         Train train{{{plan.unitId, plan.side}}, plan.cell, plan.cell};
         for (const int car : plan.cars)
           if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
-        const Unit* car = units.find(trains.place(train, plan.at, plan.trainHeading));
+        const Unit* car = units.find(placeTrain(world, train, plan.at, plan.trainHeading));
         for (; car; car = units.find(car->load)) ids.emplace(plan.place, car->id);
       } else {
         const Unit& unit = units.spawn({.kind = plan.unitId,
@@ -174,7 +173,6 @@ struct Battle::State {
   Projectiles projectiles;
   Mines mines;
   AirSupport air;
-  Trains trains;
   Zones zones;
   ReportValidator validator;
   ScoreValidator scoreValidator;

@@ -166,7 +166,7 @@ void Script::bring(const FiredEvent& fired) {
   if (first && isTrain(*first)) {
     Train train{{}, fired.from.front(), fired.to.front(), event.id, event.kind};
     for (const auto& entry : event.units) train.cars.push_back({entry.unitId, event.side});
-    world.trains.send(train);
+    sendTrain(world, train);
     return;
   }
   for (const auto& entry : event.units) {

@@ -29,7 +29,7 @@ core::MapPoint behind(core::MapPoint ahead, int heading, float distance) {
 
 }
 
-UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
+UnitId placeTrain(World& world, const Train& train, core::MapPoint at, int heading) {
   UnitId first;
   Unit* ahead = nullptr;
   heading = std::clamp(heading, 1, 4);
@@ -57,10 +57,10 @@ UnitId Trains::place(const Train& train, core::MapPoint at, int heading) {
   return first;
 }
 
-UnitId Trains::send(const Train& train) {
+UnitId sendTrain(World& world, const Train& train) {
   int x = train.to.x - train.from.x, y = train.to.y - train.from.y;
   const int heading = std::abs(x) >= std::abs(y) ? (x >= 0 ? 1 : 3) : (y >= 0 ? 2 : 4);
-  UnitId id = place(train, core::centre(train.from), heading);
+  UnitId id = placeTrain(world, train, core::centre(train.from), heading);
   Unit* engine = world.units.find(id);
   if (!engine) return id;
   engine->duty = std::make_unique<Duty>();

@@ -19,15 +19,9 @@ struct Train {
   core::EventKind eventKind = core::EventKind::none;
 };
 
-class Trains {
- public:
-  explicit Trains(World& world) : world(world) {}
-  UnitId send(const Train&);  // sets off at once
-  // Places a train that stands still. `heading` has the values of LevelUnit::trainHeading.
-  UnitId place(const Train&, core::MapPoint at, int heading);
-
- private:
-  World& world;
-};
+// Both return the locomotive.
+UnitId sendTrain(World&, const Train&);  // sets off at once
+// Places a train that stands still. `heading` has the values of LevelUnit::trainHeading.
+UnitId placeTrain(World&, const Train&, core::MapPoint at, int heading);
 
 }

@@ -19,7 +19,6 @@ class Units;
 class Projectiles;
 class Mines;
 class AirSupport;
-class Trains;
 class Zones;
 
 struct World {
@@ -37,7 +36,6 @@ struct World {
   Projectiles& projectiles;
   Mines& mines;
   AirSupport& air;
-  Trains& trains;
   Zones& zones;
   double now = 0;          // ms since the battle began, without pauses
   bool stopped = false;    // the battle is over, or the host waits until the guest confirms the end

@@ -13,7 +13,7 @@ TEST(Trains, KeepTogetherUntilACarIsLost) {
               .from = {10, 30},
               .to = {50, 30},
               .eventKind = core::EventKind::come};
-  Unit& engine = *field.world.units.find(field.world.trains.send(train));
+  Unit& engine = *field.world.units.find(sendTrain(field.world, train));
   Unit& first = *field.world.units.find(engine.load);
   Unit& second = *field.world.units.find(first.load);
   field.run(8);
@@ -28,7 +28,7 @@ TEST(Trains, KeepTogetherUntilACarIsLost) {
   EXPECT_EQ(engine.cell, (Cell{50, 30}));
 
   train.eventKind = core::EventKind::comeAndLeave;  // at its goal, the whole train disappears
-  field.world.trains.send(train);
+  sendTrain(field.world, train);
   EXPECT_EQ(field.world.units.count(Side::enemy), 5);
   field.run(30);
   EXPECT_EQ(field.world.units.count(Side::enemy), 2);
