@@ -197,18 +197,17 @@ int GroupBar::showArmy(const Tallies& groups) {
     } else if (lived) {
       button.setChosen(false);
       button.show(0, 0);
-      // The lost squad's button keeps its place, so that the other buttons don't move. In an online battle
-      // (`places` > 0), the button becomes almost invisible. For another CALM ms, it keeps taps away from the
-      // map.
-      button.to({.alpha = places ? 0.01f : 0.5f}, {300});
-      if (places) button.after(CALM, [this, &button, i] { button.visible = living[i]; });
+      // The lost squad's button keeps its place, so that the other buttons don't move. In an online battle, the
+      // button becomes almost invisible. For another CALM ms, it keeps taps away from the map.
+      button.to({.alpha = isOnline ? 0.01f : 0.5f}, {300});
+      if (isOnline) button.after(CALM, [this, &button, i] { button.visible = living[i]; });
     }
   }
   return taken;
 }
 
 void GroupBar::offerCall(bool isInTheWay) {
-  if (places) return;
+  if (isOnline) return;
   const bool isPossible = field.battle.mayReinforce() && !field.battle.over();
   if (isPossible && isInTheWay && !calm.active()) waitForCalm();
   if (groups() > core::MOST_GROUPS_FOR_CALL) call.askForRoom();

@@ -75,6 +75,7 @@ class GroupBar : public engine::Group {
   engine::Box& strip;
   engine::Task calm, moving;
   const int places;
+  const bool isOnline = places > 0;
   Group* premium = nullptr;  // advertises the third place to players without premium
   bool isStale = true;
 };
