@@ -55,7 +55,7 @@ BattleRules olderRules() {
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
   rules.orderScatter = DISPERSION_DIMENSIONS;
   rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
-  rules.towers = rules.trains = rules.mines = rules.hasReserve = false;
+  rules.towers = rules.trains = rules.mines = rules.hasReinforcements = false;
   rules.lastEvent = core::EventKind::planes;
   return rules;
 }

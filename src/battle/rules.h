@@ -54,7 +54,7 @@ struct BattleRules {
   int orderScatter = 100;
   bool bothSidesObey = false;        // the player commands both sides
   bool unitsWaitForTargets = false;  // units fire only when order::FireRounds tells them to
-  bool hasReserve = true;            // a player with few groups left may call reinforcements
+  bool hasReinforcements = true;     // a player with few groups left may call reinforcements
   bool unitsSeekTargets = true;      // false: units shoot only at what they are ordered to attack
   float unitSpeed = 0;               // above 0: replaces the speed of all mobile units
 

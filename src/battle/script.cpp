@@ -238,7 +238,7 @@ void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
 }
 
 bool Script::mayReinforce() const {
-  if (!world.rules.hasReserve) return false;
+  if (!world.rules.hasReinforcements) return false;
   std::set<int> groups;
   for (const Unit* unit : std::as_const(world.units).of(Side::own))
     if (unit->alive()) groups.insert(unit->group);

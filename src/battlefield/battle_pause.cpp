@@ -59,16 +59,16 @@ void BattlePause::helpIfLost() {
   const bool isQuiet = battlefield::isQuiet(field.battle),
              isSearching = battlefield::isSearching(field.battle);
   // The objectives stand above the reinforcements' buttons, which may have appeared or disappeared.
-  if (objectives && isRaised != groups.anyHelp()) {
+  if (objectives && isRaised != groups.hasReinforcementButtons()) {
     if (isPaused)
       showObjectives();
     else
       objectives->remove();
   }
   // Shows the arrows to the main objective again if a lesson or a message has removed them.
-  if (isPaused && !field.isPointing() && !groups.call.isShowingHelp()) field.point(goals());
+  if (isPaused && !field.isPointing() && !groups.call.isShowingReinforcements()) field.point(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) waitsSince = now;
-  if (now - waitsSince < PATIENCE || groups.call.isShowingHelp()) return;
+  if (now - waitsSince < PATIENCE || groups.call.isShowingReinforcements()) return;
   waitsSince = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
   remind();
@@ -104,7 +104,7 @@ void BattlePause::pause(bool isOn) {
   setTime();
   if (objectives) objectives->remove();
   // If an arrow points at new reinforcements, that arrow stays, and the goals get no arrows.
-  const auto places = groups.call.isShowingHelp() ? std::vector<Vec>{} : goals();
+  const auto places = groups.call.isShowingReinforcements() ? std::vector<Vec>{} : goals();
   if (!places.empty()) {
     reminding.cancel();
     field.hidePointers();
@@ -118,7 +118,7 @@ void BattlePause::showObjectives() {
   if (objectives) objectives->remove();
   const auto places = goals();
   const engine::Stage& stage = app().stage();
-  isRaised = groups.anyHelp();
+  isRaised = groups.hasReinforcementButtons();
   const float above = isRaised ? 118 : 0;  // height of the reinforcements' buttons
   objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
   objectives->place({218 + controlInsets(stage).left, stage.height - 65 - above});

@@ -43,7 +43,7 @@ void CallButton::show(bool isShown) {
 }
 
 void CallButton::askForRoom() {
-  if (field.battle.rules().hasReserve && !explaining.active() &&
+  if (field.battle.rules().hasReinforcements && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
     explain("backups_need_room", core::lesson::CALLS_NEED_ROOM);
 }
@@ -83,7 +83,7 @@ void CallButton::call() {
   // The call button disappears, so the second tap of a double tap would send the selected units there.
   kit::ignoreRepeatedTaps(app(), 700);
   if (called) called();
-  arriving = after(300, [this] { showHelp(); });
+  arriving = after(300, [this] { showReinforcements(); });
 }
 
 // Shows this text about calling reinforcements when no other message is open. Each player sees the text at
@@ -111,7 +111,7 @@ void CallButton::tell(const std::string& words) {
 }
 
 // Reinforcements arrive where the army started. The camera may be far from there, so an arrow points at them.
-void CallButton::showHelp() {
+void CallButton::showReinforcements() {
   const std::string& words = context.texts["backups_are_here"];
   for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
     if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;

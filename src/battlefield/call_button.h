@@ -16,7 +16,7 @@ class CallButton : public engine::Group {
   void call();        // calls reinforcements, or offers to buy calls
   bool hasFreeCall() const;
   // True after a call, while an arrow shows where the reinforcements are.
-  bool isShowingHelp() const { return arriving.active(); }
+  bool isShowingReinforcements() const { return arriving.active(); }
   void hear(const battle::Event&);
 
   std::function<void()> called;  // the reinforcements have just been ordered
@@ -25,7 +25,7 @@ class CallButton : public engine::Group {
   void press();
   void explain(const std::string& text, int lesson);
   void tell(const std::string& words);
-  void showHelp();
+  void showReinforcements();
   kit::Context& context;
   Field& field;
   Group* button = nullptr;

@@ -148,7 +148,7 @@ void GroupBar::refresh() {
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
   showSelected();
-  field.covered = anyHelp() ? SHELF : 0;
+  field.covered = hasReinforcementButtons() ? SHELF : 0;
   field.officer.moveAboveControls();
   offerCall(shownSquads > core::MOST_GROUPS_FOR_CALL);
 }
@@ -231,7 +231,7 @@ void GroupBar::closeUp() {
   refresh();
 }
 
-bool GroupBar::anyHelp() const {
+bool GroupBar::hasReinforcementButtons() const {
   return std::any_of(reinforcements.begin(), reinforcements.end(), [](auto* slot) { return slot->visible; });
 }
 

@@ -43,10 +43,10 @@ class GroupBar : public engine::Group {
   void hear(const battle::Event&);
   int groups() const;                    // squads of the army that still have units
   std::optional<int> freePlace() const;  // group number for the next reinforcements, if there is room
-  void refuse();               // shakes the reinforcements' buttons, because no more units can come now
-  bool anyHelp() const;        // are there reinforcements' buttons, even empty ones?
-  Vec place(int index) const;  // position of a squad's button; `index`: place in the column, from 1
-  Vec slot(int index) const;   // position of a reinforcements' button; `index`: from 0
+  void refuse();  // shakes the reinforcements' buttons, because no more units can come now
+  bool hasReinforcementButtons() const;  // also true if all are empty
+  Vec place(int index) const;            // position of a squad's button; `index`: place in the column, from 1
+  Vec slot(int index) const;             // position of a reinforcements' button; `index`: from 0
   // Where this squad's button is. A lost squad keeps its place until the call button needs room.
   Vec placeOf(int group) const;
 

@@ -129,7 +129,7 @@ void PlacementScene::unitChosen() {
 // Shows a warning as long as the army has too many groups to call reinforcements in the battle.
 void PlacementScene::warn() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
-  const std::string words = kit::helpNeedsRoom(context, std::size_t(squads));
+  const std::string words = kit::reinforcementsNeedRoom(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
   if (words.empty() || warning) return;
   // The warning is as wide as the row of unit counts above it. On narrow screens, it ends before the groups'

@@ -90,7 +90,7 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
   return context.texts["only_this_battle"] + ' ' + text;
 }
 
-std::string helpNeedsRoom(Context& context, std::size_t squads) {
+std::string reinforcementsNeedRoom(Context& context, std::size_t squads) {
   if (squads <= core::MOST_GROUPS_FOR_CALL || context.player.getSetting("backups_left") <= 0) return {};
   // The player reads this warning now, so the battle needn't show the lesson about it.
   if (!context.player.lessons.isPassed(core::lesson::CALLS_NEED_ROOM))
@@ -99,7 +99,7 @@ std::string helpNeedsRoom(Context& context, std::size_t squads) {
 }
 
 std::string missionArmyText(Context& context, std::span<const int> kinds) {
-  const std::string warning = helpNeedsRoom(context, kinds.size());
+  const std::string warning = reinforcementsNeedRoom(context, kinds.size());
   return armyText(context, kinds) + (warning.empty() ? "" : '\n' + warning);
 }
 

@@ -62,8 +62,8 @@ std::string armyText(const Context&, std::span<const int> kinds);
 // The player can't call reinforcements while the army has more than five squads. Returns a warning about
 // this, or an empty text if the player needs no warning. Show the warning to the player, because the battle
 // won't warn again.
-std::string helpNeedsRoom(Context&, std::size_t squads);
-std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and helpNeedsRoom()
+std::string reinforcementsNeedRoom(Context&, std::size_t squads);
+std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and reinforcementsNeedRoom()
 
 struct ReturnToBase {};  // sent when the player closes the message about a ban or a required update
 
