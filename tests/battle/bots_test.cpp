@@ -83,6 +83,30 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
     EXPECT_LT(unit->cell.y, 40) << "the whole army must go to the place under attack";
 }
 
+TEST(DuelBot, SendsOffNoMoreUnitsThanABeginner) {
+  for (const auto& [pause, sent] : {std::pair{DuelBot::SLOW, 2}, {DuelBot::QUICK, 6}}) {
+    auto rows = field::openField(80, 80);
+    for (int zone = 0; zone < 5; ++zone)
+      rows[40].replace(std::size_t(10 + 12 * zone), 3, 3, char('1' + zone));
+    auto setup = field::setup(rows);
+    for (int place = 0; place < 6; ++place) {
+      setup.army.push_back({field::TANK, 1, {30 + 2 * place, 5}});
+      setup.army.push_back({field::TANK, 1, {30 + 2 * place, 75}, Side::enemy, false, 0, Origin::bot});
+    }
+    setup.rules = onlineRules();
+    setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
+    Battle battle(std::move(setup));
+    battle.step(field::FRAME);
+    const auto& own = battle.units().of(Side::own);
+    battle.give({.what = order::Move{{own[0]->id, own[1]->id}, {30, 10}}});
+    DuelBot bot(Side::enemy, DuelBot::Strategy::zerg, 1, pause);
+    for (; battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
+    EXPECT_EQ(
+        std::ranges::count_if(battle.units().of(Side::enemy), [](auto* unit) { return unit->cell.y < 75; }),
+        sent);
+  }
+}
+
 // The player owns four zones, and wins by holding them for 60 s. So the bot attacks one of them. The bot must
 // leave guards in its last zone, because a player with five zones wins at once.
 TEST(DuelBot, LeavesGuardsInItsLastZone) {

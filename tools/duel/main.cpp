@@ -29,6 +29,7 @@ constexpr const char* USAGE =
     "duel --pairs N      simulates N battles of two devices over bad connections: do both see the same end?\n"
     "duel --people N     the same with random players who use all orders, units and maps\n"
     "duel --zones N      lets each ready-made army fight N online battles against the bot: who wins?\n"
+    "duel --newcomers N [SEED]  lets N people who see the game for the first time fight three online battles\n"
     "duel --countries N  lets equal players of each two countries fight N battles, at three levels\n"
     "Prices count steel and soldiers alike. A result of +1 means that the first unit destroys the other without a\n"
     "loss; -1 means the opposite.\n";
@@ -217,6 +218,10 @@ int main(int count, char** words) {
     const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
     if (count == 3 && std::string_view(words[1]) == "--zones")
       return !fightForZones(dictionary, std::atoi(words[2]));
+    if (count >= 3 && std::string_view(words[1]) == "--newcomers") {
+      fightAsNewcomers(dictionary, std::atoi(words[2]), count > 3 ? std::atoi(words[3]) : 1);
+      return 0;
+    }
     if (count == 3 && std::string_view(words[1]) == "--people")
       return !comparePeople(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--countries")

@@ -34,8 +34,12 @@ int DuelBot::home() const { return zones().home(side); }
 void DuelBot::step(Battle& given) {
   battle = &given;
   if (battle->over()) return;
-  for (const Event& event : battle->events())
+  for (const Event& event : battle->events()) {
     if (const auto* flag = std::get_if<event::FlagRaised>(&event)) flagRaised(flag->side);
+    if (const auto* out = std::get_if<event::SetOut>(&event))
+      if (const Unit* unit = std::as_const(*battle).units().find(out->unit); unit && unit->side == foe())
+        moved.insert(unit->id);
+  }
   carryOut();
   if (battle->time() < next) return;
   next += pause;
@@ -78,9 +82,15 @@ void DuelBot::send(const Force& units, int zone) {
 }
 
 void DuelBot::carryOut() {
+  // Beginners look round first, and need time for each order. So the bot sends off no more units than they do.
+  // After two minutes, it no longer waits.
+  constexpr double LONGEST_WAIT = 120000;
+  const bool waits = pause == SLOW && battle->time() < LONGEST_WAIT;
   std::vector<March> due;
   std::erase_if(marches, [&](const March& march) {
     if (march.at > battle->time()) return false;
+    if (waits && !sent.contains(march.unit) && sent.size() >= moved.size()) return false;
+    sent[march.unit] = march.zone;
     due.push_back(march);
     return true;
   });
@@ -89,7 +99,6 @@ void DuelBot::carryOut() {
     if (!unit) continue;
     if (unit->deployed) give(order::Deploy{{unit->id}, false});
     give(order::Move{{unit->id}, somewhereIn(march.zone)});
-    sent[unit->id] = march.zone;
   }
 }
 

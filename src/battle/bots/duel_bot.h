@@ -1,8 +1,9 @@
 // A bot that plays one side of a duel for zones. It knows where all units stand, even in the fog of war, but
-// its long-range guns fire only at visible ones. It decides every second, against beginners every six seconds,
-// and sends its units off one after the other.
+// its long-range guns fire only at visible ones. It decides every second, and sends its units off one after the
+// other. Against beginners, it decides every six seconds, and waits with its units for theirs.
 #pragma once
 #include <map>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -67,6 +68,7 @@ class DuelBot : public BotPlayer {
   };
   std::vector<March> marches;
   std::map<UnitId, int> sent;  // the zone to which each unit was sent last
+  std::set<UnitId> moved;      // enemies that have set out at least once
   std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
   const double pause;
   // When the enemy owns four zones, guards stay in the fifth while the army retakes another. True against
