@@ -167,13 +167,14 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
 }
 
 // Returns the combat value of the bot's army, divided by that of the player's army. For beginners, the result
-// is 1. Later, the player's army is compared with the ready army that the game offers at the same
-// headquarters level. If the player's army is stronger than the ready army, the bot is a little weaker than
-// the player, so that better units are an advantage. If the player's army is weaker, the bot is a little
-// stronger than the player.
-double shareAgainst(const api::Army& army, int headquarters, const std::vector<Kind>& all) {
-  constexpr double LEANING = 0.20;
-  if (headquarters < core::EXPERIENCED_LEVEL) return 1;
+// is 1 in the first battle, grows with each victory, and falls with each defeat. Later, the player's army is
+// compared with the ready army that the game offers at the same headquarters level. If the player's army is
+// stronger than the ready army, the bot is a little weaker than the player, so that better units are an
+// advantage. If the player's army is weaker, the bot is a little stronger than the player.
+double shareAgainst(const api::Army& army, int headquarters, int lead, const std::vector<Kind>& all) {
+  constexpr double LEANING = 0.20, FOR_A_VICTORY = 1.15;
+  constexpr int MOST = 2;
+  if (headquarters < core::EXPERIENCED_LEVEL) return std::pow(FOR_A_VICTORY, std::clamp(lead, -MOST, MOST));
   const auto worthOf = [&](int unit) {
     const Kind kind = kindOf(unit, all);
     return core::familyOf(kind.type) != core::Family::aircraft ? kind.worth : 0;
@@ -187,12 +188,12 @@ double shareAgainst(const api::Army& army, int headquarters, const std::vector<K
 }
 
 api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
-                      engine::Random& dice) {
+                      engine::Random& dice, int lead) {
   // The bot can have vehicles of the types 11 to 13 with a gun, infantry (21 to 23) and artillery (31 to 33).
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",
                                                              party);
-  const double share = shareAgainst(army, headquarters, all);
+  const double share = shareAgainst(army, headquarters, lead, all);
 
   struct Group {
     Kind strongest;              // the strongest kind in the player's group

@@ -29,8 +29,9 @@ int winsBetween(const Bot&, int number, std::int64_t from, std::int64_t to);
 
 // Builds an army of the country `party` for a bot. This army has no aircraft. It is about as strong as the
 // ground units of the given army, and has similar groups. `headquarters`: the headquarters level of the player
-// who leads the given army.
-api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&);
+// who leads the given army. `lead`: how many more of the first battles this player has won than lost.
+api::Army armyAgainst(ServerDatabase&, const api::Army&, int headquarters, int party, engine::Random&,
+                      int lead);
 // Chooses a general for a bot: with the level of the given general, and at most as many skill points.
 api::BattleGeneral generalAgainst(ServerDatabase&, const api::BattleGeneral&, engine::Random&);
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "core/kinds.h"
+#include "core/tuning.h"
 #include "core/units.h"
 #include "server/actions.h"
 #include "server/clans.h"
@@ -80,8 +81,7 @@ bool isValidArmy(ServerDatabase& db, const api::Army& army) {
 
 // Beginners, and all battles except ordinary ones, get a land map with zones: no sea map and no tank hunt.
 bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) {
-  constexpr int BEGINNER = 3;
-  return kind != BattleKind::ordinary || statsOf(db, player).battles() < BEGINNER;
+  return kind != BattleKind::ordinary || statsOf(db, player).battles() < core::FIRST_BATTLES;
 }
 
 // Creates a battle. If no standard map is needed, one battle in eight is at sea, and one in eight is a hunt. In
@@ -323,16 +323,18 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
 // bot replaces; 0: nobody was challenged.
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
+  const PlayerStats stats = statsOf(db, against.player);
+  const int lead = stats.battles() < core::FIRST_BATTLES ? int(stats.wins - stats.loses) : 0;
   if (isHuman(target)) {  // getRecord() has found no stored army of this player
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,
-            .army = armyAgainst(db, against.army, headquarters, card.party, dice),
+            .army = armyAgainst(db, against.army, headquarters, card.party, dice, lead),
             .general = generalAgainst(db, against.general, dice),
             .card = card};
   }
   const std::int64_t enemy = isBot(target) ? target : chooseBot(db, against, dice);
   return {.player = BOT_PLAYER,
-          .army = armyAgainst(db, against.army, headquarters, botOf(enemy).party, dice),
+          .army = armyAgainst(db, against.army, headquarters, botOf(enemy).party, dice, lead),
           .general = generalAgainst(db, against.general, dice),
           .card = cardOf(db, enemy)};
 }

@@ -125,6 +125,8 @@ struct ReadyArmy {
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 // In an online battle, the player gets the first groups of BASE_ARMY_UNITS for free. Returns how many.
 int freeGroups(int hqLevel);
+// In this number of online battles, a new player meets easier bots, no sea map and no tank hunt.
+constexpr int FIRST_BATTLES = 10;
 // From this headquarters level on, bots get other armies and play better.
 constexpr int EXPERIENCED_LEVEL = 10;
 

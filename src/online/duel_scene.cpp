@@ -223,8 +223,7 @@ void DuelScene::addBots() {
     bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
   }
-  constexpr int FIRST_BATTLES = 10;
-  const bool isNew = context.player.getSetting("battles") <= FIRST_BATTLES;
+  const bool isNew = context.player.getSetting("battles") <= core::FIRST_BATTLES;
   const int headquarters = context.player.homeBase.highestLevel(context.player.edition.hqId);
   bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
                                                    isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,

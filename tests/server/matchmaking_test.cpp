@@ -108,6 +108,19 @@ TEST_F(Matchmaking, MakesBattlesEasierForGoodArmies) {
   EXPECT_LT(enemies(KV_5, "10"), enemies(KV_5, "1"));
 }
 
+TEST_F(Matchmaking, MakesBattlesEasierForBeginnersWhoLose) {
+  const std::string army = api::writeArmy(api::Army(30, {1, 31, true, 1, 1}));
+  std::vector<std::size_t> enemies;
+  for (const char* result : {"botFail", "botFail", "iWin", "iWin", "iWin"}) {
+    const net::FormFields battle{{"battle_id", search(ann, {{"army", army}})["request_id"].dump()}};
+    enemies.push_back(api::readArmy(ask(ann, "getBattleData", battle)["army2"].get<std::string>())->size());
+    now += 100;
+    ask(ann, result, battle);
+  }
+  EXPECT_LT(enemies[2], enemies[0]);  // after two defeats
+  EXPECT_GT(enemies[4], enemies[2]);
+}
+
 TEST_F(Matchmaking, GivesBotsTheNameAndRankOfTheirProfile) {
   ask(ann, "changeClanNew", {{"clan_id", "1"}});
   std::set<std::int64_t> met;
@@ -364,7 +377,7 @@ TEST_F(Matchmaking, TakesNoPointsFromAClanForADisputedDuel) {
       << "a disputed duel must not be listed, because it has no winner";
 }
 
-// On average, one battle in eight is at sea, and one in eight is a tank hunt. But a player's first three
+// On average, one battle in eight is at sea, and one in eight is a tank hunt. But a player's first ten
 // battles are neither.
 TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
   std::map<std::string, int> maps;
@@ -372,7 +385,7 @@ TEST_F(Matchmaking, IncludesSomeSeaBattlesAndTankHunts) {
   for (int i = 0; i < 200; ++i) {
     const net::FormFields battle{{"battle_id", search(ann)["request_id"].dump()}};
     const json record = ask(ann, "getBattleData", battle);
-    EXPECT_TRUE(i >= 3 || record["game_type"] == 1);
+    EXPECT_TRUE(i >= 10 || (record["game_type"] == 1 && record["map_file"] != "multiplayer_7_1"));
     ++maps[record["map_file"]];
     hunts += record["game_type"] == 2;
     ask(ann, record["game_type"] == 2 ? "zevoFail" : "botFail", battle);
