@@ -85,11 +85,11 @@ bool Store::restoreRows(const std::string& table, const std::string& columns) {
                       isDamaged = " WHERE id IN (" + ids + ")";
     const std::int64_t before = file.number("SELECT total_changes()");
     Transaction change(file);
-    // If its id is damaged, a row is found by its hash.
+    // If its id is damaged, a row is found by its hash. Several damaged rows can have an empty one.
     file.run("INSERT OR REPLACE INTO " + ours + " (" + columns + ") SELECT " + columns + " FROM " + theirs +
-             isDamaged + " OR hash IN (SELECT hash FROM " + ours + isDamaged + ") EXCEPT SELECT " + columns +
-             " FROM " + ours + "; DELETE FROM " + ours + isDamaged + " AND hash IN (SELECT hash FROM " +
-             theirs + " WHERE id NOT IN (" + ids + "))");
+             isDamaged + " OR hash <> '' AND hash IN (SELECT hash FROM " + ours + isDamaged +
+             ") EXCEPT SELECT " + columns + " FROM " + ours + "; DELETE FROM " + ours + isDamaged +
+             " AND hash <> '' AND hash IN (SELECT hash FROM " + theirs + " WHERE id NOT IN (" + ids + "))");
     change.commit();
     isRestored = file.number("SELECT total_changes()") > before;
   } catch (const DatabaseError&) {  // the copy is damaged, too, or the disk is full

@@ -205,6 +205,17 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   EXPECT_FALSE(player->hasLosses()) << "the player already knows of the two";
 }
 
+TEST_F(StoreTest, StartsWithRowsThatHaveNoHash) {
+  TestPlayer player(file);
+  player.player.reset();
+  std::filesystem::remove(file.string() + ".copy");
+  change("UPDATE settings SET hash = '' WHERE var IN ('steel', 'soldiers')");
+  player.open();
+  player->setSetting("steel", 5);
+  player.open();
+  EXPECT_EQ(player->getSetting("steel"), 5) << "the damaged row of the copy mustn't come back";
+}
+
 TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
   {
     TestPlayer player(file);
