@@ -57,8 +57,9 @@ void signColumns(Database& database) {
 
 bool areNamesDamaged(Database& database, const std::filesystem::path& copy) {
   const std::set<std::string> columns = allColumns(database);
-  if (checksum(columns) == (applicationId(database) & ~LOSSES) || !std::filesystem::exists(copy))
-    return false;
+  const std::int64_t signature = applicationId(database) & ~LOSSES;
+  const bool isOld = !signature && !columns.empty();  // the earliest versions didn't sign their files
+  if (isOld || checksum(columns) == signature || !std::filesystem::exists(copy)) return false;
   // The checksum is also wrong if a new version of the program was killed after it had added columns.
   Database former(copy, Database::readOnly);
   return !std::ranges::includes(columns, allColumns(former));

@@ -222,9 +222,12 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
     player->setSetting("steel", 77);
   }
-  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
+  change(
+      "PRAGMA application_id = 0; ALTER TABLE buildings DROP COLUMN resource_count;"
+      "DELETE FROM settings WHERE var = 'extra_space'");
   TestPlayer player(file);
   EXPECT_TRUE(player->damaged().empty());
+  EXPECT_FALSE(player->hasLosses()) << "the player has put an old file beside the copy of a newer one";
   EXPECT_EQ(player->homeBase.buildings.newest().level, 4);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
