@@ -206,7 +206,7 @@ const net::Access& Server::access() const { return inner->options.access; }
 void Server::keepCopy() {  // through a connection of its own, so that no request waits
   const std::filesystem::path file = inner->options.data / "server.db";
   try {
-    store::Database database(file, store::Database::readOnly);
+    store::Database database(file, store::Database::readWrite);  // keepCopy() also signs the columns
     if (store::isSound(database))
       store::keepCopy(database, file);
     else
