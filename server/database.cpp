@@ -107,6 +107,9 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
         "The damaged file is kept beside it");
     store::markLosses(tables.database, false);
   }
+  // If a name in an index is damaged, its player can't log in.
+  for (const std::string table : ACCOUNTS)
+    if (!store::isSound(tables.database, table)) tables.database.run("REINDEX " + table);
   store::keepCopy(tables.database, file);
   return tables;
 }

@@ -40,8 +40,8 @@ std::int64_t checksum(const std::set<std::string>& columns) {
 }
 
 bool isSound(Database& database, const std::string& table) {
-  const std::string what = table.empty() ? "1" : "'" + table + "'";  // 1: stops at the first fault
-  Statement check(database, "PRAGMA integrity_check(" + what + ")");
+  Statement check(database, table.empty() ? "PRAGMA quick_check(1)"  // 1: stops at the first fault
+                                          : "PRAGMA integrity_check('" + table + "')");
   return check.step() && check.text(0) == "ok";
 }
 

@@ -8,7 +8,8 @@
 
 namespace store {
 
-// Checks the whole database, or one table with its indexes.
+// Checks the whole database, or one table. Only the latter also compares the table with its indexes, because that
+// takes seconds for a million rows.
 bool isSound(Database&, const std::string& table = "");
 
 // Name and type of each column, such as "status INTEGER 0"; the 0 says that it isn't part of the primary key.

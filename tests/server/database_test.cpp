@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "server/actions.h"
+#include "store/damage.h"
 
 namespace {
 
@@ -59,6 +60,13 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   store::Database(file, store::Database::readWrite).run("ALTER TABLE players RENAME COLUMN secret TO sebret");
   EXPECT_EQ(server::ServerDatabase(file, now).number("SELECT count(*) FROM players WHERE secret <> ''"), 1);
 
+  std::filesystem::remove(file.string() + ".copy");
+  store::Database(file, store::Database::readWrite)
+      .run(
+          "DROP INDEX players_seen; CREATE INDEX players_seen ON players (id); PRAGMA writable_schema = ON;"
+          "UPDATE sqlite_master SET sql = replace(sql, '(id)', '(seen)') WHERE name = 'players_seen'");
+  EXPECT_TRUE(store::isSound(std::make_unique<server::ServerDatabase>(file, now)->database, "players"))
+      << "a damaged index loses no rows, and is made anew";
   std::filesystem::remove(file.string() + ".copy");
   spoil("reminders");
   EXPECT_NO_THROW(server::ServerDatabase(file, now)) << "reminders are no reason to stay away";
