@@ -49,7 +49,7 @@ float falloff(float distance, float full) {
 }
 
 void takeCover(Unit& soldier) {
-  if (!soldier.type->infantry() || soldier.type->machineGunner || soldier.inTrench || soldier.building)
+  if (!soldier.type->infantry() || soldier.type->hasHeavyWeapon || soldier.inTrench || soldier.building)
     return;
   const bool isOrdered = soldier.lying && soldier.lyingMs <= 0;
   if (isOrdered || soldier.action == Action::throwing) return;

@@ -79,7 +79,7 @@ class Execution {
     for (Unit* unit : able(enter.units)) {
       any = any || unit->building == enter.building;
       if (unit->building == enter.building) continue;
-      if (unit->type->infantry() && (unit->type->machineGunner || unit->type->flamethrower)) continue;
+      if (unit->type->infantry() && (unit->type->hasHeavyWeapon || unit->type->flamethrower)) continue;
       dropOrders(*unit);
       const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, *unit));
       if (!unit->type->infantry() || doors.empty()) continue;
@@ -161,7 +161,7 @@ class Execution {
 
   void operator()(const order::Crouch& crouch) {
     for (Unit* unit : able(crouch.units)) {
-      if (!unit->type->infantry() || unit->type->machineGunner || unit->inTrench || unit->building) continue;
+      if (!unit->type->infantry() || unit->type->hasHeavyWeapon || unit->inTrench || unit->building) continue;
       unit->lying = crouch.down;
       unit->lyingMs = 0;
       unit->viewChanged = true;

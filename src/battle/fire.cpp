@@ -390,7 +390,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
     }
   }
   if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
-  if (type.launcher && !type.longRange) {
+  if (type.isRocketLauncher()) {
     workLauncher(world, unit, ms);
     return true;
   }

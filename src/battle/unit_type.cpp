@@ -32,7 +32,7 @@ void giveRoles(UnitType& type, const store::dict::Unit& row) {
   type.armedWagon = row.type == core::ARMED_WAGON;
   type.flamethrower = row.is(Role::flamethrower);
   type.mortar = row.is(Role::mortar);
-  type.machineGunner = type.mortar || row.is(Role::machineGunner);
+  type.hasHeavyWeapon = type.mortar || row.is(Role::machineGunner);
   type.keepsFacing = row.is(Role::keepsFacing);
   type.ranger = row.is(Role::ranger);
   type.miner = row.is(Role::miner);
@@ -84,8 +84,8 @@ UnitType fromDictionary(const store::dict::Unit& row) {
 }
 
 UnitType plain(UnitType type) {
-  if (type.launcher && !type.longRange) type.family = Family::vehicle;
-  type.launcher = type.mortar = type.machineGunner = type.flamethrower = type.ranger = false;
+  if (type.isRocketLauncher()) type.family = Family::vehicle;
+  type.launcher = type.mortar = type.hasHeavyWeapon = type.flamethrower = type.ranger = false;
   type.tow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
   type.commands = 1;
   type.heals = 0;
@@ -101,7 +101,7 @@ UnitType plain(UnitType type) {
 
 UnitType under(const General& general, UnitType type) {
   const auto obeys = [&](Family family) {
-    if (family == Family::vehicle) return type.vehicle() || (type.longRange && type.launcher);
+    if (family == Family::vehicle) return type.vehicle() || type.isSelfPropelled();
     return family == type.family && family != Family::aircraft;  // planes: see AirSupport::add()
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {

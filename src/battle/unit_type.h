@@ -58,8 +58,8 @@ struct UnitType {
   bool longRange = false;  // fires barrages at cells
   bool launcher = false;   // rocket launcher; with `longRange`: a long-range gun that needn't deploy
   bool mortar = false;
-  bool machineGunner = false;  // machine gunners and mortar crews: can't lie down or be ordered into houses
-  bool keepsFacing = false;    // doesn't look around while it is idle
+  bool hasHeavyWeapon = false;  // machine gunners and mortar crews: can't lie down or be ordered into houses
+  bool keepsFacing = false;     // doesn't look around while it is idle
   // Enemy units notice a ranger only just after it has fired, or while it is in a house.
   bool ranger = false;
   bool flamethrower = false;
@@ -80,6 +80,8 @@ struct UnitType {
   // break.
   std::array<std::vector<core::MapPoint>, 16> outline;
 
+  bool isRocketLauncher() const { return launcher && !longRange; }
+  bool isSelfPropelled() const { return launcher && longRange; }
   bool deployable() const { return family == Family::artillery && !launcher; }
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }

@@ -12,7 +12,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     const battle::UnitType& type = *unit->type;
     miners += type.miner && !unit->busy();
     carriers += !type.carries.empty();
-    const bool stays = type.machineGunner || unit->inTrench;
+    const bool stays = type.hasHeavyWeapon || unit->inTrench;
     staying += stays;
     isEntrenched |= unit->inTrench;
     if (type.artillery()) {

@@ -30,7 +30,7 @@ int soldier(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const bool shoots = !rests && ((unit.action == Doing::shooting && unit.actionMs < 500) ||
                                  (unit.action == Doing::idle && unit.seenMs > 500));
   const bool keepsPose =
-      unit.type->machineGunner && !unit.type->mortar;  // Maxim gunners have no `walk` pictures
+      unit.type->hasHeavyWeapon && !unit.type->mortar;  // Maxim gunners have no `walk` pictures
   Strips::Kind kind = dead                             ? Strips::die
                       : unit.action == Doing::throwing ? Strips::shot3
                       : keepsPose                      ? Strips::shot1
