@@ -105,10 +105,7 @@ struct Tuning {
 };
 
 // Ready-made armies for online battles. Each entry is a group of five units.
-constexpr std::array BASE_ARMY_UNITS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN,
-                                        unit::SU_76,          unit::BT_5,   unit::ASSAULT_SOLDIER,
-                                        unit::T34_76},
-                     GERMAN_ARMY_UNITS = {unit::TIGER,  unit::PANTHER,      unit::GERMAN_RIFLEMAN,
+constexpr std::array GERMAN_ARMY_UNITS = {unit::TIGER,  unit::PANTHER,      unit::GERMAN_RIFLEMAN,
                                           unit::STUG_3, unit::PANZERWERFER, unit::HUMMEL,
                                           unit::FLAK_36},
                      NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
@@ -123,7 +120,8 @@ struct ReadyArmy {
   std::vector<int> units;  // the unit id of each group; up to seven groups
 };
 ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
-// In an online battle, the player gets the first groups of BASE_ARMY_UNITS for free. Returns how many.
+// In an online battle, the player gets the first of these groups for free. freeGroups() returns how many.
+inline constexpr std::array FREE_GROUPS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN, unit::SU_76};
 int freeGroups(int hqLevel);
 // In this number of online battles, a new player meets easier bots, no sea map and no tank hunt.
 constexpr int FIRST_BATTLES = 10;

@@ -46,7 +46,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
       search(app(), context, terms) {
   const int free = core::freeGroups(context.player.homeBase.highestLevel(context.player.edition.hqId));
   for (int i = 0; i < free; ++i) {
-    draft.lend(core::BASE_ARMY_UNITS[std::size_t(i)], core::GROUP_SIZE);
+    draft.lend(core::FREE_GROUPS[std::size_t(i)], core::GROUP_SIZE);
     group = draft.addGroup();
   }
   lent.assign(std::size_t(free), true);
@@ -241,7 +241,7 @@ api::Army ArmyScene::everybody() {
   api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
     for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)
-      all.push_back({int(i) + 1, core::BASE_ARMY_UNITS[i], true, chance(app().random), chance(app().random)});
+      all.push_back({int(i) + 1, core::FREE_GROUPS[i], true, chance(app().random), chance(app().random)});
   for (const battle::PlacedUnit& unit : army)
     all.push_back({unit.unitGroup, unit.unitDictID, false, unit.cell.x, unit.cell.y});
   return all;

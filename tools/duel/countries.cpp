@@ -120,7 +120,7 @@ class Arsenal {
           isKnown(isKnown, unit.research_1) && isKnown(isKnown, unit.research_2))
         units.push_back(&unit);
     for (int group = 0; group < core::freeGroups(stage); ++group) {
-      lent.push_back(core::BASE_ARMY_UNITS[std::size_t(group)]);
+      lent.push_back(core::FREE_GROUPS[std::size_t(group)]);
       take(weights, dictionary.units[lent.back()]);
     }
   }

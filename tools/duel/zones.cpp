@@ -42,8 +42,7 @@ struct Army {
 };
 
 std::vector<int> lentSquads(int level, const std::vector<int>& own = {}) {
-  std::vector<int> squads(core::BASE_ARMY_UNITS.begin(),
-                          core::BASE_ARMY_UNITS.begin() + core::freeGroups(level));
+  std::vector<int> squads(core::FREE_GROUPS.begin(), core::FREE_GROUPS.begin() + core::freeGroups(level));
   squads.insert(squads.end(), own.begin(), own.end());
   return squads;
 }
