@@ -74,11 +74,9 @@ void countLosses(player::Player& player, const battle::Tally& tally) {
 
 void countDuel(player::Player& player, const battle::Outcome& outcome, const DuelKind& duel) {
   using Task = player::TaskKind;
-  constexpr int SUPER_TANK = 2;
   std::ignore = player.transaction([&] {
     if (outcome.won)
-      player.quests.updateGlobalMission(duel.gameType == SUPER_TANK ? Task::superTankWins : Task::onlineWins,
-                                        1);
+      player.quests.updateGlobalMission(duel.isHunt ? Task::superTankWins : Task::onlineWins, 1);
     if (outcome.won && duel.isBaseArmy) player.quests.updateGlobalMission(Task::baseArmyWins, 1);
     for (const auto& [task, family] : {std::pair{Task::vehicles, core::Family::vehicle},
                                        {Task::infantry, core::Family::infantry},

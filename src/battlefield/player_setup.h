@@ -26,7 +26,7 @@ void saveHireRefund(player::Player&, const battle::Battle&, int price);
 // Adds a battle's losses and kills to the player's statistics, and the kills also to the daily tasks.
 void countLosses(player::Player&, const battle::Tally&);
 struct DuelKind {
-  int gameType = 1;  // 1: fight for zones, 2: hunt for a tank
+  bool isHunt = false;  // for the super-heavy tank; otherwise a fight for zones
   bool isBaseArmy = false;
 };
 void countDuel(player::Player&, const battle::Outcome&, const DuelKind&);

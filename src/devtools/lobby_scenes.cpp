@@ -14,7 +14,7 @@ using engine::Ms;
 namespace {
 
 constexpr Ms CLOSED = 3000, CALL = 1500;
-constexpr int HUNT = 2, IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
+constexpr int IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
 std::vector<int> someSkills() {
   std::vector<int> skills;
@@ -46,6 +46,7 @@ void LobbyDemo::didShow() {
   after(CLOSED, [&versus, seconds = tuning.mp_battle_delay] {
     const auto skills = someSkills();
     const auto leave = [&versus] { versus.hide(); };
+    const bool isHunt = true;
     versus.introduce({.name = "ПЕРВЫЙ ИГРОК",
                       .flag = "by",
                       .avatar = 1,
@@ -68,7 +69,7 @@ void LobbyDemo::didShow() {
                       .level = 2,
                       .skills = skills,
                       .gadgets = {5, 4, 3}},
-                     HUNT, seconds, leave);
+                     isHunt, seconds, leave);
   });
 }
 

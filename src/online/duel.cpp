@@ -213,7 +213,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   const DuelResult result = resultOf(player, outcome, isHunt, isUnheard);
   const bool isStored = player.transaction([&] {
     battlefield::countLosses(player, outcome.tally);
-    battlefield::countDuel(player, outcome, {.gameType = isHunt ? 2 : 1, .isBaseArmy = duel.hire.isReady});
+    battlefield::countDuel(player, outcome, {.isHunt = isHunt, .isBaseArmy = duel.hire.isReady});
     if (!player.army.endBattle(outcome.survivors)) return false;
     player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);

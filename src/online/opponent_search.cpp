@@ -154,7 +154,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
 void OpponentSearch::introduce() {
   isOver = true;
   retry.cancel();
-  overlay->introduce(players[0], players[1], duel.hunt ? 2 : 1, BRIEFING, [this] { enter(); });
+  overlay->introduce(players[0], players[1], duel.hunt.has_value(), BRIEFING, [this] { enter(); });
 }
 
 // The versus screen stays until the battle has begun or, if that fails, until the player is back at the base.

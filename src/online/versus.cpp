@@ -23,7 +23,6 @@ using kit::GOLD, kit::IVORY;
 
 constexpr Ms SHOWN_FOR = 1800;               // ms; even a quick search stays visible this long
 constexpr float TITLE_Y = 62, STRIP_Y = 66;  // TITLE_Y: distance from the top; STRIP_Y: from the bottom
-enum { ZONES = 1, HUNT = 2 };
 
 }
 
@@ -123,9 +122,9 @@ void Versus::tell(std::string_view text, Beside beside) {
            });
 }
 
-void Versus::introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
+void Versus::introduce(const Combatant& left, const Combatant& right, bool isHunt, int seconds,
                        std::function<void()> over) {
-  presentation = [this, left, right, gameType, seconds, over = std::move(over)] {
+  presentation = [this, left, right, isHunt, seconds, over = std::move(over)] {
     countdown.stop();
     waiting.to({.scale = 0.01f, .alpha = 0}, {200}, [this] { waiting.visible = false; });
     const Vec middle = app().stage().centre();
@@ -137,15 +136,11 @@ void Versus::introduce(const Combatant& left, const Combatant& right, int gameTy
     }
     after(300, [this] { present(); });
 
-    Ms briefing = 0;
-    if (gameType == ZONES || gameType == HUNT) {
-      briefing = 3000;
-      if (gameType == ZONES)
-        tell(context.texts["standard_fight"]);
-      else
-        tell(context.texts["your_target"] + " – " + context.texts["zevo"], Beside::prey);
-    }
-    after(briefing, [this] { tell(context.texts["battle_beginning"], Beside::clock); });
+    if (isHunt)
+      tell(context.texts["your_target"] + " – " + context.texts["zevo"], Beside::prey);
+    else
+      tell(context.texts["standard_fight"]);
+    after(3000, [this] { tell(context.texts["battle_beginning"], Beside::clock); });
     countdown.start(seconds, [this](std::int64_t rest) { tick(rest); }, over);
   };
   if (isReady) std::exchange(presentation, {})();

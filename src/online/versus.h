@@ -14,7 +14,7 @@ class Versus : public kit::Group {
   void wait(int seconds, std::function<void()> timedOut);
   // Shows both players and counts down the seconds to the battle, then calls `over`. If this screen has only
   // just opened, the players appear a moment later.
-  void introduce(const Combatant& left, const Combatant& right, int gameType, int seconds,
+  void introduce(const Combatant& left, const Combatant& right, bool isHunt, int seconds,
                  std::function<void()> over);
   void hide();  // with an animation; then removes this screen
 

@@ -9,6 +9,7 @@
 #include "player/army.h"
 #include "player/player.h"
 #include "player/quests.h"
+#include "player/task_kind.h"
 #include "tests/kit/game.h"
 
 namespace {
@@ -92,11 +93,14 @@ TEST(Duels, CountForBigQuests) {
   game.player.quests.checkGlobalMissionCompleted();
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
-  battlefield::countDuel(game.player, outcome, {.gameType = 1, .isBaseArmy = true});
+  battlefield::countDuel(game.player, outcome, {.isBaseArmy = true});
   outcome.won = false;
-  battlefield::countDuel(game.player, outcome, {.gameType = 2, .isBaseArmy = true});
+  battlefield::countDuel(game.player, outcome, {.isHunt = true, .isBaseArmy = true});
   const auto state = game.player.quests.globalMission(true);
-  const std::map<int, int> expected = {{1, 0}, {2, 1}, {11, 1}, {17, 8}, {18, 6}, {19, 4}};
+  using Task = player::TaskKind;
+  const std::map<int, int> expected = {{Task::superTankWins, 0}, {Task::onlineWins, 1},
+                                       {Task::baseArmyWins, 1},  {Task::vehicles, 8},
+                                       {Task::infantry, 6},      {Task::artillery, 4}};
   for (const auto& [type, value] : expected) EXPECT_EQ(state.value(type), value) << type;
 }
 
