@@ -62,16 +62,7 @@ void UnitPlaces::applyPeerReports() {
 
 void UnitPlaces::savePositions() {
   for (const Unit& unit : battle.units()) seen(unit.id).from = unit.at;
-  flying.clear();
-  for (const battle::Plane& plane : battle.air().planes())
-    flying.push_back({.id = plane.id,
-                      .type = plane.type,
-                      .at = plane.at,
-                      .height = plane.height,
-                      .heading = plane.heading,
-                      .scout = plane.scout,
-                      .fighter = plane.fighter,
-                      .abreast = plane.abreast});
+  flying = battle.air().planes();
 }
 
 void UnitPlaces::step(double ms) {
