@@ -8,6 +8,7 @@
 #include "battle/ids.h"
 #include "battle/level.h"
 #include "battle/rules.h"
+#include "core/constants.h"
 #include "core/geometry.h"
 
 namespace battle {
@@ -34,8 +35,6 @@ struct MapObject {
   int fence = -1;     // number for BattleMap::fenceBroken(); -1: not a fence
 };
 
-constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;  // ids in the dictionary table `buildings_ingame`
-
 struct LevelBuilding {
   int place = 0;  // number in the order of the file's objects
   BuildingType type;
@@ -47,7 +46,7 @@ struct LevelBuilding {
   bool isBridge = false, isTower = false;
   int garrisonUnit = 0, garrisonCount = 0;
   Side garrisonSide = Side::none;
-  bool isPillbox() const { return type.id >= FIRST_PILLBOX && type.id <= LAST_PILLBOX; }
+  bool isPillbox() const { return type.id >= core::FIRST_PILLBOX && type.id <= core::LAST_PILLBOX; }
 };
 
 struct LevelUnit {

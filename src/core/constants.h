@@ -26,6 +26,9 @@ constexpr int FIRST_MONUMENT = 15, FIR = 26, GOLDEN_FIR = 27;
 constexpr int PAD = 8, EAST_GATE = 9, WEST_GATE = 10, SOUTH_GATE = 11, TRAINING_GROUND = 12,
               DRILL_SQUARE = 13;
 
+// Rows of the dictionary table `buildings_ingame`: all from the first to the last are pillboxes.
+constexpr int FIRST_PILLBOX = 107, LAST_PILLBOX = 110;
+
 // Rows of the dictionary table `research`.
 constexpr int LIGHT_TANKS_RESEARCH = 1, FIELD_GUNS_RESEARCH = 2;
 

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "checks.h"
+#include "core/constants.h"
 #include "core/units.h"
 #include "geometry.h"
 #include "store/dictionary.h"
@@ -122,13 +123,13 @@ void checkUnits(const Checked& all) {
     for (const auto& [column, cells] : {std::pair{"width", building.width}, {"height", building.height}})
       if (cells < 1 || cells > 20)
         all.wrong("buildings_ingame", building.id, column, "a base has 1 to 20 cells each way");
-    const bool isPillbox = building.id >= 107 && building.id <= 110;
+    const bool isPillbox = building.id >= core::FIRST_PILLBOX && building.id <= core::LAST_PILLBOX;
     if (isPillbox && (building.units < 1 || building.fire_points.size() != 4 ||
                       std::any_of(
                           building.fire_points.begin(), building.fire_points.end(),
                           [](const auto& side) { return side.empty(); })))
       all.wrong("buildings_ingame", building.id, "pic",
-                "rows 107 to 110 are pillboxes and fire to all sides");
+                "this row is a pillbox, which holds units and fires to all sides");
   }
 }
 
