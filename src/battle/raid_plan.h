@@ -1,6 +1,7 @@
 // What each kind of raid does over its target.
 #pragma once
 #include <cstdint>
+#include <optional>
 
 #include "core/unit_abilities.h"
 
@@ -21,7 +22,7 @@ struct RaidPlan {
   PlaneTask task = PlaneTask::strike;
   int from = 0, to = 0;
   PlaneAct act = PlaneAct::bomb;
-  int centre = 100;
+  std::optional<int> centre;
   PlaneAct centreAct = PlaneAct::none;
 
   bool needsTarget() const { return task == PlaneTask::strike; }
