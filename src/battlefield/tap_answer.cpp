@@ -114,7 +114,7 @@ struct Tap {
 
   // Is it hidden from the player whether soldiers are in this house? Then a tap on an empty house and on an
   // occupied one must leave the same mark.
-  bool isDark(const battle::Building& house, const Unit* holder) const {
+  bool hidesGarrison(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
     return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });
   }
@@ -126,10 +126,10 @@ struct Tap {
       return {.select = house.garrison};
     }
     if (house.isDestroyed) return {Mark::deny};
-    const bool isDark = this->isDark(house, holder);
+    const bool isHidden = hidesGarrison(house, holder);
     if (holder && holder->side != first->side)
-      return {isDark ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
-    if (isDark && !holder && !first->type->infantry()) return {Mark::move, order::Move{selected, at.cell}};
+      return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
+    if (isHidden && !holder && !first->type->infantry()) return {Mark::move, order::Move{selected, at.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
       if (!holder || !obeys(*holder)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};
