@@ -14,6 +14,16 @@
 
 namespace {
 
+template <class T>
+T* find(engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    if (auto* found = dynamic_cast<T*>(&group.child(i))) return found;
+    if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i)))
+      if (T* found = find<T>(*inner)) return found;
+  }
+  return nullptr;
+}
+
 // A game that can load missions and fight them.
 struct Mission : kit::Game {
   std::vector<battlefield::BattleEnded> ends;
@@ -32,17 +42,9 @@ struct Mission : kit::Game {
     for (int tries = 0; tries < 3000 && started() < number; ++tries) run(50);
     return started() == number && running();
   }
+  battlefield::Field& field() { return *find<battlefield::Field>(*app.scenes.current()); }
+  battlefield::GroupBar& groups() { return *find<battlefield::GroupBar>(*app.scenes.current()); }
 };
-
-template <class T>
-T* find(engine::Group& group) {
-  for (int i = 0; i < group.count(); ++i) {
-    if (auto* found = dynamic_cast<T*>(&group.child(i))) return found;
-    if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i)))
-      if (T* found = find<T>(*inner)) return found;
-  }
-  return nullptr;
-}
 
 }
 
@@ -174,16 +176,12 @@ TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isAuto = true});
   ASSERT_TRUE(game.waitForBattle(1));
   game.run(3000);
-  auto& scene = *game.app.scenes.current();
-  auto* field = find<battlefield::Field>(scene);
-  auto* groups = find<battlefield::GroupBar>(scene);
-  ASSERT_TRUE(field && groups);
-  const engine::Vec shown = field->camera().centre();
+  const engine::Vec shown = game.field().camera().centre();
   for (const int squad : {1, 2}) {
-    game.tap(groups->placeOf(squad));
+    game.tap(game.groups().placeOf(squad));
     game.run(1000);
-    EXPECT_EQ(field->camera().centre(), shown) << squad;
-    EXPECT_FALSE(field->input.selected().empty()) << squad;
+    EXPECT_EQ(game.field().camera().centre(), shown) << squad;
+    EXPECT_FALSE(game.field().input.selected().empty()) << squad;
     game.tap(game.stage.centre() + engine::Vec{60, 0});
     game.run(1500);
   }
@@ -196,16 +194,12 @@ TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
   game.app.scenes.go(
       battlefield::OpenBattle{.mission = 1, .kinds = {TANK, RIFLEMAN, RIFLEMAN}, .isAuto = true});
   ASSERT_TRUE(game.waitForBattle(1));
-  auto& scene = *game.app.scenes.current();
-  auto* field = find<battlefield::Field>(scene);
-  auto* groups = find<battlefield::GroupBar>(scene);
-  ASSERT_TRUE(field && groups);
   const auto expectChosen = [&](int squad) {
     game.run(3000);
-    game.tap(groups->placeOf(squad));
+    game.tap(game.groups().placeOf(squad));
     game.run(1000);
-    ASSERT_FALSE(field->input.selected().empty()) << squad;
-    EXPECT_EQ(field->battle.units().find(field->input.selected().front())->group, squad);
+    ASSERT_FALSE(game.field().input.selected().empty()) << squad;
+    EXPECT_EQ(game.field().battle.units().find(game.field().input.selected().front())->group, squad);
   };
   for (const int squad : {1, 3}) {
     expectChosen(squad);
@@ -225,21 +219,17 @@ TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
     Mission game;
     game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isAuto = true});
     ASSERT_TRUE(game.waitForBattle(1));
-    auto& scene = *game.app.scenes.current();
-    auto* field = find<battlefield::Field>(scene);
-    auto* groups = find<battlefield::GroupBar>(scene);
-    ASSERT_TRUE(field && groups);
     const engine::Vec goal = game.stage.centre() + engine::Vec{60, 0};
     game.run(3000);
-    game.tap(groups->placeOf(1));
+    game.tap(game.groups().placeOf(1));
     game.run(1000);
     game.tap(goal);
     game.run(pause);
-    game.tap(groups->placeOf(2));
+    game.tap(game.groups().placeOf(2));
     game.run(4000);
-    ASSERT_FALSE(field->input.selected().empty()) << pause;
+    ASSERT_FALSE(game.field().input.selected().empty()) << pause;
     bool isSent = false;
-    field->input.ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
+    game.field().input.ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
     game.tap(goal);
     EXPECT_TRUE(isSent) << pause;
   }
@@ -272,23 +262,21 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   // The officer speaks when the battle begins, so leaving the window now starts no automatic pause.
   game.app.feed({engine::InputEvent::leave});
   ASSERT_TRUE(game.waitForBattle(1));
-  auto& scene = *game.app.scenes.current();
-  auto* field = find<battlefield::Field>(scene);
-  auto* groups = find<battlefield::GroupBar>(scene);
-  ASSERT_TRUE(field && groups);
   const auto send = [&](int squad) {
     game.run(3000);
-    game.tap(groups->placeOf(squad));
+    game.tap(game.groups().placeOf(squad));
     game.run(1000);
     game.tap(game.stage.centre() + engine::Vec{60, 0});
     game.run(1000);
   };
   send(1);
-  EXPECT_TRUE(field->isPaused) << "the battle must stay paused while the lesson points to the other riflemen";
+  EXPECT_TRUE(game.field().isPaused)
+      << "the battle must stay paused while the lesson points to the other riflemen";
   send(2);
-  EXPECT_FALSE(field->isPaused) << "the guns can't move at once, so the lesson must not wait for them";
+  EXPECT_FALSE(game.field().isPaused) << "the guns can't move at once, so the lesson must not wait for them";
   send(3);
-  EXPECT_FALSE(field->isPaused) << "the lesson must be over when all squads that can move have an order";
+  EXPECT_FALSE(game.field().isPaused)
+      << "the lesson must be over when all squads that can move have an order";
 }
 
 // The spotlight at the beginning of this lesson doesn't pause the battle. But the battle pauses when the player
@@ -303,17 +291,13 @@ TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
     game.run(1000);
     if (!isLoading) game.app.feed({engine::InputEvent::leave});
     game.run(1000);
-    auto& scene = *game.app.scenes.current();
-    auto* field = find<battlefield::Field>(scene);
-    auto* groups = find<battlefield::GroupBar>(scene);
-    ASSERT_TRUE(field && groups);
-    EXPECT_TRUE(field->isPaused);
+    EXPECT_TRUE(game.field().isPaused);
     for (const int squad : {1, 2, 3}) {
-      game.tap(groups->placeOf(squad));
+      game.tap(game.groups().placeOf(squad));
       game.run(1000);
       game.tap(game.stage.centre() + engine::Vec{60, 0});
       game.run(1000);
     }
-    EXPECT_FALSE(field->isPaused) << isLoading;
+    EXPECT_FALSE(game.field().isPaused) << isLoading;
   }
 }
