@@ -12,9 +12,12 @@
 #include "battlefield/order_marks.h"
 #include "battlefield/picking.h"
 #include "battlefield/unit_renderer.h"
+#include "core/units.h"
 #include "player/player.h"
 #include "tests/battle/field.h"
 #include "tests/kit/game.h"
+
+constexpr int TANK = 19;
 
 static battle::BattleSetup besideWater(const kit::Game& game) {
   auto rows = field::openField(30, 30);
@@ -29,7 +32,7 @@ static battle::BattleSetup besideWater(const kit::Game& game) {
 TEST(UnitPlaces, DrawsOverlappingTanksSideBySide) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
-  for (int i = 0; i < 2; ++i) setup.army.push_back({19, 1, {15, 15}});
+  for (int i = 0; i < 2; ++i) setup.army.push_back({TANK, 1, {15, 15}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitSprites sprites(game.player.dict, images);
@@ -75,7 +78,7 @@ TEST(UnitPlaces, DrawsTanksOnTheirSideOfAZonesBorder) {
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
   for (int i = 0; i < 8; ++i)
     for (const core::Cell at : {core::Cell{15, 12}, {17, 18}})  // the zone ends after column 16
-      setup.army.push_back({19, 1, at + core::Cell{i % 2, 0}});
+      setup.army.push_back({TANK, 1, at + core::Cell{i % 2, 0}});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitSprites sprites(game.player.dict, images);
@@ -122,7 +125,7 @@ TEST(UnitPlaces, MovesTanksSmoothlyOntoABridge) {
   rows[14][15] = rows[16][15] = 'B';
   battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict), field::levelText(rows));
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-  for (int i = 0; i < 10; ++i) setup.army.push_back({19, 1, {13 + i % 5, 9 + i / 5}});
+  for (int i = 0; i < 10; ++i) setup.army.push_back({TANK, 1, {13 + i % 5, 9 + i / 5}});
   EXPECT_LT(fastestSlide(game, std::move(setup), {15, 22}), 2.5f);
 }
 
@@ -142,7 +145,7 @@ TEST(UnitPlaces, KeepsTanksInsideTheRailingsAtABridgesEnd) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
-  for (int i = 0; i < 3; ++i) setup.army.push_back({19, 1, corner});
+  for (int i = 0; i < 3; ++i) setup.army.push_back({TANK, 1, corner});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitSprites sprites(game.player.dict, images);
@@ -160,7 +163,7 @@ TEST(UnitPlaces, TurnsTanksBeforeABridgeWithoutSliding) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
-  for (int i = 0; i < 6; ++i) setup.army.push_back({19, 1, corner + core::Cell{2 + i, -6}});
+  for (int i = 0; i < 6; ++i) setup.army.push_back({TANK, 1, corner + core::Cell{2 + i, -6}});
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{0, 8}), 2.5f);
 }
 
@@ -169,7 +172,7 @@ TEST(UnitPlaces, MovesTanksEvenlyPastABridge) {
   kit::Game game(3);
   battle::BattleSetup setup = besideBridge(game);
   const core::Cell corner = setup.level->buildings.front().corner;
-  setup.army = {{19, 1, corner + core::Cell{-10, -5}}};
+  setup.army = {{TANK, 1, corner + core::Cell{-10, -5}}};
   EXPECT_LT(fastestSlide(game, std::move(setup), corner + core::Cell{8, -5}), 0.1f);
 }
 
@@ -177,7 +180,7 @@ TEST(UnitPlaces, MovesTanksEvenlyPastABridge) {
 TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
-  for (const int kind : {88, 19})
+  for (const int kind : {core::unit::LOCOMOTIVE, TANK})
     setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
