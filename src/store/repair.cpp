@@ -93,8 +93,8 @@ void copyRows(Database& from, Database& to, const std::string& table, bool takes
   }
 }
 
-// The tables that are undamaged. If all of them seem to be, but not the file, then one has another one's pages, and
-// nobody knows which.
+// The tables that are undamaged. If each of them looks sound, but the whole file doesn't, one of them uses another
+// one's pages. It is unknown which, so the set is empty.
 std::set<std::string> soundTables(Database& from, const std::vector<std::string>& tables) {
   std::set<std::string> sound;
   for (const std::string& table : tables)
