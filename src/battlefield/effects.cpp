@@ -6,7 +6,9 @@
 
 #include "battle/air_support.h"
 #include "battle/map.h"
+#include "battle/setup.h"
 #include "battle/units.h"
+#include "battle/vision.h"
 #include "battlefield/shot_sounds.h"
 
 namespace battlefield {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/setup.h"
+
 namespace battlefield {
 
 namespace {

@@ -9,6 +9,7 @@
 #include "battle/mines.h"
 #include "battle/referee.h"
 #include "battle/rules.h"
+#include "battle/vision.h"
 #include "core/edition.h"
 #include "store/dictionary.h"
 

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "battle/battle.h"
+#include "battle/setup.h"
 #include "battlefield/field.h"
 #include "devtools/level_fields.h"
 #include "engine/scenes.h"
