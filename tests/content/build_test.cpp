@@ -55,6 +55,8 @@ TEST_F(Content, NamesThePositionOfEachMistake) {
        "missions_usa.tsv:2: army: cannot hold \"[164,rifleman]\""},
       {"dictionary/missions_usa.tsv", "[164,164,164]", "[9,9,9,9,9,9,9,9]",
        "missions_usa.tsv:2: army: needs 1 to 7 groups"},
+      {"dictionary/mission_backups.tsv", "\n14\t1\t2\t", "\n14\t1\t1\t",
+       "missions_ger.tsv:2: id: mission_backups.tsv has no row"},
       {"dictionary/units.tsv", "\ttow never_digs_in", "\ttow never_dig_in",
        "units.tsv:87: roles: there is no role \"never_dig_in\""},
       {"dictionary/units.tsv", "\taimed_bullet", "\tbullet",

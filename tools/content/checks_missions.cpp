@@ -142,6 +142,13 @@ void checkMissions(const Checked& all) {
   const store::Dictionary& dict = all.dict;
   const std::string table = all.own("missions");
   checkCampaign(all, table, all.own("events"), dict.missions, dict.events);
+  for (const Mission& mission : dict.missions)
+    if (std::ranges::none_of(dict.mission_backups, [&](const store::dict::MissionBackup& backup) {
+          return backup.mission == mission.id && backup.game_party == all.edition.party;
+        }))
+      all.wrong(table, mission.id, "id",
+                "mission_backups.tsv has no row with this mission and game_party " +
+                    std::to_string(all.edition.party));
   const Mission& first = dict.missions[1];
   if (first.soldier_weight < 15 * dict.units[core::unit::RECRUIT].weight)
     all.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
@@ -165,7 +172,7 @@ void checkMissions(const Checked& all) {
   }
   for (const store::dict::MissionBackup& backup : dict.mission_backups)
     for (const int unit : {backup.unit1, backup.unit2, backup.unit3})
-      if (unit) all.refers("mission_backups", backup.id, "unit1", unit, dict.units);
+      all.refers("mission_backups", backup.id, "unit1", unit, dict.units);
   for (const store::dict::MissionHelp& help : dict.help_missons)
     for (const int unit : {help.icon_1, help.icon_2})
       all.refers("help_missons", help.id, "icon_1", unit, dict.units);
