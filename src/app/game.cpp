@@ -130,8 +130,9 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   });
   launcher.start();
   if (options.start.empty()) sounds.playMusic();
-  if (!start(options.start.empty() ? "base" : options.start, options.parameters)) {
-    app.log("There is no scene \"" + options.start + "\"", engine::Level::error);
+  const std::string problem = start(options.start.empty() ? "base" : options.start, options.parameters);
+  if (!problem.empty()) {
+    app.log(problem, engine::Level::error);
     app.quit(1);
   }
 }
@@ -208,9 +209,13 @@ Scenes for developers:
 )" + devtools::help();
 }
 
-bool Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
+std::string Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
   engine::Scenes& scenes = app().scenes;
   const core::StartWords words(parameters);
+  const int mission = words.number("mission", 1);
+  if (!player.dict.missionsOf(words.number("pack") != 0).find(mission))
+    return "There is no mission " + std::to_string(mission) +
+           " in this campaign. --edition 1|2|3 chooses another one";
   if (name == "base")
     scenes.go(base::OpenBase{.hasWorkbench = words.number("workbench") == 1});
   else if (name == "testcard")
@@ -228,7 +233,7 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
         .units = words.list("units"),
         .isLedByBot = words.number("bot") == 1});
   else if (name == "placement")
-    scenes.go(campaign::OpenPlacement{words.number("mission", 1)});
+    scenes.go(campaign::OpenPlacement{mission});
   else if (name == "battle")
     scenes.go(battlefield::battleFrom(words));
   else if (name == "duel")
@@ -236,8 +241,8 @@ bool Game::start(const std::string& name, const std::map<std::string, std::strin
   else if (devtools::start(scenes, name, words))
     devtools::addWayBack(app().stage());
   else
-    return false;
-  return true;
+    return "There is no scene \"" + name + "\"";
+  return {};
 }
 
 }

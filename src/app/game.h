@@ -62,8 +62,8 @@ class Game : public engine::Owner {
   void connectErrorReports();
   void addScenes();
   void addWindows();
-  // Opens the scene named on the command line. Returns false if there is none with this name.
-  bool start(const std::string& name, const std::map<std::string, std::string>& parameters);
+  // Opens the scene named on the command line. Returns an error message, which is empty after a success.
+  std::string start(const std::string& name, const std::map<std::string, std::string>& parameters);
 };
 
 }
