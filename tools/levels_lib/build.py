@@ -76,6 +76,7 @@ def draw_briefings(levels, chosen):
     else:
         stale = {name for name, target in drawn.items()
                  if not target.exists() or target.stat().st_mtime < (SOURCES / (name + ".txt")).stat().st_mtime}
+    print(f"drawing {len(stale)} briefing maps", flush=True)
     with ProcessPoolExecutor(4) as pool:
         for job in [pool.submit(sheet.draw, levels[name], drawn[name]) for name in drawn if name in stale]:
             job.result()

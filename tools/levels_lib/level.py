@@ -25,6 +25,7 @@ def geometry():
 
 
 GEOMETRY = geometry()
+UNITS = {row["id"] for row in rows("units")}
 BUILDINGS = {name: (row["width"], row["height"]) for name, row in GEOMETRY.items()}  # cells that it covers
 HEIGHTS = {  # heights of the walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
@@ -69,8 +70,6 @@ class Level:
         for number, line in enumerate(lines, 1):
             try:
                 self.say(line)
-            except AttributeError as error:
-                raise Problem(f"{name}:{number}: {line.strip()}: no such word ({error})")
             except KeyError as error:
                 raise Problem(f"{name}:{number}: {line.strip()}: there is no {error}")
             except Exception as error:  # the line of the map says more than a traceback
@@ -79,7 +78,10 @@ class Level:
     def say(self, line):
         words = line.split("#")[0].split()
         if words:
-            getattr(self, "do_" + words[0].replace("-", "_"))(*words[1:])
+            statement = getattr(self, "do_" + words[0].replace("-", "_"), None)
+            if not statement:
+                raise Problem("no such word")
+            statement(*words[1:])
 
     # --- places ---
     def cell(self, text):
@@ -192,6 +194,8 @@ class Level:
         """garrison: 2*38x3 = side 2, unit 38, three men"""
         if garrison and not re.fullmatch(r"[12]\*\d+x\d+", garrison):
             raise Problem(f"{garrison} is no garrison; 2*38x3 is one")
+        if garrison and re.split("[*x]", garrison)[1] not in UNITS:
+            raise Problem(f"{garrison}: there is no such unit")
         if kind not in BUILDINGS:
             raise KeyError(kind)
         self.buildings.append((kind, cell, garrison))
@@ -398,6 +402,8 @@ class Level:
     def unit(self, side, kind, where, facing):
         if not where:
             raise Problem("a unit, its facing, then cells")
+        if kind not in UNITS:
+            raise Problem(f"there is no unit {kind}")
         for at in where:
             count = 1
             if "*" in at:
