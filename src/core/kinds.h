@@ -23,21 +23,21 @@ constexpr int LOCOMOTIVE = 71, WAGON = 72, ARMED_WAGON = 73;  // `type` of train
 // The values of the following enumerations are written in the tables of missions.
 
 enum class EventKind : std::uint8_t {
-  none,
-  come,          // units appear in a zone and move to another one
-  comeAndLeave,  // the same, then the units disappear
-  move,          // units that stand in a zone move to another one
-  moveAndLeave,
-  planes,
-  comeForGun,  // a tractor fetches a gun and leaves with it
-  moveForGun,
-  comeIntoHouse,
-  moveIntoHouse,
-  salvos,  // rocket launchers fire at the zone `zone_to`
-  digIn,
-  layMines,
-  comeIntoTrench,
-  landTroops,  // a ship docks and lands its soldiers
+  none = 0,
+  come = 1,          // units appear in a zone and move to another one
+  comeAndLeave = 2,  // the same, then the units disappear
+  move = 3,          // units that stand in a zone move to another one
+  moveAndLeave = 4,
+  planes = 5,
+  comeForGun = 6,  // a tractor fetches a gun and leaves with it
+  moveForGun = 7,
+  comeIntoHouse = 8,
+  moveIntoHouse = 9,
+  salvos = 10,  // rocket launchers fire at the zone `zone_to`
+  digIn = 11,
+  layMines = 12,
+  comeIntoTrench = 13,
+  landTroops = 14,  // a ship docks and lands its soldiers
 };
 constexpr EventKind LAST_EVENT = EventKind::landTroops;
 
@@ -58,15 +58,15 @@ constexpr bool takesUnits(EventKind kind) {
 }
 
 enum class GoalKind : std::uint8_t {
-  none,
-  clearZone,
-  destroyKind,  // destroy all units of a kind
-  holdZone,
-  fewLosses,  // lose few units, or few units of a kind
-  destroyAll,
+  none = 0,
+  clearZone = 1,
+  destroyKind = 2,  // destroy all units of a kind
+  holdZone = 3,
+  fewLosses = 4,  // lose few units, or few units of a kind
+  destroyAll = 5,
   reachZone = 11,
-  reachEmptyZone,  // reach it when no enemy is left inside
-  kills = 21,      // destroy a number of units of a kind
+  reachEmptyZone = 12,  // reach it when no enemy is left inside
+  kills = 21,           // destroy a number of units of a kind
   fewSupportLosses = 41,
 };
 

@@ -82,9 +82,9 @@ enum class Munition : std::uint8_t {
   flame,        // also burns units in front of the target and behind it
   flak,         // hits planes at once; bursts on or beside a target on the ground
   aimedBullet,  // anti-tank rifle
-  grenade,      // rocket grenade of a soldier
+  grenade,      // with a rocket; vehicles can fire it, too
   mortarBomb,
-  charge,        // thrown by soldiers
+  charge,        // thrown grenade; vehicles can fire it, too
   heavyRocket,   // of the assault mortar tank
   salvoRocket,   // five at a time from a launcher
   barrageShell,  // of long-range guns

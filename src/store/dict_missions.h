@@ -29,9 +29,10 @@ struct Mission {
   // have lost everything, and high enough that building units pays off.
   std::vector<int> army;
   int army_price = 0;
-  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;  // primary goal, see battle::Goal
-  int win_time = 0;                                                          // seconds; 10 or less: no limit
-  int win_time_type = 0;                                                     // see clock()
+  // Primary goal: GoalKind (core/kinds.h), kind of unit, number and zone. `target2_`: the secondary goal.
+  int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;
+  int win_time = 0;       // seconds; 10 or less: no limit
+  int win_time_type = 0;  // see clock()
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
   double medal_time = 0;             // see medalSeconds()
   int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
