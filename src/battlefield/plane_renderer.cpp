@@ -11,19 +11,11 @@ namespace {
 const engine::Look BLACK{.saturation = 0, .exposure = -10};
 
 // Diving planes are farther from the camera and look smaller.
-float sizeOf(const battle::Plane& plane) {
-  struct Size {
-    int kind;
-    float high, low;
-  };
-  constexpr Size SIZES[] = {{57, 0.75f, 0.75f}, {126, 1.5f, 1.1f}, {158, 0.9f, 0.75f}, {159, 0.9f, 0.75f}};
+float sizeOf(const battle::Plane& plane, const store::dict::FlightScale& scale) {
   if (plane.scout || plane.fighter) return 0.75f;
-  Size size{0, 1.15f, 0.75f};
-  for (const Size& one : SIZES)
-    if (one.kind == plane.type->id) size = one;
   constexpr float IN_FORMATION = 0.8f;
   return IN_FORMATION *
-         (size.low + (size.high - size.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f));
+         (scale.low + (scale.high - scale.low) * std::clamp((plane.height - 100) / 100, 0.f, 1.f));
 }
 }
 
@@ -45,8 +37,9 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
   const auto& planes = battle.air().planes();
   for (const battle::Plane& plane : planes) {
     if (plane.waitMs > 0) continue;
-    const float size = sizeOf(plane) * 0.9f;
-    layer.draw({.image = unitSprites.of(*plane.type).sheet,
+    const UnitSprite& sprite = unitSprites.of(*plane.type);
+    const float size = sizeOf(plane, sprite.flightScale) * 0.9f;
+    layer.draw({.image = sprite.sheet,
                 .frame = 18 * (plane.heading - 1) + 7,  // the outline of a plane in level flight
                 .at = unitPlaces.shadowOf(plane) +
                       Vec{0.8f, -0.2f} * plane.height,  // the sun stands on the left, as in drawShadow()
@@ -76,8 +69,9 @@ void PlaneRenderer::draw(SpriteLayer& layer) const {
     // The bank angle depends on the cube of `sway`, so that the plane stays level for longer.
     const double sway = std::sin(time / 1700 + plane.id.index * 2.1);
     const int bank = std::clamp(3 + int(std::lround(sway * sway * sway * 2.6)), 1, 6);
-    const float size = sizeOf(plane);
-    layer.draw({.image = unitSprites.of(*plane.type).sheet,
+    const UnitSprite& sprite = unitSprites.of(*plane.type);
+    const float size = sizeOf(plane, sprite.flightScale);
+    layer.draw({.image = sprite.sheet,
                 .frame = 18 * (plane.heading - 1) + 3 * (bank - 1) + 1 + int(time / 50) % 3,
                 .at = unitPlaces.of(plane),
                 .scale = {size, size}});

@@ -89,6 +89,7 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   }
   sprite->scale = row.scale;
   sprite->wake = row.wake;
+  sprite->flightScale = row.flight_scale;
   sprite->sound = row.sound;
   sprite->room = type.infantry() ? 10 : 38;  // radius; 38 covers a gun and its kneeling crew
   for (const core::MapPoint corner : type.outline[0])

@@ -28,6 +28,7 @@ struct UnitSprite {
   float barHeight = 64;  // of the health bar above the unit's middle
   float scale = 1;
   store::dict::Wake wake;
+  store::dict::FlightScale flightScale;
   std::string sound;  // see shotSound()
   // Radius of the space that the unit needs. Units that are too close to each other are drawn farther apart.
   float room = 0;

@@ -23,6 +23,10 @@ struct Wake {        // of a ship
   float scale = 1;
 };
 
+struct FlightScale {  // of a plane's picture, which is smaller while the plane dives
+  float high = 1.15f, low = 0.75f;
+};
+
 struct Unit {
   int id = 0;
   // Two digits. First: 1 vehicle, 2 infantry, 3 artillery, 4 aircraft, 6 decoration, 7 train, 8 transport
@@ -68,6 +72,7 @@ struct Unit {
   std::string sound;            // of its gun, or of a soldier's rifle; empty: the usual one
   float scale = 1;              // of its picture in battles
   Wake wake;
+  FlightScale flight_scale;
 
   bool is(core::Role) const;
   Price price() const { return {build_price, resource_type == 1 ? Currency::steel : Currency::soldiers}; }
@@ -83,7 +88,7 @@ struct Unit {
           machine_gun_distance, machine_gun_fire_delay, vision, towing_distance, tower_position,
           tower_offset_y, machine_gun_rotation_positions, machine_gun_rotation_positions_upper,
           machine_gun_rotation_angles, body_dimension_points, trench_scale, roles, munition, raid, passengers,
-          commands, heals, sound, scale, wake)
+          commands, heals, sound, scale, wake, flight_scale)
 };
 
 // Buildings, bridges and towers of battle maps. Level files name them by their picture.

@@ -14,6 +14,8 @@ bool decode(const json& from, Influence& to) { return decodeList(from, to.skill,
 json encode(const Influence& from) { return json::array({from.skill, from.points}); }
 bool decode(const json& from, Wake& to) { return decodeList(from, to.offset, to.scale); }
 json encode(const Wake& from) { return json::array({encode(from.offset), encode(from.scale)}); }
+bool decode(const json& from, FlightScale& to) { return decodeList(from, to.high, to.low); }
+json encode(const FlightScale& from) { return json::array({encode(from.high), encode(from.low)}); }
 bool decode(const json& from, Steps& to) { return decodeList(from, to.i, to.j); }
 json encode(const Steps& from) { return json::array({from.i, from.j}); }
 
