@@ -67,6 +67,7 @@ class App {
   void onFault(std::function<void(const std::string& what, const std::string& trace)>);
 
  private:
+  // The order of the members is the order in which they are created: the services at the end use `outside` and `inner`.
   Ports outside;
 
  public:

@@ -145,7 +145,7 @@ def save(image, path, colors=256):
     if path.endswith(".jpg"):
         image.convert("RGB").save(path, quality=86, optimize=True, progressive=False)
         return
-    if "-add" in os.path.basename(path):
+    if "-add" in os.path.basename(path):  # the game adds this picture to what lies behind it, so black is invisible
         ground = Image.new("RGBA", image.size, (0, 0, 0, 255))
         ground.alpha_composite(image)
         image = ground.convert("RGB")
