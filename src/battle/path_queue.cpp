@@ -28,10 +28,6 @@ void PathQueue::forget(UnitId unit) {
   std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
 }
 
-bool PathQueue::isAwaitedBy(UnitId unit) const {
-  return std::any_of(queue.begin(), queue.end(), [&](const PathOrder& order) { return order.unit == unit; });
-}
-
 void PathQueue::step(double frameMs) {
   if (timer < world.rules.pathPeriodMs) {
     timer += frameMs;

@@ -38,7 +38,6 @@ class PathQueue {
   void forget(UnitId);  // drops all waiting searches of the unit
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
-  bool isAwaitedBy(UnitId) const;
   const std::deque<PathOrder>& orders() const { return queue; }
   // For the profiler: called when a queued search begins and when it ends.
   std::function<void(std::string_view name, bool begins)> watch;

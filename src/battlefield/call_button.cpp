@@ -113,7 +113,7 @@ void CallButton::tell(const std::string& words) {
 // Reinforcements arrive where the army started. The camera may be far from there, so an arrow points at them.
 void CallButton::showReinforcements() {
   const std::string& words = context.texts["backups_are_here"];
-  for (const Unit* unit : std::as_const(field.battle).units().of(Side::own)) {
+  for (const Unit* unit : field.battle.units().of(Side::own)) {
     if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.point(toVec(unit->at));

@@ -178,7 +178,7 @@ void DuelScene::begin() {
 void DuelScene::showFirstShip() {
   core::MapPoint army;
   float count = 0;
-  for (const battle::Unit* unit : std::as_const(*battle).units().of(Side::own)) {
+  for (const battle::Unit* unit : battle->units().of(Side::own)) {
     army = army + unit->at;
     ++count;
   }

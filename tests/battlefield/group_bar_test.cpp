@@ -534,7 +534,7 @@ TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
       game.run(400);
       for (int frame = 0; frame < 20 * seconds; ++frame) view.run(50);
     };
-    const auto tanks = std::as_const(battle).units().of(battle::Side::own);
+    const auto tanks = battle.units().of(battle::Side::own);
     std::vector<battle::UnitId> dug{tanks[0]->id};
     if (areBoth) dug.push_back(tanks[1]->id);
     battle.give({.what = battle::order::DigIn{dug, true}});

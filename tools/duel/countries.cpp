@@ -56,7 +56,7 @@ class Leader {
     constexpr double START = 20000;
     constexpr int CONTACT = 12;  // cells
     std::vector<UnitId> cars;
-    const auto& units = std::as_const(battle).units();
+    const auto& units = battle.units();
     for (const Unit* car : units.of(Side::own)) {
       if (!car->alive() || car->type->carries.empty() || car->origin != Origin::bot) continue;
       const bool isNear = std::ranges::any_of(units.of(Side::enemy), [&](const Unit* foe) {

@@ -51,7 +51,7 @@ class Person {
   void look() {
     std::map<int, Squad> groups;
     foes.clear(), ships.clear(), guns.clear(), squads.clear();
-    for (const Unit& unit : std::as_const(*battle).units()) {
+    for (const Unit& unit : battle->units()) {
       if (unit.side == Side::enemy) foes.push_back(&unit);
       if (unit.side != Side::own || unit.origin != Origin::local) continue;
       groups[unit.group].push_back(&unit);

@@ -82,7 +82,7 @@ class Beginner {
     std::map<int, std::vector<battle::UnitId>> groups;
     core::MapPoint middle;
     int count = 0;
-    for (const Unit* unit : std::as_const(battle).units().of(Side::own))
+    for (const Unit* unit : battle.units().of(Side::own))
       if (unit->alive()) {
         groups[unit->group].push_back(unit->id);
         middle.x += unit->at.x, middle.y += unit->at.y;

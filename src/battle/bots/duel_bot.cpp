@@ -37,7 +37,7 @@ void DuelBot::step(Battle& given) {
   for (const Event& event : battle->events()) {
     if (const auto* flag = std::get_if<event::FlagRaised>(&event)) flagRaised(flag->side);
     if (const auto* out = std::get_if<event::SetOut>(&event))
-      if (const Unit* unit = std::as_const(*battle).units().find(out->unit); unit && unit->side == foe())
+      if (const Unit* unit = battle->units().find(out->unit); unit && unit->side == foe())
         moved.insert(unit->id);
   }
   carryOut();
@@ -50,7 +50,7 @@ void DuelBot::step(Battle& given) {
 
 DuelBot::Force DuelBot::force() const {
   Force units;
-  for (const Unit* unit : std::as_const(*battle).units().of(side))
+  for (const Unit* unit : battle->units().of(side))
     if (unit->alive() && !unit->ship && !unit->type->ship && unit->type->speed > 0 &&
         (unit->type->vehicle() || unit->type->infantry() || unit->type->artillery()))
       units.push_back(unit);
@@ -95,7 +95,7 @@ void DuelBot::carryOut() {
     return true;
   });
   for (const March& march : due) {
-    const Unit* unit = std::as_const(*battle).units().alive(march.unit);
+    const Unit* unit = battle->units().alive(march.unit);
     if (!unit) continue;
     if (unit->deployed) give(order::Deploy{{unit->id}, false});
     give(order::Move{{unit->id}, somewhereIn(march.zone)});
@@ -173,7 +173,7 @@ void DuelBot::think() {
 
   // Sends soldiers to a zone when they have left their ship.
   std::erase_if(crews, [&](UnitId id) {
-    const Unit* man = std::as_const(*battle).units().alive(id);
+    const Unit* man = battle->units().alive(id);
     if (man && man->ship) return false;
     const int zone = strategy == Strategy::zerg || strategy == Strategy::defender ? target : attack;
     if (man && zone) send({man}, zone);
@@ -201,7 +201,7 @@ void DuelBot::think() {
   if (!ready) return;
   int slot = 0;  // the first reinforcement group without units; 0: there is none
   for (int group = core::FIRST_REINFORCEMENT; !slot && core::isReinforcement(group); ++group) {
-    const auto& units = std::as_const(*battle).units().of(side);
+    const auto& units = battle->units().of(side);
     const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == group; };
     if (std::none_of(units.begin(), units.end(), isOf)) slot = group;
   }
@@ -236,7 +236,7 @@ void DuelBot::defend() {
     if (zone.owner != side) continue;
     const auto away = [&](const Unit* unit) { return distance(unit->cell, zone.centre); };
     int missing = 0;
-    for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+    for (const Unit* unit : battle->units().of(foe()))
       missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
                                    (unit->moving() && away(unit) <= NEAR * NEAR));
     if (!missing) continue;
@@ -271,7 +271,7 @@ void DuelBot::claim() {
                  std::ranges::any_of(marches, [&](const March& march) {
                    return march.unit == unit->id && march.zone == zone.number;
                  });
-      if (!goal && !std::as_const(*battle).units().alive(unit->target) && !battle->map().zoneOf(unit->cell) &&
+      if (!goal && !battle->units().alive(unit->target) && !battle->map().zoneOf(unit->cell) &&
           std::ranges::none_of(marches, [&](const March& march) { return march.unit == unit->id; }))
         idle.push_back(unit);
     }
@@ -334,7 +334,7 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
   give(order::CallUnits{zone, group});
   Force come;
   std::vector<UnitId> ships;
-  for (const Unit* unit : std::as_const(*battle).units().of(side)) {
+  for (const Unit* unit : battle->units().of(side)) {
     if (!unit->alive() || unit->group != group) continue;
     if (unit->ship)
       crews.push_back(unit->id);
@@ -349,7 +349,7 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
 }
 
 // Sends the ships to a zone at sea that is empty and not the bot's. If there is none, the ships land their
-// troops.
+// troops. On the sea map, zone 1 is the only one on land.
 void DuelBot::sail(const std::vector<UnitId>& ships) {
   for (const Zone& zone : zones().all())
     if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
@@ -363,10 +363,10 @@ void DuelBot::bombard() {
   // CROWD: the radius of a group, in cells. Enemies within SAFE cells of the bot's own units are no targets.
   constexpr int CROWD = 2, SAFE = 4;
   std::vector<const Unit*> seen;
-  for (const Unit* unit : std::as_const(*battle).units().of(foe()))
+  for (const Unit* unit : battle->units().of(foe()))
     if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
   const Force own = force();
-  for (const Unit* gun : std::as_const(*battle).units().of(side)) {
+  for (const Unit* gun : battle->units().of(side)) {
     if (!gun->alive() || !gun->type->firesAtCells() || gun->path) continue;
     const float range = gun->type->gun.range;
     core::Cell target;

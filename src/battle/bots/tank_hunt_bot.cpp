@@ -12,7 +12,7 @@ void TankHuntBot::step(Battle& battle) {
   constexpr double PAUSE_MS = 4000, PATIENCE_MS = 30'000;
   if (battle.over() || battle.time() < next) return;
   next += PAUSE_MS;
-  const Units& units = std::as_const(battle).units();
+  const Units& units = battle.units();
   const Unit* tank = nullptr;
   for (const Unit* unit : units.of(Side::enemy))
     if (unit->alive()) tank = unit;
