@@ -21,14 +21,13 @@ void Server::getSingleLevel(engine::Owner& owner, std::string, std::function<voi
 void Server::getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) {
   getSingleLevel(owner, std::move(level), std::move(done));
 }
-void Server::uploadLevelCache(int, bool) {}
+void Server::getMissionPathCache(int, bool) {}
 std::unique_ptr<PeerConnection> Server::join(std::string) { return std::make_unique<Cut>(); }
 const std::string& Server::address() const {
   static const std::string nowhere;
   return nowhere;
 }
-void Server::sendLevelCache(engine::Owner& owner, std::filesystem::path, int,
-                            std::function<void(bool)> done) {
+void Server::sendPathCache(engine::Owner& owner, std::filesystem::path, int, std::function<void(bool)> done) {
   owner.after(0, [done = std::move(done)] { done(false); });
 }
 void Server::remind(std::int64_t, std::string) {}

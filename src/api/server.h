@@ -19,14 +19,14 @@ class Server : public Gateway {
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Downloads the path cache of a mission: paths that were searched beforehand. A battle uses it if it is there
   // when the battle is loaded.
-  virtual void uploadLevelCache(int mission, bool isPacked);
+  virtual void getMissionPathCache(int mission, bool isPacked);
   // Joins a channel for messages between players' devices. Destroying the returned connection leaves the
   // channel.
   virtual std::unique_ptr<PeerConnection> join(std::string channel);
   // Uploads a path cache for other players: an archive, and the kind of its level (1 mission, 2 mission of a
   // pack, 3 online).
-  virtual void sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
-                              std::function<void(bool)> done);
+  virtual void sendPathCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
+                             std::function<void(bool)> done);
   virtual const std::string& address() const;  // of the HTTP server
   // Requests a push notification for the player after `seconds`.
   virtual void remind(std::int64_t seconds, std::string text);

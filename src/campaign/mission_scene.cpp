@@ -100,7 +100,7 @@ MissionChoice MissionScene::firstChoice() {
 void MissionScene::choose(MissionChoice choice) {
   shown = choice;
   list->select(choice);
-  context.server.uploadLevelCache(choice.mission, choice.isPacked);
+  context.server.getMissionPathCache(choice.mission, choice.isPacked);
   if (progress.highest() > context.player.getSetting("max_mission"))
     context.player.setSetting("max_mission", progress.highest());
   showInfo(choice);

@@ -80,7 +80,7 @@ void PathMaker::send() {
   if (state != ready) return;
   const int kind = !level.map.empty() ? 3 : level.isPacked ? 2 : 1;
   show(loading);
-  context.server.sendLevelCache(*this, archive, kind, [this](bool isTaken) {
+  context.server.sendPathCache(*this, archive, kind, [this](bool isTaken) {
     show(isTaken ? sent : ready);
     if (!isTaken) add<kit::Hint>(context, "The server hasn't taken it: the log says why", 3000);
   });

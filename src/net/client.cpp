@@ -37,10 +37,12 @@ void Client::getOnlineLevel(engine::Owner& owner, std::string level, FileDone do
 void Client::getSingleLevel(engine::Owner& owner, std::string level, FileDone done) {
   levels.getSingleLevel(owner, std::move(level), std::move(done));
 }
-void Client::uploadLevelCache(int mission, bool isPacked) { levels.uploadLevelCache(mission, isPacked); }
-void Client::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
-                            Uploads::Sent sent) {
-  uploads.sendLevelCache(owner, std::move(archive), levelKind, std::move(sent));
+void Client::getMissionPathCache(int mission, bool isPacked) {
+  levels.getMissionPathCache(mission, isPacked);
+}
+void Client::sendPathCache(engine::Owner& owner, std::filesystem::path archive, int levelKind,
+                           Uploads::Sent sent) {
+  uploads.sendPathCache(owner, std::move(archive), levelKind, std::move(sent));
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {

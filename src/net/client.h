@@ -40,8 +40,8 @@ class Client : public engine::Owner, public api::Server {
   }
   void getOnlineLevel(engine::Owner&, std::string level, FileDone) override;
   void getSingleLevel(engine::Owner&, std::string level, FileDone) override;
-  void uploadLevelCache(int mission, bool isPacked) override;
-  void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Uploads::Sent) override;
+  void getMissionPathCache(int mission, bool isPacked) override;
+  void sendPathCache(engine::Owner&, std::filesystem::path archive, int levelKind, Uploads::Sent) override;
 
  private:
   struct Answered {

@@ -102,7 +102,7 @@ const std::string& LevelDownloads::levelsVersion() {
   return version = app().ports().device.version + (archive ? ' ' + engine::md5Hex(*archive) : "");
 }
 
-void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done) {
+void LevelDownloads::getMissionPathCache(int mission, bool isPacked, FileDone done) {
   const int pack = isPacked ? 2 : 1;
   const std::string& current = levelsVersion();
   const auto& missions = player.dict.missionsOf(isPacked);
@@ -127,7 +127,7 @@ void LevelDownloads::uploadLevelCache(int mission, bool isPacked, FileDone done)
                });
 }
 
-void LevelDownloads::uploadMultiplayerLevelCache(std::string level, FileDone done) {
+void LevelDownloads::getOnlinePathCache(std::string level, FileDone done) {
   if (isFileName(level) &&
       std::filesystem::exists(app().ports().folders.caches / ("cache" + level + ".txt"))) {
     if (done) after(0, [done = std::move(done)] { done(true); });

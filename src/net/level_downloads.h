@@ -19,8 +19,8 @@ class LevelDownloads : public engine::Owner {
 
   // These download path caches: paths that were searched beforehand. A mission's path cache is downloaded
   // again after each update of the game.
-  void uploadLevelCache(int mission, bool isPacked, FileDone = {});
-  void uploadMultiplayerLevelCache(std::string level, FileDone = {});
+  void getMissionPathCache(int mission, bool isPacked, FileDone = {});
+  void getOnlinePathCache(std::string level, FileDone = {});
 
  private:
   void getLevel(engine::Owner&, std::string_view folder, std::string level, FileDone);

@@ -5,7 +5,7 @@
 
 namespace net {
 
-void Uploads::sendLevelCache(engine::Owner& owner, std::filesystem::path archive, int levelKind, Sent sent) {
+void Uploads::sendPathCache(engine::Owner& owner, std::filesystem::path archive, int levelKind, Sent sent) {
   sendFile(owner, std::move(archive), {{"mapType", std::to_string(levelKind)}}, "application/octet-stream",
            std::move(sent));
 }

@@ -14,7 +14,7 @@ class Uploads {
   void sendAvatar(engine::Owner&, std::filesystem::path jpeg, Sent);  // the player's own picture
   // The path cache of a level, for other players to download. `levelKind`: 1 mission, 2 mission of a pack, 3
   // online.
-  void sendLevelCache(engine::Owner&, std::filesystem::path archive, int levelKind, Sent);
+  void sendPathCache(engine::Owner&, std::filesystem::path archive, int levelKind, Sent);
 
  private:
   void sendFile(engine::Owner&, std::filesystem::path, FormFields headers, std::string type, Sent);

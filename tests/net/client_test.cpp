@@ -553,7 +553,7 @@ TEST(LevelDownloads, RemovesPathCachesOfOlderMaps) {
                     ("cache" + player.player.dict.missionsOf(false).find(1)->map_id + ".txt");
   ASSERT_TRUE(engine::writeFile(file, "{}"));
   device.level_caches.add({.level_id = 1, .pack_type = 1, .version = player.game.app.ports().device.version});
-  player.client.uploadLevelCache(1, false);
+  player.client.getMissionPathCache(1, false);
   player.game.run(1000);
   EXPECT_FALSE(std::filesystem::exists(file));
 }

@@ -474,7 +474,7 @@ TEST_F(EndToEnd, AcceptsPathCachesOnlyFromDevelopers) {
     const auto file = folders.temporary / name;
     engine::writeFile(file, bytes);
     std::optional<bool> taken;
-    from.client.sendLevelCache(from.client, file, 3, [&](bool isTaken) { taken = isTaken; });
+    from.client.sendPathCache(from.client, file, 3, [&](bool isTaken) { taken = isTaken; });
     from.await(taken);
     return taken.value_or(false);
   };
