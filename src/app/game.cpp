@@ -96,11 +96,11 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       errors(app),
       texts(std::move(startupData.texts)),
       player(playerOf(app, options, texts), std::move(startupData.dictionary)),
-      kronos(app.bus, app.ports().clock),
+      gameClock(app.bus, app.ports().clock),
       sounds(app, player.settings),
       windows(app),
       client(app, player, texts, asAccount(findServer(app, options, embeddedServer), options)),
-      context{player, texts, kronos, sounds, windows, client, tutor},
+      context{player, texts, gameClock, sounds, windows, client, tutor},
       tutor(context),
       playedPhone(options.developer ? playPhone(app, client) : nullptr),
       phone(playedPhone ? *playedPhone : app.ports().phone),
@@ -121,8 +121,8 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   };
   connectErrorReports();
   client.levels.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
-  eachFrame([this](engine::Ms) { kronos.step(); });
-  listen<engine::Resumed>([this](const engine::Resumed&) { kronos.timeResume(); });
+  eachFrame([this](engine::Ms) { gameClock.step(); });
+  listen<engine::Resumed>([this](const engine::Resumed&) { gameClock.timeResume(); });
   addScenes();
   addWindows();
   listen<kit::LoadScene>([this](const kit::LoadScene& screen) {

@@ -39,7 +39,7 @@ class Game : public engine::Owner {
   net::ErrorLog errors;
   core::Texts texts;
   player::Player player;
-  core::GameClock kronos;
+  core::GameClock gameClock;
   kit::Sounds sounds;
   kit::Windows windows;
   std::unique_ptr<EmbeddedServer> embeddedServer;  // empty if the game uses another server

@@ -142,9 +142,9 @@ void BattlePause::setTime() {
   if (isOver) return;
   field.isPaused = isPaused || isHeld || isCovered;
   if (field.isPaused)
-    context.kronos.timeStop();
+    context.gameClock.timeStop();
   else
-    context.kronos.timeStart();
+    context.gameClock.timeStart();
 }
 
 void BattlePause::end() {

@@ -72,7 +72,7 @@ void ArenaScene::didShow() {
 
 void ArenaScene::willHide() {
   endAll();
-  context.kronos.timeStart();
+  context.gameClock.timeStart();
 }
 
 void ArenaScene::call(bool asHost) {
@@ -148,9 +148,9 @@ void ArenaScene::addControls() {
 void ArenaScene::hold(bool isPaused) {
   field->isPaused = isPaused;
   if (isPaused)
-    context.kronos.timeStop();
+    context.gameClock.timeStop();
   else
-    context.kronos.timeStart();
+    context.gameClock.timeStart();
 }
 
 void ArenaScene::begin() {

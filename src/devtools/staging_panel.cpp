@@ -123,7 +123,7 @@ void StagingPanel::pause(bool isOn) {
   showWayBack(app().stage(), isOn);
   setTargeting(false);
   if (isOn) {
-    context.kronos.timeStop();
+    context.gameClock.timeStop();
     routes.showAll();
     return;
   }
@@ -131,7 +131,7 @@ void StagingPanel::pause(bool isOn) {
   if (field.officer.hint) field.officer.hint->remove();
   field.input.select({});
   staging.start();
-  context.kronos.timeStart();
+  context.gameClock.timeStart();
 }
 
 void StagingPanel::follow() {

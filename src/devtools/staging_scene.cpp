@@ -36,7 +36,7 @@ void StagingScene::didShow() {
 
 void StagingScene::willHide() {
   endAll();
-  context.kronos.timeStart();
+  context.gameClock.timeStart();
 }
 
 }

@@ -47,7 +47,7 @@ struct Inbox {
 struct Context {
   player::Player& player;
   const core::Texts& texts;
-  core::GameClock& kronos;
+  core::GameClock& gameClock;
   Sounds& sounds;
   Windows& windows;
   api::Server& server;

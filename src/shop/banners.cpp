@@ -238,7 +238,7 @@ Node* Banners::showBanner(Group& view) {
 }
 
 void Banners::removeBanner() {
-  context.kronos.timeStart();
+  context.gameClock.timeStart();
   if (banner) banner->remove();
 }
 

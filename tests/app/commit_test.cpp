@@ -137,11 +137,11 @@ struct Till {
   engine::App app;
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};
-  core::GameClock kronos{app.bus, outside.clock};
+  core::GameClock gameClock{app.bus, outside.clock};
   kit::Sounds sounds{app, player.settings};
   kit::Windows windows{app};
   kit::FakeServer server;
-  kit::Context context{player, texts, kronos, sounds, windows, server, tutor};
+  kit::Context context{player, texts, gameClock, sounds, windows, server, tutor};
   kit::Tutor tutor{context};
   kit::Payments payments{app, context};
   shop::Shop shop{app, context, payments, app.ports().phone};

@@ -116,7 +116,7 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
   device.clock.time += 3'600'000;
   app.feed({engine::InputEvent::resume});
   EXPECT_TRUE(app.frame());
-  EXPECT_EQ(game.kronos.time(), 0);
+  EXPECT_EQ(game.gameClock.time(), 0);
 
   phone.push({{"goToScene", "duel"}});
   EXPECT_EQ(game.context.inbox.goToScene, "duel");

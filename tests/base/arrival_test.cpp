@@ -87,7 +87,8 @@ TEST(Arrival, ShowsEachWindowWhenItIsDue) {
   game.player.setSetting("wins", 6);
   game.context.inbox.goToScene = "duel";
   const core::Texts russian("assets/texts", "ru", "RU");
-  kit::Context context{game.player, russian, game.kronos, game.sounds, game.windows, game.server, game.tutor};
+  kit::Context context{game.player,  russian,     game.gameClock, game.sounds,
+                       game.windows, game.server, game.tutor};
   context.inbox = game.context.inbox;
   base::Site site(game.stage, context);
   const auto enter = [&] {

@@ -30,7 +30,7 @@ struct Mission : kit::Game {
   engine::Owner ear{app};
   Mission() : kit::Game(3) {
     app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
-    ear.eachFrame([this](engine::Ms) { kronos.step(); });
+    ear.eachFrame([this](engine::Ms) { gameClock.step(); });
     ear.listen<battlefield::BattleEnded>([this](const auto& end) { ends.push_back(end); });
   }
   const battle::Battle* running() const {
@@ -155,7 +155,7 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   game.press("Yes", 1000);
   ASSERT_EQ(game.ends.size(), 1u);
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
-  EXPECT_GT(game.kronos.dt(), 0) << "the game's clock must run again after the battle";
+  EXPECT_GT(game.gameClock.dt(), 0) << "the game's clock must run again after the battle";
 }
 
 TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {

@@ -17,11 +17,11 @@ namespace kit {
 struct Game : engine::TestGame {
   player::Player player;
   core::Texts texts{"assets/texts", "en", "US"};
-  core::GameClock kronos{app.bus, clock};
+  core::GameClock gameClock{app.bus, clock};
   Sounds sounds{app, player.settings};
   Windows windows{app};
   FakeServer server;
-  Context context{player, texts, kronos, sounds, windows, server, tutor};
+  Context context{player, texts, gameClock, sounds, windows, server, tutor};
   Tutor tutor{context};
   engine::Stage& stage = app.stage();
 

@@ -186,7 +186,7 @@ TEST(Duel, EndsOnceAfterASurrender) {
   kit::Game game(3);
   game.app.scenes.add<OpenDuel, DuelScene>("duel", game.context);
   engine::Owner ear(game.app);
-  ear.eachFrame([&](engine::Ms) { game.kronos.step(); });
+  ear.eachFrame([&](engine::Ms) { game.gameClock.step(); });
   int started = 0, ended = 0;
   ear.listen<DuelStarted>([&](const DuelStarted&) { ++started; });
   ear.listen<DuelEnded>([&](const DuelEnded& end) {

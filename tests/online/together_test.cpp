@@ -28,7 +28,7 @@ struct Device : kit::Game {
     std::filesystem::copy_file("server/static/orbek/maps/" + map + ".level",
                                app.ports().folders.caches / (map + ".level"));
     app.scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
-    ear.eachFrame([this](engine::Ms) { kronos.step(); });
+    ear.eachFrame([this](engine::Ms) { gameClock.step(); });
     ear.listen<online::DuelEnded>([this](const online::DuelEnded& end) { ended.push_back(end); });
     duel = {.battleId = 5, .map = map, .army = online::placeInRows(kinds)};
     duel.opponentArmy = duel.army;
