@@ -56,13 +56,13 @@ void buttons(WidgetGallery& card, Context& c) {
   auto& bw = card.add<Button>(c, plateButton(c.texts["upgrade"]));
   bw.place({390, y});
   bw.setGrey(true);
-  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({600, y + 20});
-  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/settings-btn"}}).place({720, y + 10});
+  card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({600, y + 20});
+  card.add<Button>(c, ButtonStyle{.image = {"basescene/settings-btn"}}).place({720, y + 10});
   card.add<Button>(
-          c, ButtonStyle{.onImg = {"basescene/netplay-btn"}, .onLabel = c.texts["online_game"], .yShift = 37})
+          c, ButtonStyle{.image = {"basescene/netplay-btn"}, .label = c.texts["online_game"], .yShift = 37})
       .place({860, y + 20});
   card.add<Button>(
-          c, ButtonStyle{.onImg = {"basescene/commanders-btn"}, .onLabel = c.texts["generals"], .yShift = 25})
+          c, ButtonStyle{.image = {"basescene/commanders-btn"}, .label = c.texts["generals"], .yShift = 25})
       .place({1060, y + 20});
   card.add<SimpleButton>(c, "DEV", 40).place({1230, y});
 
@@ -167,7 +167,7 @@ void hud(WidgetGallery& card, Context& c) {
   auto& battle = card.add<base::BattleButton>(c);
   battle.place({130, 650});
   battle.openPanel();
-  card.add<Button>(c, ButtonStyle{.onImg = {"basescene/build-btn"}}).place({80, 480});
+  card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({80, 480});
   card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {}).place({160, 440});
   card.add<base::ArmyButton>(c).place({w - 100, 560});
   card.add<base::MegaTaskButton>(c).place({w - 90, 420});

@@ -7,7 +7,7 @@ namespace kit {
 
 using namespace engine;
 
-static Picture& image(Group& group, const ButtonStyle::Image& from, const ButtonStyle& style) {
+static Picture& addPicture(Group& group, const ButtonStyle::Image& from, const ButtonStyle& style) {
   auto& picture = group.add<Picture>(from.name, Vec{std::abs(from.width), from.height});
   picture.width *= style.widthScale * (from.width < 0 ? -1.f : 1.f);
   picture.height *= style.heightScale;
@@ -17,9 +17,9 @@ static Picture& image(Group& group, const ButtonStyle::Image& from, const Button
 
 Button::Button(Parent parent, Context& context, ButtonStyle given, std::function<void()> listener)
     : Group(parent), listener(std::move(listener)), context(context), style(std::move(given)) {
-  if (!style.onImg.name.empty()) onimg = &image(*this, style.onImg, style);
-  if (!style.offImg.name.empty()) offimg = &image(*this, style.offImg, style);
-  if (onimg) extent = {std::abs(onimg->width), std::abs(onimg->height)};
+  if (!style.image.name.empty()) image = &addPicture(*this, style.image, style);
+  if (!style.imageOn.name.empty()) imageOn = &addPicture(*this, style.imageOn, style);
+  if (image) extent = {std::abs(image->width), std::abs(image->height)};
   const TextStyle text{.font = style.labelFont,
                        .size = style.labelSize,
                        .colour = style.labelColor,
@@ -32,8 +32,8 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
     made.fit(style.labelWidth > 0 ? style.labelWidth : extent.x * 0.86f);
     return &made;
   };
-  label = write(style.onLabel);
-  labelOff = write(style.offLabel);
+  label = write(style.label);
+  labelOn = write(style.labelOn);
   isOn = style.isSwitcher && style.isOn;
   show();
   setActive(style.isActive);
@@ -46,10 +46,10 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
       if (isWaiting) ignoreRepeatedTaps(app(), ONCE);
     });
   onTouch([this](const Touch& touch) {  // darkens the picture while a finger is down, at most 600 ms
-    if (touch.phase != Touch::moved && onimg) {
+    if (touch.phase != Touch::moved && image) {
       const bool isDown = touch.phase == Touch::began && isActive && !isLocked;
-      onimg->to({.brightness = isDown ? -0.08f : 0.f}, {60});
-      if (isDown) after(600, [this] { onimg->to({.brightness = 0}, {60}); });
+      image->to({.brightness = isDown ? -0.08f : 0.f}, {60});
+      if (isDown) after(600, [this] { image->to({.brightness = 0}, {60}); });
     }
     return true;
   });
@@ -67,10 +67,10 @@ bool Button::hit(Vec at) const {
 }
 
 void Button::show() {
-  if (onimg) onimg->visible = !isOn;
-  if (offimg) offimg->visible = isOn;
+  if (image) image->visible = !isOn;
+  if (imageOn) imageOn->visible = isOn;
   label->visible = !isOn;
-  labelOff->visible = isOn;
+  labelOn->visible = isOn;
 }
 
 void Button::tapped() {
@@ -99,7 +99,7 @@ void Button::setActive(bool active) {
 }
 void Button::setLocked(bool locked) { isLocked = locked; }
 void Button::setGrey(bool grey) {
-  for (Picture* picture : {onimg, offimg})
+  for (Picture* picture : {image, imageOn})
     if (picture) picture->look.saturation = grey ? 0 : 1;
 }
 void Button::setState(bool on) {
@@ -112,8 +112,8 @@ ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size)
   constexpr std::string_view COLOURS[] = {"green", "orange", "blue", "red", "grey"};
   constexpr std::string_view SIZES[] = {"", "small-", "wide-"};
   ButtonStyle style;
-  style.onImg.name = "gui/kit/btn-" + std::string(SIZES[int(size)]) + std::string(COLOURS[int(colour)]);
-  style.onLabel = std::move(label);
+  style.image.name = "gui/kit/btn-" + std::string(SIZES[int(size)]) + std::string(COLOURS[int(colour)]);
+  style.label = std::move(label);
   style.labelSize = size == ButtonSize::small ? 24 : 30;
   style.yShift = -4;  // centres the label, as the plate's lower edge is thicker
   style.xScalePress = style.yScalePress = 0.08f;

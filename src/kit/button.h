@@ -11,9 +11,8 @@ struct ButtonStyle {
     std::string name;
     float width = 0, height = 0;  // both 0: natural size; a negative width mirrors the picture
   };
-  Image onImg;   // the usual picture; a switcher shows this one in state "off"
-  Image offImg;  // in spite of its name, the picture of a switcher in state "on"
-  std::string onLabel, offLabel;
+  Image image;
+  std::string label;
   std::string labelFont;
   float labelSize = 22;
   Colour labelColor, labelShadowColor{0, 0, 0, 0.7f};
@@ -24,6 +23,8 @@ struct ButtonStyle {
   bool isActive = true;
   bool isSwitcher = false;  // each press turns it on or off
   bool isOn = false;        // initial state of a switcher
+  Image imageOn = {};       // replaces `image` while a switcher is on
+  std::string labelOn = {};
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
   // Time after a tap in which more taps are ignored; 0 for buttons that are tapped many times, such as plus.
@@ -45,7 +46,7 @@ class Button : public Group {
   bool on() const { return isOn; }
   void setState(bool on);  // does nothing if the button isn't a switcher
 
-  engine::Picture* onimg = nullptr;  // the picture from ButtonStyle::onImg; callers may change its look
+  engine::Picture* image = nullptr;  // callers may change its look
   TextShadow* label = nullptr;
   Vec size() const { return extent; }
   bool hit(Vec) const override;  // small buttons also react to taps beside the picture
@@ -55,8 +56,8 @@ class Button : public Group {
   void show();
   Context& context;
   const ButtonStyle style;
-  engine::Picture* offimg = nullptr;
-  TextShadow* labelOff = nullptr;
+  engine::Picture* imageOn = nullptr;
+  TextShadow* labelOn = nullptr;
   Vec extent;
   bool isActive = true, isLocked = false, isWaiting = false, isPressed = false, isOn = false;
 };

@@ -18,7 +18,7 @@ InfoBar::InfoBar(Parent parent, Context& context, Style given, std::function<voi
     : Group(parent), context(context), style(given), amount(given.value), cap(given.limit) {
   body = &add<Group>();
   auto& plate = body->add<Button>(
-      context, ButtonStyle{.onImg = {std::string(look(style.kind).bar), 235, 108}}, std::move(listener));
+      context, ButtonStyle{.image = {std::string(look(style.kind).bar), 235, 108}}, std::move(listener));
   plate.setLocked(!style.isClickable);
   const bool hasLimit = style.kind == store::Currency::balance || style.kind == store::Currency::steel;
   number = &plate.add<TextShadow>(

@@ -15,13 +15,13 @@ static std::string platePicture(Vec size, ButtonColour colour) {
   const ButtonSize kind = size.y < 70              ? ButtonSize::small
                           : size.x > 3.6f * size.y ? ButtonSize::wide
                                                    : ButtonSize::normal;
-  return plateButton("", colour, kind).onImg.name;
+  return plateButton("", colour, kind).image.name;
 }
 
 PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std::optional<store::Price> price,
                          std::function<void()> pressed)
     : Button(parent, context,
-             {.onImg = {platePicture(given.size, given.colour), given.size.x, given.size.y},
+             {.image = {platePicture(given.size, given.colour), given.size.x, given.size.y},
               .lock = given.lock}),
       context(context),
       style(std::move(given)),
@@ -60,7 +60,7 @@ void PriceButton::set(std::optional<store::Price> given) {
 void PriceButton::colourPlate() {
   const bool isGrey = !style.isOpen || (style.checksMoney && context.player.wallet.missing(price) > 0);
   const std::string picture = platePicture(size(), isGrey ? ButtonColour::grey : style.colour);
-  if (onimg->name() != picture) onimg->set(picture, size());
+  if (image->name() != picture) image->set(picture, size());
 }
 
 }

@@ -18,8 +18,8 @@ static void hop(Node& gift) {
 RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool isEnabled,
                            std::function<void()> take)
     : Button(parent, context,
-             ButtonStyle{.onImg = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
-                         .onLabel = context.texts["pick_up_reward"],
+             ButtonStyle{.image = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
+                         .label = context.texts["pick_up_reward"],
                          .labelSize = 20,
                          .labelColor = isEnabled ? Colour{} : rgb(0xB0B0A8),
                          .yShift = -3},

@@ -28,7 +28,7 @@ Spotlight::Spotlight(Parent parent, Context& context, Tutor::Key, Group& host, L
   words.fit(app().stage().width - 260);
   plate.width = words.bounds().width + 180;
   comment
-      ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 66, 67}},
+      ->add<Button>(context, ButtonStyle{.image = {"gui/basescene/close", 66, 67}},
                     [this] { end(LessonEnd::sentAway); })
       .x = plate.width / 2 - 36;
 }

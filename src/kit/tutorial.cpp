@@ -126,21 +126,21 @@ void Tutorial::build() {
 
   const Vec edge = plate * 0.5f;
   window
-      ->add<Button>(context, ButtonStyle{.onImg = {"gui/basescene/close", 79, 80}},
+      ->add<Button>(context, ButtonStyle{.image = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
   // The wide speech bubble needs no button "next", because the player can tap anywhere.
   if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
   addSkip(*window, {edge.x - 172, -edge.y + 62});
   next = &window->add<Button>(context,
-                              ButtonStyle{.onImg = {"gui/help/next-btn", 232, 76},
-                                          .offImg = {"gui/help/next-btn", -232, 76},
-                                          .onLabel = context.texts["next"],
-                                          .offLabel = context.texts["back"],
+                              ButtonStyle{.image = {"gui/help/next-btn", 232, 76},
+                                          .label = context.texts["next"],
                                           .labelSize = 32,
                                           .yShift = -4,
                                           .labelWidth = 160,
                                           .isSwitcher = talk.isMission,
+                                          .imageOn = {"gui/help/next-btn", -232, 76},
+                                          .labelOn = context.texts["back"],
                                           .lock = 300},
                               [this] {
                                 if (!talk.isMission) return end(LessonEnd::read);
@@ -212,8 +212,8 @@ void Tutorial::standAside(Picture& cloud) {
 void Tutorial::addSkip(Group& group, Vec at) {
   constexpr Ms LATE = 1000;
   auto& button = group.add<Button>(context,
-                                   ButtonStyle{.onImg = {"gui/help/skip-btn"},
-                                               .onLabel = context.texts["skip_tutorial"],
+                                   ButtonStyle{.image = {"gui/help/skip-btn"},
+                                               .label = context.texts["skip_tutorial"],
                                                .labelSize = 22,
                                                .yShift = -4},
                                    [this] { askToSkip(); });

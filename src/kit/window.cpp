@@ -28,7 +28,7 @@ void Modal::setTitle(std::string text, float scale) {
 
 Button& Modal::addClose(Vec corner, std::string_view picture) {
   auto& button =
-      inside->add<Button>(context, ButtonStyle{.onImg = {std::string(picture), 79, 80}}, [this] { hide(); });
+      inside->add<Button>(context, ButtonStyle{.image = {std::string(picture), 79, 80}}, [this] { hide(); });
   button.place(corner);
   cross = button;
   markHarmless(button);

@@ -197,7 +197,7 @@ void ArmyScene::complain(const store::Price& price) {
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
   button
-      .add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 300},
+      .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 300},
                         [this, number] {
                           lent[std::size_t(number) - 1] = false;
                           draft.dismiss(number);

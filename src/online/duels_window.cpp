@@ -102,7 +102,7 @@ void DuelsWindow::drawDuel(Pane row, const api::GetDuels::Duel& duel, bool isOpe
       place.add<kit::Button>(context,
                              isOpen ? kit::plateButton(context.texts["accept_challenge"],
                                                        kit::ButtonColour::orange, kit::ButtonSize::wide)
-                                    : kit::ButtonStyle{.onImg = {"gui/kit/btn-round-blue", 79, 80}},
+                                    : kit::ButtonStyle{.image = {"gui/kit/btn-round-blue", 79, 80}},
                              [this, id = duel.enemyId] { challenge(id); });
   if (!isOpen) button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
 

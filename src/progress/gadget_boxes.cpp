@@ -155,14 +155,14 @@ void GadgetBoxes::showControls() {
     const std::string words = core::fill(context.texts[hadPremiumTurn ? "premium_gadget" : "gadgets_left"],
                                          "#", std::to_string(turns.size()));
     auto& button = controls->add<kit::Button>(
-        context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-green", 380, 74}, .lock = 600},
+        context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-green", 380, 74}, .lock = 600},
         [this] { turn(); });
     button.add<kit::RichText>(words, kit::RichStyle{.size = 28, .width = 350, .height = 60}).y = -4;
     return;
   }
   if (isPremium) return;
   auto& button = controls->add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
+      context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
         const bool isApple = app().ports().device.platform == "ios";
         const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
         if (product) buyPremium(*product);

@@ -32,7 +32,7 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
   write(body(), context.texts["gadgets_wear_out"], 21, {0, frame().y / 2 - 60}, CREAM, 560);
 
   const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
-    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 72, 74}, .lock = 600},
+    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.image = {plate, 72, 74}, .lock = 600},
                                            std::move(action));
     button.place(at);
     button.add<Picture>(sign, Vec{42, 0}).y = -2;

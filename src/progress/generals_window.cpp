@@ -196,7 +196,7 @@ void GeneralsWindow::addSlot(const player::General* row, int slot, Group& place)
   if (const player::Gadget* gadget = held(slot)) {
     place.add<GadgetCard>(context, gadget->dict_gadget_id, gadget->count, GadgetCard::square).scale(0.68f);
     place
-        .add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 50, 51}, .lock = 600},
+        .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/basescene/close", 50, 51}, .lock = 600},
                           [this, general = row->id, slot] { takeGadget(player, general, slot); })
         .place({68, 88});
     return;

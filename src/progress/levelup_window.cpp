@@ -75,7 +75,7 @@ void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
                           kit::GREEN);
   auto& button = side.add<kit::Button>(
       context,
-      kit::ButtonStyle{.onImg = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
+      kit::ButtonStyle{.image = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
                        .lock = 0},
       [this, isOpen, number = skill.number] {
         if (isOpen) learn(number);

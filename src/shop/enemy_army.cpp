@@ -100,7 +100,7 @@ void EnemyArmyWindow::draw() {
     }
   }
   for (std::size_t i = 0; i < std::size(RATES); ++i) {
-    auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/check-bg"}},
+    auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/check-bg"}},
                                           [this, chosen = RATES[i]] {
                                             rate = chosen;
                                             after(0, [this] { draw(); });  // draw() removes this button

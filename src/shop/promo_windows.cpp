@@ -200,7 +200,7 @@ void PromoCodesView::drawActive(Group& ticket, const Promo& code) {
     auto& button = ticket.add<kit::Button>(
         context,
         kit::ButtonStyle{
-            .onImg = {PICTURES + "btn-get", 168, 55}, .onLabel = context.texts["get"], .labelSize = 26},
+            .image = {PICTURES + "btn-get", 168, 55}, .label = context.texts["get"], .labelSize = 26},
         [this, number = code.number] { take(number); });
     button.place({56, 50});
     kit::pulse(button, {.time = 1200, .range = 0.04f});

@@ -126,7 +126,7 @@ void GiftsBuyWindow::addSelector(int part, Pane column) {
   const auto& choice = context.player.tuning.gifts[std::size_t(part)];
   set.ids[std::size_t(part)] = choice.ids.front();
   const auto addArrow = [this, part](const Pane& place, const char* picture, int step) {
-    place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {picture, 56, 52}, .lock = 350},
+    place.add<kit::Button>(context, kit::ButtonStyle{.image = {picture, 56, 52}, .lock = 350},
                            [this, part, step] { turn(part, step); });
   };
   addArrow(column.top(40), "gui/kit/arrow-up", 1);

@@ -141,7 +141,7 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
 
   Pane foot(body(), {579, 80}, {0, 190});
   const auto small = [&](const Pane& place, const char* plate, const char* sign, std::function<void()> act) {
-    place.add<kit::Button>(context, kit::ButtonStyle{.onImg = {plate, 79, 80}}, std::move(act))
+    place.add<kit::Button>(context, kit::ButtonStyle{.image = {plate, 79, 80}}, std::move(act))
         .add<Picture>(sign, Vec{40, 40})
         .y = -2;
   };

@@ -97,9 +97,9 @@ TEST(BuildingWindow, IgnoresTapsThatWereMeantForTheGreyButton) {
   auto& window = game.stage.add<FactoryWindow>(game.context, barracks);
   game.run(1000);
   const auto button = [&] { return game.find<kit::Button>(window); };
-  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-grey");
+  EXPECT_EQ(button()->image->name(), "gui/kit/btn-wide-grey");
   buildings.update(rig, [](player::Building& row) { row.status = player::Building::upgraded; });
-  EXPECT_EQ(button()->onimg->name(), "gui/kit/btn-wide-green");
+  EXPECT_EQ(button()->image->name(), "gui/kit/btn-wide-green");
   game.press("Upgrade", 500);  // this tap was meant for the grey button
   EXPECT_EQ(game.player.homeBase.upgradesRunning(), 0);
   game.press("Upgrade", 500);
@@ -111,7 +111,7 @@ TEST(HQLimitsWindow, OffersTheUpgradeThatRaisesALimit) {
   game.player.setSetting("badges", 100);
   game.player.homeBase.buildings.add({.dict_building_id = game.player.edition.hqId});
   const auto upgrade = [&](int wanted) {
-    return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->onimg->name();
+    return game.find<kit::Button>(game.stage.add<HQLimitsWindow>(game.context, wanted))->image->name();
   };
   EXPECT_EQ(upgrade(core::AIRFIELD), "gui/kit/btn-wide-green")
       << "the headquarters must offer its upgrade if its level is too low for an airfield";

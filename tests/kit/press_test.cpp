@@ -88,7 +88,7 @@ TEST(Button, IgnoresASecondTapAfterItWasReplaced) {
 TEST(Button, ShowsTheStateOfASwitch) {
   Game game;
   ButtonStyle style = plateButton("next");
-  style.offLabel = "back";
+  style.labelOn = "back";
   style.isSwitcher = style.isOn = true;
   auto& button = game.stage.add<Button>(game.context, style);
   button.place(AT);

@@ -84,10 +84,10 @@ TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
       game.stage.add<PriceButton>(game.context, PriceStyle{.words = "Buy"},
                                   store::Price{5, store::Currency::badges}, [&] { seen += "paid "; });
   button.place(game.stage.centre());
-  EXPECT_EQ(button.onimg->name(), "gui/kit/btn-grey");
+  EXPECT_EQ(button.image->name(), "gui/kit/btn-grey");
   game.press("Buy");
   game.player.setSetting("badges", 5);  // changed elsewhere while the button is visible
-  EXPECT_EQ(button.onimg->name(), "gui/kit/btn-green");
+  EXPECT_EQ(button.image->name(), "gui/kit/btn-green");
   game.press("5");
   EXPECT_EQ(seen, "2 missing paid ");
 }

@@ -36,14 +36,14 @@ BattleButton::BattleButton(Parent parent, Context& context)
   if (offered > 0) build();
   main = &add<Button>(
       context,
-      ButtonStyle{.onImg = {"basescene/battle-btn" + std::to_string(context.player.edition.party)},
-                  .onLabel = context.texts["to_battle"],
+      ButtonStyle{.image = {"basescene/battle-btn" + std::to_string(context.player.edition.party)},
+                  .label = context.texts["to_battle"],
                   .labelSize = 28,
                   .yShift = 53,
                   .labelWidth = 168},
       [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
   if (offered == 0) return;
-  opener = &add<Button>(context, ButtonStyle{.onImg = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
+  opener = &add<Button>(context, ButtonStyle{.image = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
     openPanel();
     ignoreRepeatedTaps(app());  // a second tap would press the battle button beneath
   });

@@ -20,11 +20,11 @@ BuildingDestroyArea::BuildingDestroyArea(Parent parent, Context& context,
   buttons->y = 500;
   buttons->alpha = 0;
   const auto keep = [this] { answer(cancel); };
-  auto& no = buttons->add<Button>(context, ButtonStyle{.onImg = {"basescene/destroy-cancel"}}, keep);
+  auto& no = buttons->add<Button>(context, ButtonStyle{.image = {"basescene/destroy-cancel"}}, keep);
   no.x = -100;
   backKeyPresses(context, no, keep);
   buttons
-      ->add<Button>(context, ButtonStyle{.onImg = {"basescene/destroy-confirm"}}, [this] { answer(confirm); })
+      ->add<Button>(context, ButtonStyle{.image = {"basescene/destroy-confirm"}}, [this] { answer(confirm); })
       .x = 100;
 }
 

@@ -87,7 +87,7 @@ void Hud::addLeftButtons() {
         return true;
     return false;
   };
-  buildButton = &add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/build-btn"}},
+  buildButton = &add<kit::Button>(context, ButtonStyle{.image = {"basescene/build-btn"}},
                                   sender(ButtonPressed::addBuilding));
   buildButton->place({left + 80, bottom - 262});
   buildMark = &addMark(*buildButton, {42, -40});
@@ -96,11 +96,11 @@ void Hud::addLeftButtons() {
 void Hud::addRightButtons() {
   const Stage& stage = app().stage();
   const float right = stage.width - stage.safe.right, bottom = stage.height;
-  add<kit::Button>(context, ButtonStyle{.onImg = {"basescene/settings-btn"}}, sender(ButtonPressed::settings))
+  add<kit::Button>(context, ButtonStyle{.image = {"basescene/settings-btn"}}, sender(ButtonPressed::settings))
       .place({right - 56, 56});
   if (context.windows.has<kit::open::Community>()) {
     const bool isRussian = context.texts.lang == "ru";
-    add<kit::Button>(context, ButtonStyle{.onImg = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
+    add<kit::Button>(context, ButtonStyle{.image = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
                      sender(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
         .place({right - 150, 56});
   }
@@ -112,8 +112,8 @@ void Hud::addRightButtons() {
   showQuests();
   if (ENABLE_MULTIPLAYER) {
     netplayButton = &add<kit::Button>(context,
-                                      ButtonStyle{.onImg = {"basescene/netplay-btn"},
-                                                  .onLabel = context.texts["online_game"],
+                                      ButtonStyle{.image = {"basescene/netplay-btn"},
+                                                  .label = context.texts["online_game"],
                                                   .labelSize = 24,
                                                   .yShift = 37},
                                       sender(ButtonPressed::onlineGame));
@@ -128,8 +128,8 @@ void Hud::addGeneralsButton() {
   const Stage& stage = app().stage();
   const float left = stage.safe.left, right = stage.width - stage.safe.right, bottom = stage.height;
   auto& generals = add<kit::Button>(context,
-                                    ButtonStyle{.onImg = {"basescene/commanders-btn"},
-                                                .onLabel = context.texts["generals"],
+                                    ButtonStyle{.image = {"basescene/commanders-btn"},
+                                                .label = context.texts["generals"],
                                                 .labelSize = 24,
                                                 .yShift = 25},
                                     sender(ButtonPressed::generals));

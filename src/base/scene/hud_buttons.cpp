@@ -35,7 +35,7 @@ static TextShadow& write(Group& group, std::string text, float size, Vec at, flo
 
 ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
     : Group(parent), context(context), start(place) {
-  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/extend-btn"}}, [this] {
+  button = &add<Button>(context, ButtonStyle{.image = {"basescene/extend-btn"}}, [this] {
     app().bus.send(LocationExtending{});
     update();
   });
@@ -56,7 +56,7 @@ void ExtendButton::update() {
 // --- army
 
 ArmyButton::ArmyButton(Parent parent, Context& context) : Group(parent), context(context) {
-  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/army-btn"}},
+  button = &add<Button>(context, ButtonStyle{.image = {"basescene/army-btn"}},
                         [this] { app().bus.send(ButtonPressed{ButtonPressed::yourArmy}); });
   picture = &button->add<Group>();
   label = &write(*button, "", 28, {0, 37}, 130);
@@ -76,7 +76,7 @@ void ArmyButton::update() {
 // --- big quest
 
 MegaTaskButton::MegaTaskButton(Parent parent, Context& context) : Group(parent), context(context) {
-  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/mega-task-btn"}},
+  button = &add<Button>(context, ButtonStyle{.image = {"basescene/mega-task-btn"}},
                         [this] { app().bus.send(ButtonPressed{ButtonPressed::megaTask}); });
   picture = &button->add<Group>();
   button->add<Picture>("basescene/mega-task-corner").place({30, 42});
@@ -120,7 +120,7 @@ void MegaTaskButton::update() {
 
 ClansButton::ClansButton(Parent parent, Context& context, std::function<void()> listener)
     : Group(parent), context(context), countdown(*this) {
-  button = &add<Button>(context, ButtonStyle{.onImg = {"basescene/clans-btn"}}, std::move(listener));
+  button = &add<Button>(context, ButtonStyle{.image = {"basescene/clans-btn"}}, std::move(listener));
   button->y = button->size().y / 2;
   update();
   // Updates only once when the server's answer changes several settings.
@@ -188,13 +188,13 @@ UnitsShopBtn::UnitsShopBtn(Parent parent, Context& context, std::function<void(M
     : Group(parent), context(context), countdown(*this) {
   if (!listener) listener = [](Mode) {};
   greenButton = &add<Button>(context,
-                             ButtonStyle{.onImg = {"basescene/units-shop-btn"},
-                                         .onLabel = context.texts["shop"],
+                             ButtonStyle{.image = {"basescene/units-shop-btn"},
+                                         .label = context.texts["shop"],
                                          .labelSize = 25,
                                          .yShift = 35,
                                          .labelWidth = 116},
                              [listener] { listener(green); });
-  redButton = &add<Button>(context, ButtonStyle{.onImg = {"basescene/units-shop-btn-red"}},
+  redButton = &add<Button>(context, ButtonStyle{.image = {"basescene/units-shop-btn-red"}},
                            [listener] { listener(red); });
   auto& sign = redButton->add<Picture>("gui/force/excl-icon");
   sign.place({56, -48});

@@ -81,7 +81,7 @@ void TaskPanel::buildStrip(const char* picture) {
   prize.scale(0.84f);
   drawReward(prize, 84);
 
-  mbutton = &add<Button>(context, ButtonStyle{.onImg = {"gui/kit/round-bg", 124, 126}, .lock = 300},
+  mbutton = &add<Button>(context, ButtonStyle{.image = {"gui/kit/round-bg", 124, 126}, .lock = 300},
                          [this] { unfold(); });
   mbutton->x = ROUND;
   drawReward(*mbutton, 84);
@@ -118,7 +118,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   clock->place({MIDDLE - 36, 29});
 
   auto& close = strip->add<Button>(
-      context, ButtonStyle{.onImg = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
+      context, ButtonStyle{.image = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
         fold();
         ignoreRepeatedTaps(app());
       });

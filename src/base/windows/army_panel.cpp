@@ -38,7 +38,7 @@ ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), cont
   Pane rest(*slider, SIZE);
   Pane head = rest.top(76);
   auto& cross = head.right(76).add<kit::Button>(
-      context, kit::ButtonStyle{.onImg = {"gui/basescene/close", 62, 63}}, [this] { close(); });
+      context, kit::ButtonStyle{.image = {"gui/basescene/close", 62, 63}}, [this] { close(); });
   kit::backKeyPresses(context, cross, [this] { close(); });
   head.left(26);
   head.write(context.texts["your_army"], 32);
@@ -85,8 +85,8 @@ void ArmyPanel::addUnit(Group& cell, int id, int number) {
     return true;
   });
   cell.add<kit::Button>(context,
-                        kit::ButtonStyle{.onImg = {"gui/kit/btn-small-green", 84, 38},
-                                         .onLabel = context.texts["sell"],
+                        kit::ButtonStyle{.image = {"gui/kit/btn-small-green", 84, 38},
+                                         .label = context.texts["sell"],
                                          .labelSize = 18,
                                          .yShift = -2},
                         [this, id] { parent()->add<TradeWindow>(context, TradeWindow::sell, id); })

@@ -144,7 +144,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   left = &bar.write("", 19);
   queue = &front->add<Badge>("", 25.f);
   queue->place({98, -70});
-  cross = &front->add<kit::Button>(context, kit::ButtonStyle{.onImg = {"gui/kit/cross", 40, 40}, .lock = 400},
+  cross = &front->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 400},
                                    [this] { cancel(); });
   cross->place({-98, -70});
 
