@@ -104,7 +104,7 @@ struct Battle::State {
         for (const int car : plan.cars)
           if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
         const Unit* car = units.find(placeTrain(world, train, plan.at, plan.trainHeading));
-        for (; car; car = units.find(car->load)) ids.emplace(plan.place, car->id);
+        for (; car; car = units.find(car->pulls)) ids.emplace(plan.place, car->id);
       } else {
         const Unit& unit = units.spawn({.kind = plan.unitId,
                                         .side = plan.side,

@@ -175,7 +175,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.ship) return;
   if (unit.hp <= 0) return killUnit(world, unit, unit.lastBy);
   passTime(world, unit, ms);
-  if (unit.tow) {
+  if (unit.pulledBy) {
     follow(world, unit);
     if (!unit.type->armedWagon) return;
   }

@@ -45,7 +45,7 @@ Box boxOf(const Unit& unit) {
 
 bool takesRoom(const Unit& unit) {
   const UnitType& type = *unit.type;
-  if (unit.isInside() || unit.tow || unit.inTrench || type.ship) return false;
+  if (unit.isInside() || unit.pulledBy || unit.inTrench || type.ship) return false;
   return type.infantry() || type.vehicle() || type.artillery();
 }
 

@@ -30,9 +30,9 @@ bool isIdle(const World& world, const Unit& unit) {
 
 void release(World& world, Unit& unit) {
   leavePlace(world, unit);
-  if (Unit* tow = world.units.find(unit.tow)) tow->load = {};
-  if (Unit* load = world.units.find(unit.load)) load->tow = {};
-  unit.tow = unit.load = {};
+  if (Unit* tractor = world.units.find(unit.pulledBy)) tractor->pulls = {};
+  if (Unit* load = world.units.find(unit.pulls)) load->pulledBy = {};
+  unit.pulledBy = unit.pulls = {};
 }
 
 }
@@ -130,9 +130,9 @@ void killUnit(World& world, Unit& unit, UnitId by) {
 void removeFromBattle(World& world, Unit& unit) {
   if (!unit.alive()) return;
   unit.leaves = true;
-  Unit* load = world.units.find(unit.load);
-  if (load) load->tow = {};
-  unit.load = {};
+  Unit* load = world.units.find(unit.pulls);
+  if (load) load->pulledBy = {};
+  unit.pulls = {};
   for (const UnitId id : unit.aboard) {
     if (Unit* man = world.units.find(id)) man->leaves = true;
   }

@@ -171,7 +171,8 @@ class Execution {
 
   void operator()(const order::DigIn& dig) {
     for (Unit* unit : able(dig.units)) {
-      if (unit->busy() || unit->dug == dig.dug || unit->tow || (dig.dug && !unit->type->digsIn)) continue;
+      if (unit->busy() || unit->dug == dig.dug || unit->pulledBy || (dig.dug && !unit->type->digsIn))
+        continue;
       world.paths.forget(unit->id);
       halt(*unit);
       unit->diggingMs = DIG_MS;
@@ -181,7 +182,7 @@ class Execution {
   void operator()(const order::Deploy& deploy) {
     for (Unit* unit : able(deploy.units)) {
       stopBarrage(*unit);
-      if (!unit->type->deployable() || unit->tow) continue;
+      if (!unit->type->deployable() || unit->pulledBy) continue;
       world.paths.forget(unit->id);
       halt(*unit);
       unit->deployed = deploy.ready;
@@ -207,17 +208,18 @@ class Execution {
 
   void operator()(const order::Hook& hook) {
     const Unit* gun = world.units.alive(hook.gun);
-    for (Unit* tow : able({hook.tow})) {
-      if (!gun || !tow->type->tow || tow->load || !gun->type->towable || gun->side != tow->side || gun->tow) {
+    for (Unit* tractor : able({hook.tractor})) {
+      if (!gun || !tractor->type->canTow || tractor->pulls || !gun->type->towable ||
+          gun->side != tractor->side || gun->pulledBy) {
         return refuse();
       }
-      dropOrders(*tow);
-      send(*tow, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
+      dropOrders(*tractor);
+      send(*tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
     }
   }
 
   void operator()(const order::Unhook& unhook) {
-    for (Unit* tow : able(unhook.tows)) battle::unhook(world, *tow);
+    for (Unit* tractor : able(unhook.tractors)) battle::unhook(world, *tractor);
   }
 
   void operator()(const order::LayMine& lay) {
@@ -265,7 +267,7 @@ class Execution {
 
   bool canGo(const Unit& unit) const {
     const bool stays = (unit.dug && !unit.getsOut()) || (unit.type->deployable() && unit.deployed);
-    return unit.type->speed > 0 && !unit.tow && !stays;
+    return unit.type->speed > 0 && !unit.pulledBy && !stays;
   }
 
   void dropOrders(Unit& unit) {
@@ -277,7 +279,7 @@ class Execution {
   // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.
   bool tryBarrage(Unit& unit, core::Cell target) {
     const UnitType& type = *unit.type;
-    if (!type.firesAtCells() || unit.tow) return false;
+    if (!type.firesAtCells() || unit.pulledBy) return false;
     const float away = screenDistance(unit.at, core::centre(target));
     const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
     if (!reaches && !unit.general->carries(GADGET_FAR_ARTILLERY)) {
@@ -409,7 +411,7 @@ class Execution {
 
   // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
   void turn(Unit& unit, core::MapPoint to) {
-    if (!unit.building && !unit.tow && (unit.type->infantry() || unit.deployed))
+    if (!unit.building && !unit.pulledBy && (unit.type->infantry() || unit.deployed))
       unit.turnTo = unit.facingTo(to);
   }
 

@@ -199,7 +199,7 @@ void arrive(World& world, Unit& unit) {
       landTroops(world, unit);
       break;
     case PathPurpose::hook:
-      if (Unit* gun = world.units.alive(path.unit); gun && !gun->tow && gun->cell == unit.cell)
+      if (Unit* gun = world.units.alive(path.unit); gun && !gun->pulledBy && gun->cell == unit.cell)
         return hook(world, unit, *gun);
       break;
     default:
@@ -224,7 +224,7 @@ bool isTaken(const World& world, const Unit& unit) {
 }
 
 // Before the end of its path, an attacker stops where it can hit its target with full damage and has room,
-// and a tractor stops where it can hitch its gun. Returns false if the unit moves on.
+// and a tractor stops where it can hook its gun. Returns false if the unit moves on.
 bool stopEarly(World& world, Unit& unit) {
   UnitPath& path = *unit.path;
   if (path.purpose == PathPurpose::attack) {
@@ -248,7 +248,7 @@ bool stopEarly(World& world, Unit& unit) {
   }
   if (path.purpose == PathPurpose::hook) {
     Unit* gun = world.units.alive(path.unit);
-    if (!gun || gun->tow || !unit.near(*gun, gun->type->hitch)) return false;
+    if (!gun || gun->pulledBy || !unit.near(*gun, gun->type->towingDistance)) return false;
     hook(world, unit, *gun);
     return true;
   }
@@ -394,9 +394,9 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
 }
 
 void follow(World& world, Unit& unit) {
-  Unit* ahead = world.units.alive(unit.tow);
+  Unit* ahead = world.units.alive(unit.pulledBy);
   if (!ahead) {
-    unit.tow = {};
+    unit.pulledBy = {};
     return;
   }
   const float away = groundDistance(unit.at, ahead->at);
@@ -434,35 +434,35 @@ void landTroops(World& world, Unit& ship) {
   ship.aboard.clear();
 }
 
-void hook(World& world, Unit& tow, Unit& gun) {
-  halt(tow);
+void hook(World& world, Unit& tractor, Unit& gun) {
+  halt(tractor);
   leavePlace(world, gun);
   halt(gun);
   gun.deployed = gun.dug = false;
   gun.diggingMs = 0;
-  gun.tow = tow.id;
-  gun.towBar = std::max(groundDistance(tow.at, gun.at), 1.f);
-  tow.load = gun.id;
-  const auto kind = tow.duty ? tow.duty->kind : core::EventKind::none;
+  gun.pulledBy = tractor.id;
+  gun.towBar = std::max(groundDistance(tractor.at, gun.at), 1.f);
+  tractor.pulls = gun.id;
+  const auto kind = tractor.duty ? tractor.duty->kind : core::EventKind::none;
   const bool came = kind == core::EventKind::comeForGun;
-  if ((!came && kind != core::EventKind::moveForGun) || !tow.duty->home) return;
-  const Search search{tow.cell, *tow.duty->home, VEHICLE};
+  if ((!came && kind != core::EventKind::moveForGun) || !tractor.duty->home) return;
+  const Search search{tractor.cell, *tractor.duty->home, VEHICLE};
   auto path = world.paths.finder.find(search);
   if (!path) return;  // no path home: the tractor stays here with its gun
   if (came)
-    tow.duty->kind = core::EventKind::comeAndLeave;
+    tractor.duty->kind = core::EventKind::comeAndLeave;
   else
-    tow.duty->bringsGun = true;
-  startPath(world, tow, {.cells = std::move(*path)});
+    tractor.duty->bringsGun = true;
+  startPath(world, tractor, {.cells = std::move(*path)});
 }
 
-void unhook(World& world, Unit& tow) {
-  if (Unit* gun = world.units.alive(tow.load)) {
-    gun->tow = {};
+void unhook(World& world, Unit& tractor) {
+  if (Unit* gun = world.units.alive(tractor.pulls)) {
+    gun->pulledBy = {};
     gun->viewChanged = gun->lookAround = true;
     world.vision.refresh();
   }
-  tow.load = {};
+  tractor.pulls = {};
 }
 
 }

@@ -33,6 +33,6 @@ core::Cell startOf(World&, const Unit&);
 
 // Puts the soldiers of a docked ship on the landing cells nearby. Without such cells they stay aboard.
 void landTroops(World&, Unit& ship);
-void hook(World&, Unit& tow, Unit& gun);
-void unhook(World&, Unit& tow);
+void hook(World&, Unit& tractor, Unit& gun);
+void unhook(World&, Unit& tractor);
 }

@@ -76,11 +76,11 @@ struct SpreadOut {  // only for the first five units
   std::vector<UnitId> units;
   int formation;  // 1 wide cross, 2 tight cross, 3 wedge
 };
-struct Hook {  // the tractor `tow` drives to the gun and connects to it
-  UnitId tow, gun;
+struct Hook {  // the tractor drives to the gun and connects to it
+  UnitId tractor, gun;
 };
 struct Unhook {
-  std::vector<UnitId> tows;
+  std::vector<UnitId> tractors;
 };
 struct LayMine {  // each minelayer lays one mine beside itself; takes 3 s
   std::vector<UnitId> units;

@@ -197,7 +197,7 @@ void Script::bring(const FiredEvent& fired) {
         send(unit, std::move(order), false);
         continue;
       }
-      if (event.kind == EventKind::comeForGun && type->tow && path.link >= 0 &&
+      if (event.kind == EventKind::comeForGun && type->canTow && path.link >= 0 &&
           path.link < int(levelUnits.size())) {
         order.path.purpose = PathPurpose::hook;
         order.path.unit = levelUnits[std::size_t(path.link)];
@@ -317,7 +317,7 @@ void Script::take(const FiredEvent& fired) {
     order.to = draw(fired.to, *unit->type, unit->cell);
     UnitId gun;
     if (fired.event->kind == EventKind::moveForGun) {
-      if (!unit->type->tow || !(gun = gunToHook(fired.to))) continue;
+      if (!unit->type->canTow || !(gun = gunToHook(fired.to))) continue;
       order.to = world.units.find(gun)->cell;
       order.path.purpose = PathPurpose::hook;
       order.path.unit = gun;
@@ -339,7 +339,7 @@ void Script::take(const FiredEvent& fired) {
 UnitId Script::gunToHook(const std::vector<core::Cell>& zone) {
   for (auto cell : zone)
     for (const Unit& unit : world.units)
-      if (unit.cell == cell && unit.type->towable && !unit.tow && hooked.insert(unit.id).second)
+      if (unit.cell == cell && unit.type->towable && !unit.pulledBy && hooked.insert(unit.id).second)
         return unit.id;
   return {};
 }

@@ -41,9 +41,9 @@ UnitId placeTrain(World& world, const Train& train, core::MapPoint at, int headi
                                     .tappable = false,
                                     .at = at});
     if (ahead) {
-      const float coupling = ahead->type->hitch + unit.type->hitch;
-      unit.tow = ahead->id;
-      ahead->load = unit.id;
+      const float coupling = ahead->type->towingDistance + unit.type->towingDistance;
+      unit.pulledBy = ahead->id;
+      ahead->pulls = unit.id;
       unit.towBar = coupling;
       unit.at = behind(ahead->at, heading, coupling * STANDING_GAP);
       const core::Cell cell = core::cellAt(unit.at);

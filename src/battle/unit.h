@@ -99,8 +99,8 @@ struct Unit {
   TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
-  UnitId tow, load;            // `tow` pulls this unit; this unit pulls `load`
-  float towBar = 0;            // greatest groundDistance() to `tow`
+  UnitId pulledBy, pulls;      // a tractor and its gun, or neighbouring cars of a train
+  float towBar = 0;            // greatest groundDistance() to `pulledBy`
   std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
 
@@ -179,7 +179,7 @@ struct Unit {
   bool isFull() const { return aboard.size() >= 5; }
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
-  bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !tow; }
+  bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !pulledBy; }
   // Whether this enemy was the last one that hit the unit in its hole. The unit can aim at that enemy without
   // seeing it.
   bool wasHitBy(UnitId id) const { return dug && attacker == id; }

@@ -36,7 +36,7 @@ void giveRoles(UnitType& type, const store::dict::Unit& row) {
   type.keepsFacing = row.is(Role::keepsFacing);
   type.ranger = row.is(Role::ranger);
   type.miner = row.is(Role::miner);
-  type.tow = row.is(Role::tow);
+  type.canTow = row.is(Role::tow);
   type.towable = row.is(Role::towable);
   type.secondTurret = row.is(Role::twoTurrets);
   type.gunOnlyAtVehicles = row.is(Role::gunOnlyAtVehicles);
@@ -59,7 +59,7 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   type.turnRate = row.rotation_speed;
   type.turretRate = row.tower_rotation_speed / 10;
   type.vision = row.vision;
-  type.hitch = row.towing_distance;
+  type.towingDistance = row.towing_distance;
   type.trenchScale = row.trench_scale;
   type.mount = UnitType::Mount(std::clamp(row.gun_type, 0, 2));
   type.gun = {{}, row.fire_damage, row.fire_distance, row.fire_delay};
@@ -86,7 +86,7 @@ UnitType fromDictionary(const store::dict::Unit& row) {
 UnitType plain(UnitType type) {
   if (type.isRocketLauncher()) type.family = Family::vehicle;
   type.launcher = type.mortar = type.hasHeavyWeapon = type.flamethrower = type.ranger = false;
-  type.tow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
+  type.canTow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
   type.commands = 1;
   type.heals = 0;
   type.carries.clear();

@@ -44,9 +44,9 @@ struct UnitType {
   float speed = 0;     // screen units a second; 0: it cannot move
   float turnRate = 0;  // facings a second
   float turretRate = 0;
-  float vision = 0;       // cells
-  float hitch = 0;        // a tractor can hitch this gun within this ground distance
-  float trenchScale = 1;  // scale of the trench picture below a vehicle that is dug in
+  float vision = 0;          // cells
+  float towingDistance = 0;  // a tractor can hook this gun within this ground distance
+  float trenchScale = 1;     // scale of the trench picture below a vehicle that is dug in
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
   Gun gun;                         // main gun; soldiers: anti-tank weapon, mortar or charge
@@ -63,7 +63,7 @@ struct UnitType {
   // Enemy units notice a ranger only just after it has fired, or while it is in a house.
   bool ranger = false;
   bool flamethrower = false;
-  bool tow = false, towable = false;
+  bool canTow = false, towable = false;
   bool miner = false;
   bool digsIn = false;
   bool ship = false, transportShip = false;

@@ -35,7 +35,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
 
   if (vehicles && miners) return {{Action::mine}};
   if (vehicles && carriers) return {{Action::desant}};
-  if (units.size() == 1 && units[0]->type->tow) return {{units[0]->load ? Action::unhook : Action::hook}};
+  if (units.size() == 1 && units[0]->type->canTow) return {{units[0]->pulls ? Action::unhook : Action::hook}};
   if (guns) {
     if (hitched && ready <= hitched) return {{Action::shot}};
     const Action far = firing ? Action::cancel : Action::longshot;

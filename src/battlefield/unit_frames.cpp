@@ -51,7 +51,7 @@ int gun(const Unit& unit, const Strips& strips, double ms, bool rests) {
   const auto kind = unit.deployed ? Strips::reloading : Strips::transport;
   // The pictures of `transport` are numbered by the direction in which the gun rolls. The hull of a towed gun
   // faces the other way.
-  Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.tow ? 8 : 0)));
+  Strip strip = strips.find(kind, battle::wrapFacing(unit.hull.facing() + (unit.pulledBy ? 8 : 0)));
   if (!strip) strip = strips.find(Strips::reloading, unit.hull.facing());
   if (!strip) return unit.hull.facing();
   // A gun that is ready to fire shows the last frame of `reloading`. In `transport`, the wheels only turn

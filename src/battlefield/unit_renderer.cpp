@@ -114,7 +114,7 @@ void UnitRenderer::turnTurret(Animation& shown, const Unit& unit, float ms) {
   shown.waitsMs = hull != shown.hull ? TURNS_MS : shown.waitsMs - ms;
   if (!off) shown.waitsMs = std::max(shown.waitsMs, SURE_MS);
   shown.hull = hull;
-  if (!shown.turret || looksAhead || unit.tow)
+  if (!shown.turret || looksAhead || unit.pulledBy)
     shown.turret = turret;
   else if (off && (shown.waitsMs <= 0 || std::abs(off) > MOST))
     shown.turret = battle::wrapFacing(shown.turret + (off > 0 ? 1 : -1));

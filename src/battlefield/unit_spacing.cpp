@@ -15,7 +15,7 @@ constexpr float FLAT = 0.6f;  // on the screen, a circle on the ground looks lik
 
 // These units don't give way to others, and others don't give way to them.
 static bool isBound(const Unit& unit) {
-  return unit.isInside() || unit.inTrench || unit.tow || unit.load || unit.docked ||
+  return unit.isInside() || unit.inTrench || unit.pulledBy || unit.pulls || unit.docked ||
          unit.type->family == battle::Family::train;
 }
 

@@ -64,7 +64,7 @@ void TowEditor::draw() {
     auto& tractor = group.add<UnitModel>(context.player.dict, partner);
     load.unit.hull.set(pose.load);
     load.unit.turret.set(pose.load);
-    load.unit.tow = {1, 1};  // any id: then the gun is drawn as in tow
+    load.unit.pulledBy = {1, 1};  // any id: then the gun is drawn as in tow
     tractor.unit.hull.set(pose.tractor);
     tractor.unit.turret.set(pose.tractor);
     tractor.place(pose.apart * apart);

@@ -290,10 +290,10 @@ const Kind KINDS[] = {
     kind<Hooked>(
         "hook",
         [](ReportFields& f, Hooked& r) {
-          f.unit("uID", r.tow).unit("cUID", r.gun).real("d", r.bar, 0, 1000);
+          f.unit("uID", r.tractor).unit("cUID", r.gun).real("d", r.bar, 0, 1000);
         },
         [](const Hooked& r) { return r.gun != 0; }),
-    kind<Hooked>("unhook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tow); }),
+    kind<Hooked>("unhook", [](ReportFields& f, Hooked& r) { f.unit("uID", r.tractor); }),
     kind<Dug>(
         "bury_unit", [](ReportFields& f, Dug& r) { f.unit("uID", r.number); },
         [](const Dug& r) { return r.in; }, {.in = true}),

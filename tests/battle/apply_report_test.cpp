@@ -37,7 +37,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   EXPECT_TRUE(unit(3).inTrench);
   for (const int gun : {6, 5}) {  // the report that the tractor has released unit 6 was lost
     battle.applyReport(report::Hooked{4, gun, 60});
-    EXPECT_EQ(unit(gun).tow, unit(4).id);
+    EXPECT_EQ(unit(gun).pulledBy, unit(4).id);
   }
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});

@@ -17,12 +17,13 @@ std::string contradiction(World& world) {
     return std::find(list.begin(), list.end(), id) != list.end();
   };
   for (const Unit& unit : std::as_const(world.units)) {
-    const Unit *ship = world.units.alive(unit.ship), *tow = world.units.alive(unit.tow),
-               *load = world.units.alive(unit.load);
+    const Unit *ship = world.units.alive(unit.ship), *tow = world.units.alive(unit.pulledBy),
+               *load = world.units.alive(unit.pulls);
     if (unit.building && !has(world.map.building(unit.building).garrison, unit.id))
       return "sits in a house that doesn't know";
     if (unit.ship && (!ship || !has(ship->aboard, unit.id))) return "is aboard of nothing";
-    if ((unit.tow && (!tow || tow->load != unit.id)) || (unit.load && (!load || load->tow != unit.id)))
+    if ((unit.pulledBy && (!tow || tow->pulls != unit.id)) ||
+        (unit.pulls && (!load || load->pulledBy != unit.id)))
       return "half a tow";
     TrenchCell* place = unit.trench ? world.map.trenchCell(unit.trenchCell) : nullptr;
     if (unit.trench && (!place || place->holder != unit.id)) return "no place in its trench";

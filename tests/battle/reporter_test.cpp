@@ -51,7 +51,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   EXPECT_TRUE(unit(1).dug);
   EXPECT_TRUE(unit(2).building);
   EXPECT_TRUE(unit(3).inTrench);
-  EXPECT_EQ(unit(4).load, unit(5).id);
+  EXPECT_EQ(unit(4).pulls, unit(5).id);
   EXPECT_LT(unit(7).hp, unit(7).type->hp) << "unit 7 must lose hit points on the device of its own player";
 }
 

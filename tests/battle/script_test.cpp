@@ -72,7 +72,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
       {"parachutes", 5, 1, 3, {{field::TRANSPORT, 1, {}}}, {}, enemies(5)},
       {"a tow comes for a gun", 6, 1, 3, {{TOW, 1, {}}}, {{FLAK, 2, {7, 10}}, {TANK, 2, {16, 1}}}, enemies(1)},
       {"a tow standing there fetches it", 7, 1, 3, {}, {{TOW, 2, {2, 2}}, {FLAK, 2, {7, 10}}},
-       [](const Battle& battle) { return standing(battle, FLAK, 1) == 1 && !field::unitOf(battle, FLAK, Side::enemy)->tow; }},
+       [](const Battle& battle) { return standing(battle, FLAK, 1) == 1 && !field::unitOf(battle, FLAK, Side::enemy)->pulledBy; }},
       {"into a house", 8, 1, 2, {{RECRUIT, 2, {}}}, {}, garrison},
       {"those standing there into a house", 9, 1, 2, {}, {{RECRUIT, 2, {1, 1}}, {RECRUIT, 2, {2, 2}}}, garrison},
       {"rockets", 10, 1, 3, {{LAUNCHER, 2, {}}}, {{LAUNCHER, 2, {2, 2}}}, craters},

@@ -14,8 +14,8 @@ TEST(Trains, KeepTogetherUntilACarIsLost) {
               .to = {50, 30},
               .eventKind = core::EventKind::come};
   Unit& engine = *field.world.units.find(sendTrain(field.world, train));
-  Unit& first = *field.world.units.find(engine.load);
-  Unit& second = *field.world.units.find(first.load);
+  Unit& first = *field.world.units.find(engine.pulls);
+  Unit& second = *field.world.units.find(first.pulls);
   field.run(8);
   EXPECT_GT(engine.at.x, first.at.x);
   EXPECT_NEAR(groundDistance(engine.at, first.at), first.towBar, 2);

@@ -13,14 +13,14 @@ TEST(Tow, HitchesAndReleasesAGun) {
   field.order(order::Hook{tow.id, gun.id});
   field.order(order::Hook{late.id, gun.id});
   field.run(15);
-  ASSERT_EQ(gun.tow, tow.id);
-  EXPECT_FALSE(late.load);
+  ASSERT_EQ(gun.pulledBy, tow.id);
+  EXPECT_FALSE(late.pulls);
   field.order(order::Move{{tow.id}, {5, 25}});
   field.run(25);
   EXPECT_EQ(tow.cell, (Cell{5, 25}));
   EXPECT_LE(groundDistance(tow.at, gun.at), gun.towBar + 1);
   field.order(order::Unhook{{tow.id}});
-  EXPECT_FALSE(gun.tow || tow.load);
+  EXPECT_FALSE(gun.pulledBy || tow.pulls);
   gun.hp = 0;
   field.run(0.1);
   EXPECT_TRUE(tow.alive());

@@ -23,7 +23,7 @@ TEST(Units, RefuseImpossibleOrders) {
   field.order(order::DigIn{{tank.id}, true});
   field.order(order::Hook{tow.id, flak.id});
   field.run(12);
-  ASSERT_TRUE(man.building && tank.dug && flak.tow);
+  ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 
   field.order(order::DigIn{{flak.id}, true});
   for (const auto& [who, refused] : {std::pair{tank.id, 2}, {man.id, 1}, {howitzer.id, 1}}) {

@@ -31,7 +31,7 @@ std::string buttonsFor(const std::vector<Chosen>& chosen) {
     unit.dug = chosen[i].state == 'g';
     unit.inTrench = chosen[i].state == 'r';
     if (chosen[i].state == 'h') unit.building = {0, 1};
-    if (chosen[i].state == 't') unit.load = {0, 1};
+    if (chosen[i].state == 't') unit.pulls = {0, 1};
     pointers.push_back(&unit);
   }
   static const char* NAMES[] = {"mine",   "desant", "hook", "unhook", "transport", "shot", "longshot",

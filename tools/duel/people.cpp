@@ -91,8 +91,8 @@ class Person {
     if (type.digsIn) may(order::DigIn{units, dice.percent(60)});
     if (type.deployable()) may(order::Deploy{units, dice.percent(50)}, 3);
     if (type.miner) may(order::LayMine{units}, 5);
-    if (type.tow) may(order::Unhook{units}, 2);
-    if (type.tow && !guns.empty())
+    if (type.canTow) may(order::Unhook{units}, 2);
+    if (type.canTow && !guns.empty())
       for (const UnitId unit : units) may(order::Hook{unit, dice.pick(guns)->id});
     give(dice.pick(ideas));
   }

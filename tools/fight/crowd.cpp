@@ -52,7 +52,7 @@ void Crowd::step(const battle::Battle& battle) {
   std::vector<Outline> hulls;
   std::vector<core::MapPoint> soldiers;
   for (const auto* unit : battle.units().of(battle::Side::own)) {
-    if (!unit->alive() || unit->isInside() || unit->tow) continue;
+    if (!unit->alive() || unit->isInside() || unit->pulledBy) continue;
     const battle::UnitType& type = *unit->type;
     if (type.infantry())
       soldiers.push_back(unit->at);

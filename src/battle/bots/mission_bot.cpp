@@ -103,7 +103,7 @@ void MissionBot::observe(const Battle& battle) {
 MissionBot::Army MissionBot::muster(const Battle& battle) const {
   Army army;
   for (const Unit* unit : battle.units().of(side)) {
-    if (!unit->alive() || unit->ship || unit->tow || unit->busy() ||
+    if (!unit->alive() || unit->ship || unit->pulledBy || unit->busy() ||
         (unit->isLedByComputer() && origin == Origin::local))
       continue;
     auto& part = unit->type->firesAtCells() ? army.batteries

@@ -159,12 +159,12 @@ class Reader {
   }
 
   void operator()(const report::Hooked& report) {
-    Unit *tow = theirs(report.tow), *gun = theirs(report.gun);
-    if (!tow) return;
+    Unit *tractor = theirs(report.tractor), *gun = theirs(report.gun);
+    if (!tractor) return;
     // Releases the tractor's previous gun. The report about its release may have been lost.
-    if (!gun || tow->load != gun->id) unhook(world, *tow);
-    if (!gun || gun == tow || gun->tow || !validator.mayStand(*gun, tow->at)) return;
-    hook(world, *tow, *gun);
+    if (!gun || tractor->pulls != gun->id) unhook(world, *tractor);
+    if (!gun || gun == tractor || gun->pulledBy || !validator.mayStand(*gun, tractor->at)) return;
+    hook(world, *tractor, *gun);
     gun->towBar = std::max(report.bar, 1.f);
   }
 

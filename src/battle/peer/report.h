@@ -72,7 +72,7 @@ struct Landed {
   int ship = 0;
 };
 struct Hooked {
-  int tow = 0, gun = 0;  // gun 0: the tractor pulls no gun
+  int tractor = 0, gun = 0;  // gun 0: the tractor pulls no gun
   float bar = 0;
 };
 struct Dug {

@@ -131,7 +131,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
 
 void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   const State now{unit.building, unit.trenchCell, unit.ship,
-                  unit.load,     unit.inTrench,   unit.docked,
+                  unit.pulls,    unit.inTrench,   unit.docked,
                   unit.dug,      unit.deployed,   unit.action == Action::raised};
   const State was = std::exchange(known.state, now);
   if (all && !unit.isStarter)
@@ -151,8 +151,8 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
   if (now.ship && (all || was.ship != now.ship))
     reports.push_back(report::Aboard{unit.number, number(now.ship)});
   if (now.docked && !was.docked) reports.push_back(report::Landed{unit.number});
-  if (was.load != now.load || (all && unit.type->tow)) {
-    const Unit* gun = battle.units().alive(now.load);
+  if (was.pulls != now.pulls || (all && unit.type->canTow)) {
+    const Unit* gun = battle.units().alive(now.pulls);
     reports.push_back(report::Hooked{unit.number, gun ? gun->number : 0, gun ? gun->towBar : 0});
   }
   known.everDug = known.everDug || now.dug;
