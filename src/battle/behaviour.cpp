@@ -125,7 +125,7 @@ void influence(World& world, Unit& unit) {
 // The super-heavy tank drives from zone to zone. Without a target, it aims at the last unit that hit
 // it, if that unit is within range.
 void raid(World& world, Unit& unit, float ms) {
-  if (const Unit* attacker = world.units.alive(unit.lastBy);
+  if (const Unit* attacker = world.units.alive(unit.lastHitBy);
       attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
     unit.target = attacker->id;
     unit.lookAround = true;
@@ -173,7 +173,7 @@ void layMine(World& world, Unit& miner) {
 
 void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.ship) return;
-  if (unit.hp <= 0) return killUnit(world, unit, unit.lastBy);
+  if (unit.hp <= 0) return killUnit(world, unit, unit.lastHitBy);
   passTime(world, unit, ms);
   if (unit.pulledBy) {
     follow(world, unit);

@@ -70,7 +70,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (shooter && shooter->side != target.side && !shooter->type->firesAtCells() && isIdle(world, target))
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.
-  if (target.dug && shooter && shooter->side != target.side) target.attacker = shooter->id;
+  if (target.dug && shooter && shooter->side != target.side) target.lastHitInHoleBy = shooter->id;
   if (hit.isReported || !countsHits(world, target.side)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
@@ -78,7 +78,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (target.general->carries(GADGET_HALF_DAMAGE)) damage /= 2;
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
-  target.lastBy = hit.by;
+  target.lastHitBy = hit.by;
   if (target.isLedByComputer() && target.type->deployable() && !target.path) target.deployed = true;
   world.tell(event::UnitHit{target.id, damage});
 }

@@ -503,7 +503,7 @@ class Execution {
       if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
       if (!unit->dug && away <= type.reach() / 2 && willSee && hasLineOfFire(world, *unit, *target)) {
-        unit->prey = target->id;
+        unit->orderedTarget = target->id;
         continue;
       }
       // The units keep their places in the group, but move closer together. So they don't all go to one cell.

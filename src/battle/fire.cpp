@@ -35,11 +35,11 @@ void dropTarget(Unit& unit) {
 // because units see farther ahead than to the sides. If the target stays hidden, the unit drops it. If the
 // unit was ordered to attack this target, it then drives there.
 bool keepInSight(World& world, Unit& unit, const Unit& target, float ms) {
-  if (isLocated(world, unit.side, target) || unit.wasHitBy(target.id)) return true;
+  if (isLocated(world, unit.side, target) || unit.wasHitInHoleBy(target.id)) return true;
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (!looks || (!unit.moving() && unit.viewChanged)) return false;
-  if (unit.prey == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
+  if (unit.orderedTarget == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
     world.paths.add({.unit = unit.id,
                      .to = target.cell,
                      .mover = moverOf(*unit.type),

@@ -145,7 +145,7 @@ void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& targe
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && hasLineOfFire(world, unit, target)) {
-    unit.target = unit.prey = target.id;
+    unit.target = unit.orderedTarget = target.id;
     unit.hasLineOfFire = false;
     return;
   }
@@ -175,7 +175,8 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, path, *target);
       } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.prey = target->id;  // shoot() turns the unit to look for the unseen target
+        unit.target = unit.orderedTarget =
+            target->id;  // shoot() turns the unit to look for the unseen target
         unit.hasLineOfFire = false;
       }
       break;
@@ -243,7 +244,7 @@ bool stopEarly(World& world, Unit& unit) {
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
-    if (target) unit.prey = target->id;
+    if (target) unit.orderedTarget = target->id;
     return true;
   }
   if (path.purpose == PathPurpose::hook) {
@@ -269,7 +270,7 @@ bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
 
 void halt(Unit& unit) {
   unit.path.reset();
-  unit.prey = {};
+  unit.orderedTarget = {};
   unit.turnTo.reset();
   unit.pauseMs = 0;
   unit.lookAround = true;

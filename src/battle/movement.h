@@ -10,7 +10,7 @@ void startPath(World&, Unit&, UnitPath);  // takes the unit out of its house or 
 // another place that it can reach. Other units stop.
 void pathNotFound(World&, Unit&, const UnitPath&);
 
-void halt(Unit&);  // drops `path`, `prey` and `turnTo`
+void halt(Unit&);  // drops `path`, `orderedTarget` and `turnTo`
 void followPath(World&, Unit&, float frameMs);
 void follow(World&, Unit& towed);  // moves a towed unit along with the unit that pulls it
 

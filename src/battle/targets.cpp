@@ -107,7 +107,7 @@ void chooseTarget(World& world, Unit& unit) {
     const bool softer =
         rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !bears(unit, enemy)) return;
-    if (!sees(world, unit, enemy) && !unit.wasHitBy(enemy.id)) return;
+    if (!sees(world, unit, enemy) && !unit.wasHitInHoleBy(enemy.id)) return;
     if (!hasLineOfFire(world, unit, enemy)) return;
     if (softer) soft = &enemy;
     if (!nearer) return;

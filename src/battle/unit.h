@@ -121,8 +121,9 @@ struct Unit {
   bool hasLineOfFire = false;
   // The target of an attack order, set when the unit stands within range of it. If the target gets out of
   // sight, the unit drives to it.
-  UnitId prey;
-  UnitId attacker;         // the last enemy that hit it while it was dug in
+  UnitId orderedTarget;
+  UnitId lastHitBy;
+  UnitId lastHitInHoleBy;  // an enemy
   bool lookAround = true;  // in its next step, checks its target or, without one, searches for one
   int rounds = 0;          // shots left to fire from a developer's order (order::FireRounds)
   struct Reload {
@@ -140,7 +141,6 @@ struct Unit {
   // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
   float seenMs = 0;
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it
-  UnitId lastBy;        // the last unit that hit it
   bool leaves = false;  // leaves the battle alive, which isn't a loss
   bool isReportedDead = false;
   bool isStarter = false;  // was there when the battle began
@@ -180,9 +180,8 @@ struct Unit {
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !pulledBy; }
-  // Whether this enemy was the last one that hit the unit in its hole. The unit can aim at that enemy without
-  // seeing it.
-  bool wasHitBy(UnitId id) const { return dug && attacker == id; }
+  // The unit can aim at this enemy without seeing it.
+  bool wasHitInHoleBy(UnitId id) const { return dug && lastHitInHoleBy == id; }
   bool canShoot() const { return diggingMs <= 0; }
   float speed() const { return canDrive() ? type->speed * (lying ? 0.3f : 1.f) : 0; }
   float turnRate() const { return diggingMs > 0 || dug || paralysedMs > 0 ? 0 : type->turnRate; }

@@ -100,7 +100,7 @@ class Reader {
     if (report.leaves)
       removeFromBattle(world, *unit);
     else
-      killUnit(world, *unit, unit->lastBy);
+      killUnit(world, *unit, unit->lastHitBy);
   }
 
   void operator()(const report::InBuilding& report) {
