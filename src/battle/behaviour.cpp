@@ -124,7 +124,7 @@ void influence(World& world, Unit& unit) {
 
 // The super-heavy tank drives from zone to zone. Without a target, it aims at the last unit that hit
 // it, if that unit is within range.
-void raid(World& world, Unit& unit, float ms) {
+void continueTour(World& world, Unit& unit, float ms) {
   if (const Unit* attacker = world.units.alive(unit.lastHitBy);
       attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
     unit.target = attacker->id;
@@ -134,14 +134,14 @@ void raid(World& world, Unit& unit, float ms) {
   duty.checkMs = unit.path ? 0 : duty.checkMs + ms;
   if (duty.checkMs < duty.restMs) return;
   duty.checkMs = 0;
-  const core::Cell next = world.random.pick(duty.raids);
+  const core::Cell next = world.random.pick(duty.tour);
   if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
 }
 
 // If a unit of the mission script still stands on its first cell, it is sent to its goal again.
 void nudge(World& world, Unit& unit, float ms) {
   Duty& duty = *unit.duty;
-  if (!duty.raids.empty()) return raid(world, unit, ms);
+  if (!duty.tour.empty()) return continueTour(world, unit, ms);
   duty.checkMs += ms;
   if (duty.checkMs < NUDGE_MS) return;
   duty.checkMs = 0;

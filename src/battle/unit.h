@@ -68,8 +68,8 @@ struct Duty {
   std::vector<core::Cell> mineCells;
   int mines = 0;
   // The super-heavy tank drives from one of these cells to another, without end.
-  std::vector<core::Cell> raids;
-  float restMs = 0;  // waiting time at each cell of `raids`
+  std::vector<core::Cell> tour;
+  float restMs = 0;  // waiting time at each cell of `tour`
   float checkMs = 0;
   bool leavesAtEnd() const {
     return kind == core::EventKind::comeAndLeave || kind == core::EventKind::moveAndLeave;

@@ -14,7 +14,7 @@ void TankHuntWinCondition::start() {
     tank->duty->restMs = float(world.setup.online.tankRest) * 1000;
     for (int zone = 1; zone <= 5; ++zone)
       if (const auto& cells = world.map.level().cellsOf(zone); !cells.empty())
-        tank->duty->raids.push_back(cells[cells.size() / 2]);
+        tank->duty->tour.push_back(cells[cells.size() / 2]);
   }
 }
 
