@@ -109,7 +109,7 @@ void Blasts::crater(core::MapPoint at) {
 void hitBuilding(World& world, BuildingId id, float damage) {
   auto& house = world.map.building(id);
   if (!world.map.damage(house, damage)) return;
-  world.tell(event::BuildingStage{id, house.stage});
+  world.tell(event::BuildingStageChanged{id, house.stage});
   if (house.isDestroyed) evacuate(world, id);
 }
 

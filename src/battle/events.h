@@ -14,8 +14,8 @@ namespace event {
 struct UnitJoined {
   UnitId unit;
 };
-// A path was searched. SetOut follows if one was found.
-struct Searched {
+// SetOut follows if a path was found.
+struct PathSearched {
   UnitId unit;
   core::Cell from, to;
 };
@@ -68,14 +68,14 @@ struct Burst {  // an explosion
   Munition munition;
 };
 
-struct BuildingStage {
+struct BuildingStageChanged {
   BuildingId building;
   int stage;
 };
 struct GarrisonChanged {
   BuildingId building;
 };
-struct SpokenOfDead {  // the other device reports about a dead unit as if it were alive
+struct DeadReportedAlive {  // by the other device
   int number;
 };
 // Planes were called. The other device repeats the call with the same `seed`.
@@ -131,19 +131,19 @@ struct FlagRaised {  // the zone's new flag has reached the top
   int zone;
   Side side;
 };
-struct ZoneReady {  // the owner's next units from this zone are ready
+struct ZoneUnitsReady {
   int zone;
   Side owner;
 };
 struct Ended {};  // see Referee::outcome()
 }
 using Event =
-    std::variant<event::UnitJoined, event::Searched, event::NoPath, event::SetOut, event::UnitMoved,
+    std::variant<event::UnitJoined, event::PathSearched, event::NoPath, event::SetOut, event::UnitMoved,
                  event::UnitLeft, event::UnitDied, event::UnitHit, event::UnitHealed, event::Shot,
-                 event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStage,
-                 event::GarrisonChanged, event::SpokenOfDead, event::RaidCalled, event::PatrolCalled,
+                 event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStageChanged,
+                 event::GarrisonChanged, event::DeadReportedAlive, event::RaidCalled, event::PatrolCalled,
                  event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
                  event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged,
-                 event::FlagRaised, event::ZoneReady, event::Ended>;
+                 event::FlagRaised, event::ZoneUnitsReady, event::Ended>;
 
 }

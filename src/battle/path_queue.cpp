@@ -71,7 +71,7 @@ void PathQueue::serve() {
     search.to = order.tapped;
     path = find(search);
   }
-  if (search.from != search.to) world.tell(event::Searched{order.unit, search.from, search.to});
+  if (search.from != search.to) world.tell(event::PathSearched{order.unit, search.from, search.to});
   if (!path) {
     if (world.rules.failedPathStops) pathNotFound(world, *unit, order.path);
     if (!unit->path)

@@ -98,7 +98,7 @@ void Zones::second() {
     ++zone.seconds;
     if (zone.seconds < zone.readyAt || zone.isDue) continue;
     zone.isDue = true;
-    world.tell(event::ZoneReady{zone.number, zone.owner});
+    world.tell(event::ZoneUnitsReady{zone.number, zone.owner});
   }
   if (!isJudgedHere) return;
   const Side now = holder();

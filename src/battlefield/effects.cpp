@@ -287,7 +287,7 @@ void Effects::on(const is::UnitDied& death) {
   if (shaken) shaken(at, 5);
 }
 
-void Effects::on(const is::BuildingStage& change) {
+void Effects::on(const is::BuildingStageChanged& change) {
   const auto& house = battle.map().building(change.building);
   const Vec at{house.level->at.x, house.level->at.y - 48};
   for (int i = 0; i < 4; ++i)

@@ -53,7 +53,7 @@ class Effects {
   void on(const battle::event::UnitHit&);
   void on(const battle::event::Sparks&);
   void on(const battle::event::UnitDied&);
-  void on(const battle::event::BuildingStage&);
+  void on(const battle::event::BuildingStageChanged&);
   void on(const battle::event::PlaneComing&);
   void on(const battle::event::PlaneHit&);
   void on(const battle::event::PlaneGone&);

@@ -143,7 +143,7 @@ void Landscape::draw(SpriteLayer& layer, const Thing& thing) const {
 }
 
 void Landscape::hear(const battle::Event& event) {
-  if (auto changed = std::get_if<battle::event::BuildingStage>(&event))
+  if (auto changed = std::get_if<battle::event::BuildingStageChanged>(&event))
     houses[changed->building.index].barMs = HOUSE_BAR_MS;
   if (auto changed = std::get_if<battle::event::GarrisonChanged>(&event))
     houses[changed->building.index].barMs = HOUSE_BAR_MS;

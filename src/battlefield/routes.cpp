@@ -31,14 +31,14 @@ void Routes::showAll() {
 }
 
 void Routes::hear(const battle::Event& event) {
-  if (const auto* search = std::get_if<battle::event::Searched>(&event)) addSearch(*search);
+  if (const auto* search = std::get_if<battle::event::PathSearched>(&event)) addSearch(*search);
   const auto* out = std::get_if<battle::event::SetOut>(&event);
   const Unit* unit = out ? field.battle.units().alive(out->unit) : nullptr;
   if (unit && !searches.empty() && searches.back().first == unit->id && searches.back().second)
     addWay(*searches.back().second, *unit);
 }
 
-void Routes::addSearch(const battle::event::Searched& search) {
+void Routes::addSearch(const battle::event::PathSearched& search) {
   std::erase_if(searches, [&](const auto& old) {
     const bool goes = !isThorough && old.first == search.unit;
     if (goes && old.second) old.second->remove();

@@ -19,7 +19,7 @@ class Routes : public engine::Group {
   void hear(const battle::Event&);
 
  private:
-  void addSearch(const battle::event::Searched&);
+  void addSearch(const battle::event::PathSearched&);
   void addWay(engine::Group&, const battle::Unit&);
   Field& field;
   const bool isThorough;

@@ -128,7 +128,7 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
     for (int frame = 0; frame < 20; ++frame) {
       battle.step(50);
       for (const auto& event : battle.events())
-        if (auto zone = std::get_if<event::ZoneReady>(&event)) readyAt[zone->zone] = second, ++ready;
+        if (auto zone = std::get_if<event::ZoneUnitsReady>(&event)) readyAt[zone->zone] = second, ++ready;
     }
     ASSERT_FALSE(battle.over()) << second;
     EXPECT_EQ(battle.zones().holdLeft(), std::max(0, 60 - second));

@@ -273,7 +273,7 @@ void tell(const battle::Battle& battle, const store::Dictionary& dictionary, dou
                     dictionary.units[unit->type->id].name.text.c_str(), unit->cell.x, unit->cell.y);
     if (auto fired = std::get_if<battle::event::ScriptFired>(&event))
       std::printf("%6.1f  event %d\n", battle.time() / 1000, fired->eventId);
-    if (auto hit = std::get_if<battle::event::BuildingStage>(&event))
+    if (auto hit = std::get_if<battle::event::BuildingStageChanged>(&event))
       if (const auto& house = battle.map().building(hit->building); house.level->isBridge)
         std::printf("%6.1f  the bridge at (%d, %d) %s\n", battle.time() / 1000, house.level->corner.x,
                     house.level->corner.y, house.isDestroyed ? "falls" : "is hit");

@@ -67,7 +67,8 @@ class Reader {
 
   // Corrects small differences between the devices before they grow.
   void operator()(const report::UnitPlace& report) {
-    if (world.referee.dead().contains(report.number)) return world.tell(event::SpokenOfDead{report.number});
+    if (world.referee.dead().contains(report.number))
+      return world.tell(event::DeadReportedAlive{report.number});
     Unit* unit = theirs(report.number);
     const core::Cell cell = core::cellAt(report.at);
     if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, report.at)) return;
