@@ -399,7 +399,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
         raid.targets = {*landing};
         raid.formation = landingCells(*landing);
         if (int(raid.formation.size()) < world.rules.dropCells) return false;
-        raid.numbersAfter = world.units.numbersForMen();
+        raid.numbersAfter = world.units.reserveNumbers();
       }
       call(std::move(raid));
     }

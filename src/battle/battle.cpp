@@ -65,7 +65,7 @@ struct Battle::State {
     spawnArmies();
     zones.start();
     referee.start();
-    units.armiesStand();
+    units.armiesAreComplete();
   }
 
   // Creates the garrisons. In the result, the key of a soldier is LevelBuilding::place of the house.

@@ -122,7 +122,7 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   for (const UnitId id : crew) {
     if (Unit* man = world.units.find(id)) killUnit(world, *man, by);
   }
-  world.units.buried(unit, seen && !unit.leaves);
+  world.units.died(unit, seen && !unit.leaves);
   world.vision.refresh();
   world.referee.unitDied(unit);
 }

@@ -83,7 +83,7 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   return type;
 }
 
-UnitType plain(UnitType type) {
+UnitType withoutAbilities(UnitType type) {
   if (type.isRocketLauncher()) type.family = Family::vehicle;
   type.launcher = type.mortar = type.hasHeavyWeapon = type.flamethrower = type.ranger = false;
   type.canTow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
@@ -99,7 +99,7 @@ UnitType plain(UnitType type) {
   return type;
 }
 
-UnitType under(const General& general, UnitType type) {
+UnitType withSkillsOf(const General& general, UnitType type) {
   const auto obeys = [&](Family family) {
     if (family == Family::vehicle) return type.vehicle() || type.isSelfPropelled();
     return family == type.family && family != Family::aircraft;  // planes: see AirSupport::add()

@@ -93,9 +93,8 @@ struct UnitType {
 };
 
 UnitType fromDictionary(const store::dict::Unit&);
-// The same type without special abilities such as towing, healing and laying mines.
-UnitType plain(UnitType);
-// The same type, improved by the skills of a general.
-UnitType under(const General&, UnitType);
+// Without special abilities such as towing, healing and laying mines.
+UnitType withoutAbilities(UnitType);
+UnitType withSkillsOf(const General&, UnitType);
 
 }

@@ -29,7 +29,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     types.erase(place);
     throw std::invalid_argument("unit kind " + std::to_string(kind) + " is not in the dictionary");
   }
-  type = world.rules.plainUnits ? plain(*row) : *row;
+  type = world.rules.plainUnits ? withoutAbilities(*row) : *row;
   if (pillbox) {
     // The gunner of a pillbox is an anti-tank rifleman who reloads like an infantry gun and sees as far as a
     // recruit.
@@ -38,7 +38,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
     type.gun.range = 850;
   }
-  type = under(world.general(side), std::move(type));
+  type = withSkillsOf(world.general(side), std::move(type));
   if (world.rules.unitSpeed > 0 && type.speed > 0) type.speed = world.rules.unitSpeed;
   return type;
 }
@@ -70,7 +70,7 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.tappable = spec.tappable;
   unit.pillbox = spec.pillbox;
   if (!isBegun) numbers = std::max(numbers, spec.number);
-  unit.number = spec.number ? spec.number : ++numbers + block(10'000, 200'000);
+  unit.number = spec.number ? spec.number : ++numbers + numberOffset(10'000, 200'000);
   unit.hp = type.hp;
   unit.at = spec.at.value_or(core::centre(spec.cell));
   unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
@@ -108,18 +108,18 @@ Unit* Units::byNumber(int number) {
   return nullptr;
 }
 
-int Units::block(int host, int guest) const {
+int Units::numberOffset(int host, int guest) const {
   return !isBegun || !world.rules.peer ? 0 : world.setup.online.isHost ? host : guest;
 }
 
-int Units::numbersForMen() {
+int Units::reserveNumbers() {
   constexpr int MOST = 30;
-  const int after = ++numbers + block(1'000'000, 2'000'000);
+  const int after = ++numbers + numberOffset(1'000'000, 2'000'000);
   numbers += MOST;
   return after;
 }
 
-void Units::armiesStand() { isBegun = true; }
+void Units::armiesAreComplete() { isBegun = true; }
 
 int Units::inZone(int zone, Side side, int kind) const {
   if (!zone) return 0;
@@ -143,8 +143,8 @@ void Units::moved(Unit& unit) {
   unit.square = now;
 }
 
-void Units::buried(Unit& unit, bool remains) {
-  (remains ? fallen : gone).push_back(unit.id);
+void Units::died(Unit& unit, bool hasRemains) {
+  (hasRemains ? fallen : gone).push_back(unit.id);
   swept = false;
 }
 

@@ -79,8 +79,8 @@ class Units {
   // Unit::number is the same on both devices of an online battle.
   Unit* byNumber(int number);  // finds dead units, too, as find() does
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int numbersForMen();  // reserves numbers for a raid's paratroopers; the first is the returned number + 1
-  void armiesStand();   // call it when the armies are complete; units created later aren't starters
+  int reserveNumbers();      // for a raid's paratroopers; the first is the returned number + 1
+  void armiesAreComplete();  // units created later aren't starters
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -109,9 +109,9 @@ class Units {
 
   void moved(Unit&);  // call whenever its cell changed, so that near() finds it
 
-  // To kill a unit, call killUnit() (damage.h), which calls buried().
-  void buried(Unit&, bool remains);  // the unit has died; `remains`: its body or wreck stays on the map
-  void clear(UnitId);                // removes the remains of this unit from the map
+  // To kill a unit, call killUnit() (damage.h), which calls died().
+  void died(Unit&, bool hasRemains);  // `hasRemains`: a body or wreck stays on the map
+  void clear(UnitId);                 // removes the remains of this unit from the map
   // Removes the dead from the lists, and the oldest remains from the map if there are more than REMAINS.
   void sweep();
 
@@ -138,7 +138,7 @@ class Units {
   bool isBegun = false;
   // Returns the offset for the numbers of new units: `host` or `guest`, so that the two devices of an online
   // battle never use the same number. 0 for the starting armies, and if there is no other device.
-  int block(int host, int guest) const;
+  int numberOffset(int host, int guest) const;
   std::map<std::tuple<Side, int, bool>, UnitType> types;
   bool swept = true;
 };

@@ -8,7 +8,7 @@ TEST(UnitType, GetsTheSkillsOfItsFamily) {
   General general;
   general.rates.fill(10);
   auto all = field::catalogue();
-  auto under10 = [&](int kind) { return under(general, *all->unit(kind)); };
+  auto under10 = [&](int kind) { return withSkillsOf(general, *all->unit(kind)); };
   EXPECT_FLOAT_EQ(under10(field::TANK).hp, 1250 * 1.3f);
   EXPECT_FLOAT_EQ(under10(field::TANK).gun.damage, 300 * 1.05f);
   EXPECT_FLOAT_EQ(under10(field::TANK).machineGun.damage, 60);

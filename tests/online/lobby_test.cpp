@@ -80,7 +80,7 @@ TEST(OpponentSearch, OpensTheBattleWhenAnOpponentIsFound) {
   const online::OpenDuel& duel = player.duels.front();
   const auto catalogue = battle::catalogueOf(player.player.dict);
   const battle::UnitType& tank = *catalogue->unit(5);
-  EXPECT_GT(battle::under(duel.opponentGeneral, tank).hp, 1.9f * tank.hp)
+  EXPECT_GT(battle::withSkillsOf(duel.opponentGeneral, tank).hp, 1.9f * tank.hp)
       << "the gadget of the opponent's general must strengthen the tank";
   EXPECT_EQ(duel.battleId, 5);
   EXPECT_EQ(duel.opponent.edition, 2);
