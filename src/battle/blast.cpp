@@ -37,7 +37,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   if (blast.antiAir || unit.side == blast.spares) return;
   const core::MapPoint middle = core::centre(blast.at);
   const float distance =
-      world.rules.flatBlasts ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
+      world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
   float damage = blast.damage * (blast.radius - distance) / blast.radius;
   if (unit.type->infantry()) {

@@ -14,7 +14,7 @@ struct World;
 struct Blast {
   core::Cell at;
   float damage = 0;
-  // The damage ends at this groundDistance(), or at this screenDistance() with BattleRules::flatBlasts.
+  // The damage ends at this distance (see BattleRules::blastsByScreenDistance).
   float radius = BOMB_DAMAGE_RADIUS;
   Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;

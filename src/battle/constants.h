@@ -13,7 +13,7 @@ constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RAD
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
 constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // shortest range, as a share of the longest one
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // full damage up to this share of a main gun's range
-// With this value of BattleRules::orderScatter, most groups keep their shape when they move.
+// With this value of BattleRules::groupRadius, most groups keep their shape when they move.
 constexpr int DISPERSION_DIMENSIONS = 400;
 constexpr float DAMAGE_PENALTY_IN_HOUSE = 0.99f;
 

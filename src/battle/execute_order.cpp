@@ -370,7 +370,7 @@ class Execution {
   };
 
   // Each unit keeps its place in the group, but the units of a wide group move closer together
-  // (BattleRules::orderScatter). Adds the chosen cells to `taken`.
+  // (BattleRules::groupRadius). Adds the chosen cells to `taken`.
   std::vector<Place> choosePlaces(const std::vector<Unit*>& units, core::Cell to,
                                   std::vector<core::Cell>& taken) {
     const core::ScenePoint middle = core::toScene(centreOf(units)), goal = core::toScene(core::centre(to));
@@ -379,7 +379,7 @@ class Execution {
       const core::ScenePoint at = core::toScene(unit->at);
       widest = std::max({widest, std::abs(at.x - middle.x), std::abs(at.y - middle.y)});
     }
-    const float scale = std::min(1.f, float(world.rules.orderScatter) / widest);
+    const float scale = std::min(1.f, float(world.rules.groupRadius) / widest);
     std::vector<Place> places;
     for (Unit* unit : units) {
       if (!canGo(*unit)) continue;

@@ -85,7 +85,7 @@ inline float screenDistance(core::MapPoint a, core::MapPoint b) {
   return std::sqrt(x * x + y * y);
 }
 // Distance on the map, times √2. It counts for healing, towing and direct fire (but see
-// BattleRules::flatFire).
+// BattleRules::fireByScreenDistance).
 inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   float x = a.x - b.x, y = a.y - b.y;
   return std::sqrt(2 * (x * x + y * y));

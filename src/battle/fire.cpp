@@ -140,7 +140,7 @@ void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
   if (target.building) {
     if (gun.damage > world.map.building(target.building).type->armor) {
       hitBuilding(world, target.building, gun.damage * left);
-      damage = gun.damage * left * world.rules.shareInHouses;
+      damage = gun.damage * left * world.rules.damageShareInHouses;
     }
   } else {
     const float face = armourFactor(gunHeading(unit, barrel), target.hull.heading());

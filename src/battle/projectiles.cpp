@@ -58,8 +58,8 @@ void Projectiles::step(float ms) {
     if (data.radius > 0) blast.radius = data.radius;
     if (shot.munition == Munition::barrageShell) blast.radius = world.rules.barrageRadius;
     world.blasts.blast(blast);
-    if (shot.munition == Munition::barrageShell && world.rules.batteriesAnswer)
-      returnBatteryFire(world, shot.by);
+    if (shot.munition == Munition::barrageShell && world.rules.hasCounterBatteryFire)
+      counterBatteryFire(world, shot.by);
   }
   flying.resize(kept);
 }

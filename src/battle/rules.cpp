@@ -10,7 +10,7 @@ BattleRules onlineRules() {
   rules.enemySight = rules.ownSight;
   rules.firingGunsSeenByEnemy = false;
   rules.visionPeriodWithoutFogMs = 300;
-  rules.orderScatter = 70;
+  rules.groupRadius = 70;
   rules.pursuitFactor = 7;
   rules.towers = rules.trains = false;
   rules.winCondition = BattleRules::WinCondition::zones;
@@ -20,8 +20,8 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.orderScatter = DISPERSION_DIMENSIONS;
-  rules.flatBlasts = true;
+  rules.groupRadius = DISPERSION_DIMENSIONS;
+  rules.blastsByScreenDistance = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
@@ -35,10 +35,10 @@ BattleRules stagingRules() {
   rules.pathPeriodMs = 0;
   rules.servePathsWhilePaused = true;
   rules.fog = false;
-  rules.orderScatter = 70;
+  rules.groupRadius = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
   rules.unitSpeed = EDITOR_UNIT_SPEED;
-  rules.flatBlasts = true;
+  rules.blastsByScreenDistance = true;
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";
   rules.garrisons = false;
@@ -53,8 +53,8 @@ BattleRules olderRules() {
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
-  rules.orderScatter = DISPERSION_DIMENSIONS;
-  rules.flatBlasts = rules.olderBlasts = rules.batteriesAnswer = true;
+  rules.groupRadius = DISPERSION_DIMENSIONS;
+  rules.blastsByScreenDistance = rules.olderBlasts = rules.hasCounterBatteryFire = true;
   rules.towers = rules.trains = rules.mines = rules.hasReinforcements = false;
   rules.lastEvent = core::EventKind::planes;
   return rules;
@@ -62,8 +62,8 @@ BattleRules olderRules() {
 
 BattleRules olderUnitRules() {
   BattleRules rules = olderRules();
-  rules.flatFire = rules.plainUnits = true;
-  rules.shareInHouses = 1 - DAMAGE_PENALTY_IN_HOUSE;
+  rules.fireByScreenDistance = rules.plainUnits = true;
+  rules.damageShareInHouses = 1 - DAMAGE_PENALTY_IN_HOUSE;
   rules.unitsCollide = rules.unitsSeekTargets = false;
   return rules;
 }

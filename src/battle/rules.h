@@ -49,9 +49,8 @@ struct BattleRules {
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
   // Orders
-  // If a unit is farther than this from the middle of its group, the units move closer together on their way
-  // to the tapped point. The distance is in screen units along each axis.
-  int orderScatter = 100;
+  // A wider group moves closer together on its way to the tapped point. In screen units along each axis.
+  int groupRadius = 100;
   bool bothSidesObey = false;        // the player commands both sides
   bool unitsWaitForTargets = false;  // units fire only when order::FireRounds tells them to
   bool hasReinforcements = true;     // a player with few groups left may call reinforcements
@@ -59,8 +58,8 @@ struct BattleRules {
   float unitSpeed = 0;               // above 0: replaces the speed of all mobile units
 
   // Units
-  bool flatFire = false;    // direct fire uses screenDistance(), not groundDistance()
-  float shareInHouses = 0;  // a soldier in a house takes this share of a direct shot's damage
+  bool fireByScreenDistance = false;  // direct fire; otherwise it uses groundDistance()
+  float damageShareInHouses = 0;      // a soldier in a house takes this share of a direct shot's damage
   // Vehicles crush soldiers and wrecks. All units set off mines and keep apart.
   bool unitsCollide = true;
   bool standingUnitsAvoidCollisions = true;  // standing units that overlap move apart (collision_avoidance.h)
@@ -68,11 +67,11 @@ struct BattleRules {
   bool plainUnits = false;
 
   // Blasts
-  bool flatBlasts = false;  // blasts use screenDistance(), not groundDistance()
+  bool blastsByScreenDistance = false;  // otherwise, they use groundDistance()
   float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
   bool olderBlasts = false;  // armour can stop a direct hit; garrisons take 1 % of the damage instead of none
   // Computer-controlled long-range guns fire back at a long-range gun whose shell has landed.
-  bool batteriesAnswer = false;
+  bool hasCounterBatteryFire = false;
 
   // Planes
   int dropCells = 6;         // free cells that paratroopers need to land

@@ -60,7 +60,7 @@ bool hasLineOfFire(const World& world, core::MapPoint from, BuildingId inside, c
 }
 
 float fireDistance(const World& world, core::MapPoint from, core::MapPoint to) {
-  return world.rules.flatFire ? screenDistance(from, to) : groundDistance(from, to);
+  return world.rules.fireByScreenDistance ? screenDistance(from, to) : groundDistance(from, to);
 }
 
 bool sees(const World& world, const Unit& by, const Unit& other) {
@@ -129,7 +129,7 @@ void choosePlane(World& world, Unit& unit) {
   }
 }
 
-void returnBatteryFire(World& world, UnitId by) {
+void counterBatteryFire(World& world, UnitId by) {
   const Unit* gun = world.units.alive(by);
   if (!gun) return;
   for (Unit* other : world.units.of(battle::other(gun->side))) {

@@ -9,7 +9,7 @@ void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if Un
 void choosePlane(World&, Unit&);        // for anti-aircraft guns: chooses an enemy plane in range
 bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
 // Computer-controlled long-range guns in range fire back at this unit.
-void returnBatteryFire(World&, UnitId by);
+void counterBatteryFire(World&, UnitId by);
 
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house
