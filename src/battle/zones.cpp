@@ -54,19 +54,19 @@ void Zones::start() {
     return sum / std::max(1., double(world.units.of(side).size()));
   };
   const bool isSecond = away(Side::own, 2) + away(Side::enemy, 3) < away(Side::own, 3) + away(Side::enemy, 2);
-  homes[std::size_t(Side::own)] = isSecond ? 2 : 3;
-  homes[std::size_t(Side::enemy)] = isSecond ? 3 : 2;
+  camps[std::size_t(Side::own)] = isSecond ? 2 : 3;
+  camps[std::size_t(Side::enemy)] = isSecond ? 3 : 2;
   if (!world.setup.online.isOnWater) return;
   // Soldiers can't walk into a zone at sea. So each side owns its camp from the start, and its
   // first ship is nearly ready.
   constexpr int BUILT = 55;  // of 60 s
   for (const Side side : {Side::own, Side::enemy}) {
-    Zone& camp = zones[std::size_t(home(side) - 1)];
-    camp.owner = camp.held = side;
-    camp.seconds = BUILT;
+    Zone& zone = zones[std::size_t(camp(side) - 1)];
+    zone.owner = zone.held = side;
+    zone.seconds = BUILT;
   }
   // The first ship is a landing craft, because the army can't leave its shore without one.
-  zones[std::size_t(home(Side::own) - 1)].unit = LANDING_CRAFT;
+  zones[std::size_t(camp(Side::own) - 1)].unit = LANDING_CRAFT;
 }
 
 // --- owners

@@ -60,8 +60,8 @@ class Zones {
   Owners owners() const;
   int owned(Side) const;
   int flagsOf(Side) const;  // zones with the flag of this side
-  // The number of this side's camp. The camps are zones 2 and 3, near the places where the armies start.
-  int home(Side side) const { return homes[std::size_t(side)]; }
+  // The number of a side's camp: zone 2 or 3, near the place where its army starts.
+  int camp(Side side) const { return camps[std::size_t(side)]; }
   // The side that owns at least four of the five zones; otherwise Side::none.
   Side holder() const;
   int heldFor() const { return holdTime; }  // seconds for which the holder has owned four zones
@@ -84,7 +84,7 @@ class Zones {
   void chooseUnit(Zone&);
   World& world;
   std::array<Zone, 5> zones;
-  std::array<int, 3> homes{0, 2, 3};
+  std::array<int, 3> camps{0, 2, 3};
   Random dice{1};
   Side holding = Side::none;
   int holdTime = 0;

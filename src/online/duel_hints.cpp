@@ -81,7 +81,7 @@ void DuelHints::showZonesToTake() {
   std::vector<engine::Vec> places;
   for (const battle::Zone& zone : zones.all())
     if (zone.owner == Side::enemy ||
-        (isFreeUseful && zone.owner == Side::none && zone.number != zones.home(Side::own)))
+        (isFreeUseful && zone.owner == Side::none && zone.number != zones.camp(Side::own)))
       places.push_back(battlefield::toVec(zone.middle));
   field.point(places);
   hideArrowsAfter(ARROWS_TIME);
@@ -101,7 +101,7 @@ void DuelHints::explainRule() {
 // A place that the officer's message mustn't cover.
 engine::Vec DuelHints::enemyCamp() const {
   const battle::Zones& zones = battle.zones();
-  return battlefield::toVec(zones.zone(zones.home(Side::enemy)).middle);
+  return battlefield::toVec(zones.zone(zones.camp(Side::enemy)).middle);
 }
 
 // Warns the player when at most three units of the starting army are left. When the last of these units dies,

@@ -183,7 +183,7 @@ void DuelScene::showFirstShip() {
     ++count;
   }
   if (count == 0) return;
-  const core::MapPoint ship = battle->zones().zone(battle->zones().home(Side::own)).middle;
+  const core::MapPoint ship = battle->zones().zone(battle->zones().camp(Side::own)).middle;
   field->camera().jumpTo(battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
 }
 

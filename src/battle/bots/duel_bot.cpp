@@ -29,7 +29,7 @@ std::string_view nameOf(DuelBot::Strategy strategy) {
 DuelBot::DuelBot(Side side, Strategy strategy, std::uint64_t seed, double pause, bool guardsLast)
     : strategy(strategy), side(side), dice(seed), pause(pause), guardsLast(guardsLast) {}
 
-int DuelBot::home() const { return zones().home(side); }
+int DuelBot::camp() const { return zones().camp(side); }
 
 void DuelBot::step(Battle& given) {
   battle = &given;
@@ -156,8 +156,8 @@ void DuelBot::open() {
       Force chosen;
       for (const Unit* unit : army)
         if (std::find(groups.begin(), groups.end(), unit->group) != groups.end()) chosen.push_back(unit);
-      target = openNear(home());
-      if (!target || target == home()) target = 1;
+      target = openNear(camp());
+      if (!target || target == camp()) target = 1;
       return send(chosen, target);
     }
     case Strategy::cheater:
@@ -293,9 +293,9 @@ void DuelBot::decide(bool hasFreeSlot) {
     if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
   switch (strategy) {
     case Strategy::cheater:
-      if (held == 1) target = home();
+      if (held == 1) target = camp();
       if (held < 2) {  // the bot takes a zone without an owner only if the opponent also has fewer than two
-        const int open = zones().flagsOf(foe()) < 2 ? openNear(home()) : 0;
+        const int open = zones().flagsOf(foe()) < 2 ? openNear(camp()) : 0;
         if (open) send(force(), target = open);
         return;
       }
@@ -393,7 +393,7 @@ void DuelBot::bombard() {
 
 void DuelBot::flagRaised(Side by) {
   if (strategy != Strategy::cheater || by != foe() || zones().flagsOf(foe()) != 2) return;
-  if (const int open = openNear(home())) send(force(), open);
+  if (const int open = openNear(camp())) send(force(), open);
 }
 
 }

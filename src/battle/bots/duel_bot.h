@@ -51,7 +51,7 @@ class DuelBot : public BotPlayer {
   int openNear(int zone) const;
   void flagRaised(Side by);
   const Zones& zones() const { return battle->zones(); }
-  int home() const;
+  int camp() const;
   Side foe() const { return other(side); }
   template <class What>
   void give(What what) {
