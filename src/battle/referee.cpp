@@ -58,8 +58,8 @@ void Referee::step(double frameMs) {
   if (world.stopped) return;
   seconds += frameMs / 1000;
   for (toTick += frameMs; toTick >= 1000 && !world.stopped; toTick -= 1000) {
-    winCondition->second();
-    if (!world.stopped) events.second(seconds);
+    winCondition->secondPassed();
+    if (!world.stopped) events.secondPassed(seconds);
   }
 }
 

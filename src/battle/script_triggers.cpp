@@ -18,7 +18,7 @@ bool ScriptTriggers::fired(int event) const {
 }
 
 // If an event waits for one with a lower id, both can start in the same second.
-void ScriptTriggers::second(double seconds) {
+void ScriptTriggers::secondPassed(double seconds) {
   for (std::size_t at = 0; at < script.size(); ++at) {
     MissionEvent& event = script[at];
     if (!event.id) event.id = int(at) + 1;

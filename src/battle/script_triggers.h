@@ -11,7 +11,7 @@ struct World;
 class ScriptTriggers {
  public:
   explicit ScriptTriggers(World&);
-  void second(double seconds);  // called once a second, with the time since the battle began
+  void secondPassed(double seconds);  // `seconds`: since the battle began
 
  private:
   bool fired(int event) const;

@@ -82,7 +82,7 @@ void Zones::give(Zone& zone, Side to) {
   world.tell(event::ZoneChanged{zone.number});
 }
 
-void Zones::second() {
+void Zones::secondPassed() {
   secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
   // When the other device is caught cheating, `holdTime` starts again at 0, because a cheating host may have
@@ -111,7 +111,7 @@ void Zones::receiveOwners(const Owners& owners, int heldFor) {
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;
     give(zones[zone], owners[zone]);
-    // The host has already counted one second for the new owner. Count it here, too, unless second() will
+    // The host has already counted one second for the new owner. Count it here, too, unless secondPassed() will
     // do so soon.
     if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
   }

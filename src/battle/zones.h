@@ -51,7 +51,7 @@ class Zones {
   explicit Zones(World&);
   void start();          // call it when the armies have taken their places
   void step(double ms);  // moves the flags
-  void second();         // called once a second: updates the owners and the clocks
+  void secondPassed();   // updates the owners and the clocks
   void receiveOwners(const Owners&, int heldFor);
 
   const std::array<Zone, 5>& all() const { return zones; }
@@ -90,7 +90,7 @@ class Zones {
   int holdTime = 0;
   bool wasCheated = false;
   double quietMs = 0;   // no flag has begun to move for this long
-  double secondMs = 0;  // since the last call of second()
+  double secondMs = 0;  // since the last call of secondPassed()
 };
 
 }

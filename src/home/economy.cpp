@@ -23,7 +23,7 @@ namespace home {
 
 Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus(bus) {}
 
-void Economy::second() {
+void Economy::secondPassed() {
   const player::Time now = player.now();
   arrive(now);
   produce(now);
@@ -34,7 +34,7 @@ void Economy::second() {
 
 // --- oil ---
 
-void Economy::minute() {
+void Economy::minutePassed() {
   if (!player.correctClock()) return;
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;

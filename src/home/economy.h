@@ -47,13 +47,14 @@ inline constexpr Track TRACKS[] = {
     {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers", "track2_percent"}};
 
 // Times are seconds since 1970. The economy only runs while the base is shown. After an absence, the first call
-// of second() finishes everything that became due in the meantime.
+// of secondPassed() finishes everything that became due in the meantime.
 class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
-  void second();  // updates trains, units, research, upgrades and gifts, in this order
-  void minute();  // pumps oil; after an absence, call second() first: it finishes the upgrades of oil rigs
+  void secondPassed();  // updates trains, units, research, upgrades and gifts, in this order
+  // Pumps oil. After an absence, call secondPassed() first: it finishes the upgrades of oil rigs.
+  void minutePassed();
 
   // --- production ---
   // Finished units leave the building and join the army. The player orders and cancels them in home/orders.h.

@@ -53,14 +53,14 @@ TEST_F(Economy, BuildsUnitsOneAfterAnotherAlsoWhileThePlayerIsAway) {
   const int factory = place(TANK_FACTORY);
   const int first = order(TANK, factory), second = order(TANK, factory), third = order(TANK, factory);
   const player::Time start = player.time;
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(unit(first).time_end, start + 60);
   EXPECT_EQ(unit(third).time_start, start + 120);
 
   // A second factory takes the next order. Cancelling removes the last order and pays it back.
   const int other = place(TANK_FACTORY);
   const int fourth = order(TANK, factory);
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(unit(fourth).building_id, other);
   const auto steel = player->getSetting("steel");
   EXPECT_TRUE(home::cancelUnit(*player.player, TANK));
@@ -68,7 +68,7 @@ TEST_F(Economy, BuildsUnitsOneAfterAnotherAlsoWhileThePlayerIsAway) {
   EXPECT_EQ(player->getSetting("steel"), steel + 7);
 
   player.time += 100'000;
-  economy.second();
+  economy.secondPassed();
   for (int id : {first, second, third}) EXPECT_EQ(unit(id).status, player::Unit::produced);
   EXPECT_FALSE(home::cancelUnit(*player.player, TANK));
 }
@@ -77,10 +77,10 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
   const int laboratory = place(LABORATORY);
   player->army.researches.add({.dict_research_id = 1, .building_id = laboratory});
   player->army.researches.add({.dict_research_id = 2, .building_id = laboratory});
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::queued);
   player.time += 5000;
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(player->army.researches.find(1)->status, player::Research::done);
   EXPECT_EQ(player->army.researches.find(2)->time_start, player.time)
       << "queued research must start now, not in the past";
@@ -113,7 +113,7 @@ TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
   constexpr player::Time YEAR = 365 * 86'400;
   const int factory = place(TANK_FACTORY);
   player.time += YEAR;
-  economy.minute();
+  economy.minutePassed();
   player->homeBase.buildings.update(factory, [&](player::Building& row) {
     row.status = player::Building::upgrading;
     row.time_start = player.time;
@@ -124,7 +124,7 @@ TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
   player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
   ASSERT_TRUE(player->generals.activateGeneral(1, 24));
   player.time -= YEAR;
-  economy.minute();
+  economy.minutePassed();
   EXPECT_TRUE(player->offers.special_offers.empty());
   EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + 86'400);
   EXPECT_EQ(player->homeBase.buildings.find(factory)->time_end, player.time + 600);
@@ -139,16 +139,16 @@ TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
   EXPECT_EQ(player->homeBase.barrels.find(3)->capacity, 34);
   player->setSetting("last_barrel_fill", player.time);
   player.time += 20;
-  economy.minute();
+  economy.minutePassed();
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 3);
   player.time += 60 * 3;
-  economy.minute();
+  economy.minutePassed();
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 6);
   EXPECT_EQ(player->homeBase.barrels.find(3)->value, 3);
   player.time += 1'000'000;
   const int young = place(OIL_RIG);  // both rigs fill at the same time
   ASSERT_TRUE(player->homeBase.createBarrels(young));
-  economy.minute();
+  economy.minutePassed();
   for (const player::Barrel& barrel : player->homeBase.barrels) EXPECT_EQ(barrel.value, barrel.capacity);
   EXPECT_EQ(player->getSetting("last_barrel_fill"), player.time);
 
@@ -157,7 +157,7 @@ TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {
     building.status = player::Building::upgrading;
     building.time_end = player.time - 500;
   });
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(player->homeBase.buildings.find(rig)->level, 2);
   EXPECT_EQ(player->homeBase.barrels.find(1)->capacity, 100);
   EXPECT_EQ(player->homeBase.barrels.find(1)->value, 33);
@@ -170,7 +170,7 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   place(STATION);
   player->setSetting("track1_arrival", player.time);
   player->setSetting("steel", player->homeBase.getMoneyLimit());
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(player->getSetting("track1_arrived"), 1);
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
   const auto soldiers = player->getSetting("soldiers");
@@ -178,7 +178,7 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   EXPECT_EQ(player->getSetting("track1_steel"), 50)
       << "the cargo must stay on the train while the base has no room";
   player.time -= 60;  // the clock is set back; the train stays
-  economy.second();
+  economy.secondPassed();
   EXPECT_FALSE(economy.speedUpTrain(1)) << "a horn must not be spent on a train that has arrived";
   economy.unloadTrains(49);
   EXPECT_EQ(player->getSetting("track1_steel"), 50)
@@ -207,25 +207,25 @@ TEST_F(Economy, GivesTheSteelOfOneTrainForAVictoryAndTwiceThatWithPremium) {
 TEST_F(Economy, GivesEachGiftOnceADay) {
   constexpr player::Time DAY = 86'400;
   const int house = place(core::GIFT_BUILDING);
-  economy.second();
-  player.time += DAY - 1, economy.second();
+  economy.secondPassed();
+  player.time += DAY - 1, economy.secondPassed();
   EXPECT_FALSE(economy.takeGift(house));
-  player.time += 1, economy.second();
-  player.time += DAY, economy.second();  // the first gift waits, and no second one comes meanwhile
+  player.time += 1, economy.secondPassed();
+  player.time += DAY, economy.secondPassed();  // the first gift waits, and no second one comes meanwhile
   EXPECT_TRUE(economy.takeGift(house));
   EXPECT_FALSE(economy.takeGift(house));
   ASSERT_EQ(player->generals.gadgets.size(), 1);
   EXPECT_EQ(player->generals.gadgets.newest().count, 1);
-  player.time += DAY - 1, economy.second();
+  player.time += DAY - 1, economy.secondPassed();
   EXPECT_FALSE(economy.takeGift(house)) << "the next gift must take a whole day again";
-  player.time += 1, economy.second();
+  player.time += 1, economy.secondPassed();
   EXPECT_TRUE(economy.takeGift(house));
 }
 
 TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
   const int old = place(TANK_FACTORY);
   const int tank = order(TANK, old);
-  economy.second();
+  economy.secondPassed();
   const int next = place(TANK_FACTORY);
   const player::Time end = unit(tank).time_end;
   EXPECT_TRUE(home::removeBuilding(*player.player, old));
@@ -234,7 +234,7 @@ TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
 
   ASSERT_TRUE(player->homeBase.buildings.clear());  // old backups replace the buildings, but not the units
   player.time = end;
-  economy.second();
+  economy.secondPassed();
   EXPECT_EQ(unit(tank).status, player::Unit::ready);
 }
 

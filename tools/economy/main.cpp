@@ -89,8 +89,8 @@ class Life {
   bool visitBase() {
     const Time end = time + arguments.minutes * 60;
     int replays = 1, online = 1;
-    economy.second();
-    economy.minute();
+    economy.secondPassed();
+    economy.minutePassed();
     while (time < end) {
       gather();
       while (invest()) {
@@ -104,8 +104,8 @@ class Life {
   void pass(Time seconds) {
     const Time minute = time / 60;
     time += seconds;
-    economy.second();
-    if (time / 60 != minute) economy.minute();
+    economy.secondPassed();
+    if (time / 60 != minute) economy.minutePassed();
   }
 
   void gather() {

@@ -121,11 +121,11 @@ void BaseScene::buildServices() {
 
 void BaseScene::run() {
   const player::Time since = player.now() - player.getSetting("last_barrel_fill");
-  // second() first, because it finishes upgrades, and a better oil rig holds more.
-  site.economy.second();
-  if (since >= 60 || since < 0) site.economy.minute();  // below 0: the clock was set back
-  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minute(); });
-  listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.second(); });
+  // secondPassed() first, because it finishes upgrades, and a better oil rig holds more.
+  site.economy.secondPassed();
+  if (since >= 60 || since < 0) site.economy.minutePassed();  // below 0: the clock was set back
+  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minutePassed(); });
+  listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
 }
 
 void BaseScene::arrive() {
@@ -141,7 +141,7 @@ void BaseScene::arrive() {
   greetWithNews(site, [this] { welcome(); });
   // Begins the production of units that were ordered in the last second, so that it goes on while the game is
   // suspended.
-  listen<Suspended>([this](const Suspended&) { site.economy.second(); });
+  listen<Suspended>([this](const Suspended&) { site.economy.secondPassed(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
   });

@@ -35,7 +35,7 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
   return goal.unitId ? countOf(tally.losses, goal.unitId) : tally.armyLosses;
 }
 
-void CampaignWinCondition::second() {
+void CampaignWinCondition::secondPassed() {
   if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return timeIsUp();
   // Check the zone every second, because died() and moved() miss some changes. For example, an enemy may
   // leave the zone, or appear inside it.

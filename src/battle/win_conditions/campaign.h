@@ -8,7 +8,7 @@ namespace battle {
 class CampaignWinCondition : public WinCondition {
  public:
   explicit CampaignWinCondition(World& world);
-  void second() override;
+  void secondPassed() override;
   void died(const Unit&) override;
   void moved(const Unit&) override;
   std::optional<double> timeLeft() const override;

@@ -18,7 +18,7 @@ void TankHuntWinCondition::start() {
   }
 }
 
-void TankHuntWinCondition::second() {
+void TankHuntWinCondition::secondPassed() {
   if (wiped != EndReason::none) world.referee.end(wiped);
   if (!*timeLeft()) world.referee.end(EndReason::failTime);
 }

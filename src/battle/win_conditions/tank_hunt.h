@@ -8,7 +8,7 @@ class TankHuntWinCondition : public ZonesWinCondition {
  public:
   explicit TankHuntWinCondition(World& world) : ZonesWinCondition(world), world(world) {}
   void start() override;
-  void second() override;
+  void secondPassed() override;
   std::optional<double> timeLeft() const override;
 
  private:

@@ -15,8 +15,8 @@ struct Unit;
 class WinCondition {
  public:
   virtual ~WinCondition() = default;
-  virtual void start() {}   // called when the armies have taken their places
-  virtual void second() {}  // called once a second
+  virtual void start() {}  // called when the armies have taken their places
+  virtual void secondPassed() {}
   virtual void died(const Unit&) {}
   // Called when a unit has reached another cell.
   virtual void moved(const Unit&) {}

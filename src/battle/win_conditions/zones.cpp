@@ -8,10 +8,10 @@
 
 namespace battle {
 
-void ZonesWinCondition::second() {
+void ZonesWinCondition::secondPassed() {
   if (wiped != EndReason::none) world.referee.end(wiped);
   Zones& zones = world.zones;
-  zones.second();
+  zones.secondPassed();
   if (zones.owned(Side::own) == 5) return world.referee.end(EndReason::winZones);
   if (zones.owned(Side::enemy) == 5) return world.referee.end(EndReason::failZones);
   if (zones.heldFor() >= ZONE_HOLDING_TIME)

@@ -8,7 +8,7 @@ namespace battle {
 class ZonesWinCondition : public WinCondition {
  public:
   explicit ZonesWinCondition(World& world) : world(world) {}
-  void second() override;
+  void secondPassed() override;
   void died(const Unit&) override;
   void settle(Outcome&) const override;
 
