@@ -13,7 +13,6 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
-#include "core/units.h"
 
 namespace battle {
 namespace {
@@ -23,9 +22,6 @@ constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS
 constexpr float THROW_MS = 1000;
 // A moving vehicle crushes enemy soldiers and destroyed vehicles up to this distance on the screen.
 constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;
-// Where the crew lays its mine: an offset from the vehicle on the screen.
-constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
-constexpr int LAYING_FACING = 14;
 
 // Counts a timer down to 0. True in the frame in which it ends.
 bool runOut(float& left, float ms) {
@@ -34,16 +30,6 @@ bool runOut(float& left, float ms) {
   if (left > 0) return false;
   left = 0;
   return true;
-}
-
-void finishMine(World& world, Unit& unit) {
-  const UnitType* mine = world.catalogue().unit(core::unit::MINE);
-  const core::MapPoint at = unit.at + core::toMap(BESIDE_THE_CREW);
-  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
-  unit.act(Action::idle);
-  Duty* duty = unit.duty.get();
-  if (!duty || --duty->mines <= 0 || duty->mineCells.empty()) return;
-  world.paths.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
 }
 
 void passTime(World& world, Unit& unit, float ms) {
@@ -161,14 +147,6 @@ void idle(World& world, Unit& unit, float ms) {
     turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
 
-}
-
-void layMine(World& world, Unit& miner) {
-  world.paths.forget(miner.id);
-  halt(miner);
-  miner.turnTo = LAYING_FACING;
-  miner.layingMs = MINE_INSTALLING_TIME;
-  miner.act(Action::working);
 }
 
 void stepUnit(World& world, Unit& unit, float ms) {

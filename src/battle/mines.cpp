@@ -3,10 +3,20 @@
 #include <algorithm>
 
 #include "battle/blast.h"
+#include "battle/constants.h"
 #include "battle/facing.h"
+#include "battle/movement.h"
+#include "battle/path_queue.h"
 #include "battle/world.h"
+#include "core/units.h"
 
 namespace battle {
+
+namespace {
+// Where the crew lays its mine: an offset from the vehicle on the screen.
+constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
+constexpr int LAYING_FACING = 14;
+}
 
 MineId Mines::lay(Side side, core::MapPoint at, float damage, Origin origin) {
   MineId id{count++, 1};
@@ -49,6 +59,24 @@ void Mines::step(float ms) {
                         .isMine = true,
                         .ofLevel = mine.origin == Origin::script});
   }
+}
+
+void layMine(World& world, Unit& miner) {
+  world.paths.forget(miner.id);
+  halt(miner);
+  miner.turnTo = LAYING_FACING;
+  miner.layingMs = MINE_INSTALLING_TIME;
+  miner.act(Action::working);
+}
+
+void finishMine(World& world, Unit& unit) {
+  const UnitType* mine = world.catalogue().unit(core::unit::MINE);
+  const core::MapPoint at = unit.at + core::toMap(BESIDE_THE_CREW);
+  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
+  unit.act(Action::idle);
+  Duty* duty = unit.duty.get();
+  if (!duty || --duty->mines <= 0 || duty->mineCells.empty()) return;
+  world.paths.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
 }
 
 }

@@ -39,8 +39,8 @@ class Mines {
   std::uint32_t count = 0;
 };
 
-// The crew of a minelayer begins to work. After three seconds it has laid the mine, unless the vehicle is
-// lost before.
+// The crew of a minelayer begins to work. Three seconds later, stepUnit() calls finishMine().
 void layMine(World&, Unit& miner);
+void finishMine(World&, Unit& miner);
 
 }
