@@ -88,13 +88,11 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   clear();
   const battle::Catalogue& catalogue = *field.battle.setup().catalogue;
   const battle::UnitType& plane = *catalogue.unit(chosen.kind);
-  const bool isScout = plane.raid.task == battle::PlaneTask::patrol;
   const battle::UnitType* passenger = plane.carries.empty() ? nullptr : catalogue.unit(plane.carries.front());
   auto& group = !passenger              ? button("action-airattack", {243, 158}, 1)
                 : passenger->infantry() ? button("action-paratrooper", {170, 214}, 1)
                                         : button("action-tank-desant", {170, 214}, 1);
-  onQuickPress(context, group,
-               [this, isScout, &group] { press(isScout ? Action::scout_plane : Action::airstrike, group); });
+  onQuickPress(context, group, [this, &group] { press(Action::callPlanes, group); });
 }
 
 void ActionPanel::beckon() {
@@ -118,13 +116,14 @@ void ActionPanel::refresh() {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
   // While guns fire at a cell, a tap on the map gives them a new target.
-  if (has(Action::cancel)) field.input.aimAt({Aim::barrage});
+  if (has(Action::stopBarrage)) field.input.aimAt({Aim::barrage});
   if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
   if (buttons == shown) return;
   // The barrage has just ended, but the player may already be tapping a new target. That tap must start a new
   // barrage, not move the guns.
-  const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::longshot);
-  if (field.input.aiming().kind == Aim::barrage && !has(Action::cancel) && !stayAimed) field.input.aimAt({});
+  const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::barrage);
+  if (field.input.aiming().kind == Aim::barrage && !has(Action::stopBarrage) && !stayAimed)
+    field.input.aimAt({});
   build(buttons);
   if (stayAimed) {
     isAiming = true;
@@ -145,17 +144,17 @@ void ActionPanel::build(const std::vector<ActionButton>& buttons) {
                                                     "shot",  "shot",   "shot", "leave",  "lie",
                                                     "stand", "bury",   "move"};
     const Action action = *one.action;
-    const auto size = action == Action::mine ? Vec{195, 165} : Vec{170, 202};
+    const auto size = action == Action::layMine ? Vec{195, 165} : Vec{170, 202};
     auto& group = button("action-" + std::string(PICTURES[std::size_t(action)]), size, one.tier);
     if (one.isIdle) {
       static_cast<engine::Picture&>(group.child(0)).look.saturation = 0;
       kit::block(group);
       continue;
     }
-    if (action == Action::shot || action == Action::longshot || action == Action::cancel)
+    if (action == Action::deploy || action == Action::barrage || action == Action::stopBarrage)
       group.add<engine::Picture>("gui/battle/fire", Vec{131, 88}).place({92, -9});
-    if (action == Action::longshot) group.add<engine::Picture>("gui/battle/aim", Vec{50, 50}).place({26, 36});
-    if (action == Action::cancel) group.add<engine::Picture>("gui/battle/action-cancel", Vec{99, 102});
+    if (action == Action::barrage) group.add<engine::Picture>("gui/battle/aim", Vec{50, 50}).place({26, 36});
+    if (action == Action::stopBarrage) group.add<engine::Picture>("gui/battle/action-cancel", Vec{99, 102});
     onQuickPress(context, group, [this, action, &group] { press(action, group); });
   }
 }
@@ -193,11 +192,11 @@ void ActionPanel::press(Action action, Group& button) {
   const auto units = field.input.selected();
   bool isDone = false;  // true: clears the selection
   switch (action) {
-    case Action::mine:
+    case Action::layMine:
       field.input.order(order::LayMine{units});
       isDone = true;
       break;
-    case Action::desant:
+    case Action::disembark:
       field.input.order(order::Disembark{units});
       isDone = true;
       break;
@@ -210,40 +209,39 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.aimAt({});
       field.input.order(order::Unhook{units});
       break;
-    case Action::transport:
-    case Action::cancel:
+    case Action::packUp:
+    case Action::stopBarrage:
       field.input.aimAt({});
       field.input.order(order::Deploy{units, false});
       kit::ignoreRepeatedTaps(app());
-      if (action == Action::cancel) {
+      if (action == Action::stopBarrage) {
         field.input.fireStopped();
         if (showMessage) showMessage("fire_stopped");
       }
       break;
-    case Action::shot:
+    case Action::deploy:
       field.input.order(order::Deploy{units, true});
       break;
-    case Action::longshot:
+    case Action::barrage:
       return aim({Aim::barrage}, button);
-    case Action::leave:
+    case Action::leaveBuilding:
       field.input.order(order::LeaveBuilding{units});
       break;
-    case Action::lie:
-    case Action::stand:
-      field.input.order(order::Crouch{units, action == Action::lie});
+    case Action::lieDown:
+    case Action::standUp:
+      field.input.order(order::Crouch{units, action == Action::lieDown});
       break;
-    case Action::bury:
+    case Action::digIn:
       field.input.order(order::DigIn{units, true});
       isDone = true;
       break;
-    case Action::move:
+    case Action::digOut:
       field.input.order(order::DigIn{units, false});
       // The button now disappears, or becomes the button to dig in. The second tap of a double tap would send
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);
       return field.input.select(field.input.called());
-    case Action::airstrike:
-    case Action::scout_plane:
+    case Action::callPlanes:
       if (!wing) return;
       if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())
         return aim({Aim::airStrike, wing->group}, button);

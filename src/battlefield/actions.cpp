@@ -33,29 +33,29 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     }
   }
 
-  if (vehicles && miners) return {{Action::mine}};
-  if (vehicles && carriers) return {{Action::desant}};
+  if (vehicles && miners) return {{Action::layMine}};
+  if (vehicles && carriers) return {{Action::disembark}};
   if (units.size() == 1 && units[0]->type->canTow) return {{units[0]->pulls ? Action::unhook : Action::hook}};
   if (guns) {
-    if (hitched && ready <= hitched) return {{Action::shot}};
-    const Action far = firing ? Action::cancel : Action::longshot;
+    if (hitched && ready <= hitched) return {{Action::deploy}};
+    const Action far = firing ? Action::stopBarrage : Action::barrage;
     if (!ready) return {{far}};
-    if (!farReaching) return {{Action::transport}};
-    return {{Action::transport}, {far, 2}};
+    if (!farReaching) return {{Action::packUp}};
+    return {{Action::packUp}, {far, 2}};
   }
   std::vector<ActionButton> buttons;
   if (infantry) {
     if (housed)
-      buttons.push_back({Action::leave});
+      buttons.push_back({Action::leaveBuilding});
     else if (staying < infantry)
-      buttons.push_back({standing > lying ? Action::lie : Action::stand});
+      buttons.push_back({standing > lying ? Action::lieDown : Action::standUp});
     else if (isEntrenched)  // without this button, a hasty tap would hit the map and send the soldiers away
-      buttons.push_back({.action = Action::lie, .isIdle = true});
+      buttons.push_back({.action = Action::lieDown, .isIdle = true});
     if (infantry > 1) buttons.push_back({{}, 2});
   } else if (vehicles) {
     const bool canSpread = vehicles > 1 && dug < vehicles;
     if (canSpread) buttons.push_back({});
-    if (dug || canDig) buttons.push_back({dug ? Action::move : Action::bury, canSpread ? 2 : 1});
+    if (dug || canDig) buttons.push_back({dug ? Action::digOut : Action::digIn, canSpread ? 2 : 1});
   }
   return buttons;
 }

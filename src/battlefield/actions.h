@@ -8,21 +8,20 @@
 namespace battlefield {
 
 enum class Action : std::uint8_t {
-  mine,
-  desant,  // a carrier lets its soldiers out
-  hook,    // a tractor waits for a tap on the gun that it shall tow
+  layMine,
+  disembark,  // a carrier lets its soldiers out
+  hook,       // a tractor waits for a tap on the gun that it shall tow
   unhook,
-  transport,  // guns: make them ready to be moved
-  shot,       // guns: make them ready to fire
-  longshot,   // guns: the next tap on the map is the target of a barrage
-  cancel,     // guns: stop the barrage and make them ready to be moved
-  leave,      // soldiers leave their house
-  lie,
-  stand,
-  bury,
-  move,  // dug-in vehicles leave their pit
-  airstrike,
-  scout_plane,
+  packUp,       // guns: make them ready to be moved
+  deploy,       // guns: make them ready to fire
+  barrage,      // guns: the next tap on the map is the target
+  stopBarrage,  // guns: also makes them ready to be moved
+  leaveBuilding,
+  lieDown,
+  standUp,
+  digIn,
+  digOut,
+  callPlanes,
 };
 
 struct ActionButton {

@@ -64,9 +64,9 @@ void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   for (UnitId id : squad)
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
   for (const ActionButton& button : chooseActions(units)) {
-    const char* reason = button.action == Action::transport ? "guns_are_ready"
-                         : button.action == Action::move    ? "tanks_are_dug_in"
-                                                            : nullptr;
+    const char* reason = button.action == Action::packUp   ? "guns_are_ready"
+                         : button.action == Action::digOut ? "tanks_are_dug_in"
+                                                           : nullptr;
     if (!reason || hint) continue;
     say(isAttack ? "target_out_of_reach" : reason);
     aboutButton = hint;
