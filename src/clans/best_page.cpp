@@ -103,7 +103,7 @@ void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& wh
   if (who.clan && who.clan->id) rest.left(46, 8).add<kit::ClanLogo>(context, who.clan->flag, 46);
   addMedals(rest.right(96), medalsOf(place));
   rest.right(50).write(std::to_string(who.wins), 25, GOLD);
-  rest.right(36).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+  rest.right(36).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
   rest.top(28).write(who.name, 25, CREAM, Align::left);
   rest.write(who.clan ? who.clan->name : "–", 19, SAND, Align::left);
 }

@@ -104,13 +104,13 @@ void ClanLeaderboard::drawFigures(Pane rest, const api::ClanPlace& clan) {
   members.write(std::to_string(clan.members), 22, SAND);
   if (clan.cups.empty()) {
     rest = rest.inside(14);
-    rest.left(32).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+    rest.left(32).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
     return void(rest.write(std::to_string(clan.wins), 24, GOLD));
   }
   constexpr const char* METALS[] = {"gold", "silver", "bronze"};
   for (std::size_t i = 0; i < clan.cups.size(); ++i) {
     Pane cup = rest.left(38);
-    cup.left(20).add<kit::Cup>(context, kit::CupStyle{.kind = METALS[i], .width = 20, .height = 19});
+    cup.left(20).add<kit::Trophy>(context, kit::TrophyStyle{.kind = METALS[i], .width = 20, .height = 19});
     cup.write(std::to_string(clan.cups[i]), 18, CREAM);
   }
 }

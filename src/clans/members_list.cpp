@@ -148,7 +148,7 @@ void MembersList::drawWins(Pane& row, const api::Member& who) {
   drawButtons(row, who);
   row.right(12);
   row.right(40).write(std::to_string(who.wins), 23, who.isPending ? GREY : SAND);
-  row.right(24, 8).add<kit::Cup>(context).grayscale(who.isPending);
+  row.right(24, 8).add<kit::Trophy>(context).grayscale(who.isPending);
 }
 
 void MembersList::drawButtons(Pane& row, const api::Member& who) {

@@ -80,7 +80,7 @@ void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighte
   kit::addCountryFlag(rest.left(44, 4).add<Group>(), who.flag, {36, 24});
   if (isHigh) addBadge(rest.right(72, 4), place);
   Pane wins = isHigh ? rest.bottom(30) : rest.right(86, 14);
-  wins.left(32, 6).add<kit::Cup>(context, kit::CupStyle{.kind = metal});
+  wins.left(32, 6).add<kit::Trophy>(context, kit::TrophyStyle{.kind = metal});
   wins.write(std::to_string(who.wins), 23, GOLD, Align::left);
   rest.write(who.name, isHigh ? 27 : 23, CREAM, Align::left);
 }

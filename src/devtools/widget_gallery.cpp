@@ -82,12 +82,12 @@ void buttons(WidgetGallery& card, Context& c) {
   card.add<Spinner>(c, Spinner::yellow).place({130, y});
   float x = 220;
   for (const char* kind : {"def", "gold", "silver", "bronze"}) {
-    auto& cup = card.add<Cup>(c, CupStyle{.kind = kind, .width = 62, .height = 60});
-    cup.place({x, y});
-    cup.shine();
+    auto& trophy = card.add<Trophy>(c, TrophyStyle{.kind = kind, .width = 62, .height = 60});
+    trophy.place({x, y});
+    trophy.shine();
     x += 80;
   }
-  auto& grey = card.add<Cup>(c, CupStyle{.width = 62, .height = 60});
+  auto& grey = card.add<Trophy>(c, TrophyStyle{.width = 62, .height = 60});
   grey.place({x, y});
   grey.grayscale(true);
 }
@@ -148,7 +148,8 @@ void fitting(WidgetGallery& card, Context& c) {
   auto& band = card.add<Conveyer>(
       Conveyer::Style{.length = 1600, .width = 120, .speed = 0.2f, .isGroundVisible = true});
   band.place({600, 460});
-  for (int i = 0; i < 8; ++i) band.put(card.add<Cup>(c, CupStyle{.kind = "gold"}), 100 + float(i) * 200);
+  for (int i = 0; i < 8; ++i)
+    band.put(card.add<Trophy>(c, TrophyStyle{.kind = "gold"}), 100 + float(i) * 200);
   band.forward();
 }
 

@@ -94,7 +94,7 @@ void Spinner::giveUp(float width) {
       .fit(width);
 }
 
-Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
+Trophy::Trophy(Parent parent, Context&, TrophyStyle style) : Group(parent) {
   const std::string name = style.img.empty() ? "gui/netplay/cup-" + style.kind : style.img;
   const Vec size{style.width, style.height};
   add<Picture>(name, size).look.exposure = 1;
@@ -104,18 +104,18 @@ Cup::Cup(Parent parent, Context&, CupStyle style) : Group(parent) {
   before->wipe = {Wipe::linear, 1, 205, 0.1f};
 }
 
-void Cup::shine() { glint(0); }
+void Trophy::shine() { glint(0); }
 
 // Two plain copies cover the bright picture. `before` disappears from left to right. A little later, `behind`
 // appears from left to right. Between them, a strip of the bright picture is visible.
-void Cup::glint(Ms delay) {
+void Trophy::glint(Ms delay) {
   behind->wipe.shown = 0;
   before->wipe.shown = 1;
   before->to({.shown = 0}, {1200, delay, ease::outInQuad});
   behind->to({.shown = 1}, {1600, delay + 100, ease::outInQuad}, [this] { glint(1000); });
 }
 
-void Cup::grayscale(bool set) {
+void Trophy::grayscale(bool set) {
   behind->stop();
   before->stop();
   before->look.saturation = set ? 0 : 1;

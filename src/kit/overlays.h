@@ -39,15 +39,15 @@ class Spinner : public Group {
   Context& context;
 };
 
-struct CupStyle {
+struct TrophyStyle {
   std::string kind = "def";  // "gold", "silver", "bronze" or "def"
   std::string img = {};      // replaces the picture of `kind`
   float width = 31, height = 30;
 };
 // A trophy. After shine() it glints from time to time.
-class Cup : public Group {
+class Trophy : public Group {
  public:
-  Cup(Parent, Context&, CupStyle = {});
+  Trophy(Parent, Context&, TrophyStyle = {});
   void shine();
   void grayscale(bool);
 

@@ -99,7 +99,7 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   }
   name.write(who.name, 30, IVORY, Align::left);
   rest.left(110).write(context.texts.headed("wins_count"), 22, GOLD, Align::left);
-  rest.left(44).add<kit::Cup>(context, kit::CupStyle{.kind = "gold"});
+  rest.left(44).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
   wins = &rest.write("", 26, IVORY, Align::left);
   kit::fadeIn(*player, 200);
   showPlace(period);

@@ -80,7 +80,7 @@ void Leaderboard::draw(Group& row, const api::TopPlace& who) {
   rest.left(60).add<kit::Avatar>(std::to_string(who.avatar), 46);
   rest.right(14);
   rest.right(56).write(std::to_string(who.wins), 26, look.number);
-  rest.right(32).add<kit::Cup>(context, kit::CupStyle{.kind = look.metal});
+  rest.right(32).add<kit::Trophy>(context, kit::TrophyStyle{.kind = look.metal});
   if (who.isPremium) rest.right(40).add<Picture>("gui/premium/badge", Vec{30, 30});
   rest.write(who.name, 26, look.name, Align::left);
 }
