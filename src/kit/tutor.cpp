@@ -4,8 +4,8 @@
 
 #include "api/reports.h"
 #include "api/server.h"
+#include "kit/speech.h"
 #include "kit/spotlight.h"
-#include "kit/tutorial.h"
 #include "player/lessons.h"
 #include "player/player.h"
 
@@ -13,7 +13,7 @@ namespace kit {
 
 bool Tutor::say(Group& host, Talk talk) {
   const int lesson = talk.isMission ? 0 : talk.lesson;
-  if (!isOn() || wasSentAway(lesson) || !Tutorial::exists(context, talk)) return false;
+  if (!isOn() || wasSentAway(lesson) || !Speech::exists(context, talk)) return false;
   stop();
   Light next{.lesson = lesson, .target = talk.target, .size = talk.size, .words = talk.words};
   talk.ended = [this, place = Ref<Group>(host), next = std::move(next),
@@ -24,7 +24,7 @@ bool Tutor::say(Group& host, Talk talk) {
     if (how == LessonEnd::read && next.size > 0 && next.target.control && place && !isBusy())
       this->light(*place, next);
   };
-  present = host.add<Tutorial>(context, Key(), host, std::move(talk));
+  present = host.add<Speech>(context, Key(), host, std::move(talk));
   return true;
 }
 

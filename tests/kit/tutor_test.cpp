@@ -4,7 +4,7 @@
 
 #include "kit/button.h"
 #include "kit/lesson.h"
-#include "kit/tutorial.h"
+#include "kit/speech.h"
 #include "kit/window.h"
 #include "tests/kit/game.h"
 
@@ -133,11 +133,11 @@ TEST(Tutor, ShowsTheControlOnlyAfterTheWordsWereRead) {
                    {.lesson = c.lesson, .target = *game.button, .size = 0.1f, .ended = game.hear()});
     EXPECT_EQ(game.server.asked.back(), "sendStatsHelp?help_id=" + std::to_string(c.lesson));
     game.run(1500);
-    ASSERT_TRUE(dynamic_cast<Tutorial*>(game.seen()));
+    ASSERT_TRUE(dynamic_cast<Speech*>(game.seen()));
     c.does(game);
     game.run(1500);
     EXPECT_EQ(game.how, c.how);
-    EXPECT_EQ(game.seen() && !dynamic_cast<Tutorial*>(game.seen()), c.isLit);
+    EXPECT_EQ(game.seen() && !dynamic_cast<Speech*>(game.seen()), c.isLit);
     EXPECT_EQ(game.presses, game.how == "pressed ");
     EXPECT_EQ(game.tutor.wasSentAway(c.lesson), game.how == "sent away ");
   }

@@ -115,7 +115,7 @@ void BaseScene::buildServices() {
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
   controls = std::make_unique<Controls>(site, *hud, *traffic);
-  baseTutorial = std::make_unique<BaseTutorial>(site, *hud);
+  lessons = std::make_unique<BaseLessons>(site, *hud);
   if (entry.hasWorkbench) add<DebugButtons>(site);
 }
 
@@ -150,8 +150,8 @@ void BaseScene::arrive() {
 void BaseScene::welcome() {
   if (app().scenes.current() != this) return;  // the player has gone to another scene
   context.windows.whenFree(*this, [this] {
-    baseTutorial->greet(entry.isFromBattle);
-    greetWithOffer(site, entry, baseTutorial->hasTaught());
+    lessons->greet(entry.isFromBattle);
+    greetWithOffer(site, entry, lessons->hasTaught());
   });
 }
 

@@ -2,7 +2,7 @@
 // of the game. Each arrival builds it anew, step by step behind the loading screen.
 #pragma once
 #include "base/open_base.h"
-#include "base/scene/base_tutorial.h"
+#include "base/scene/base_lessons.h"
 #include "base/scene/controls.h"
 #include "base/scene/placement.h"
 #include "kit/loading_screen.h"
@@ -39,7 +39,7 @@ class BaseScene : public engine::Scene {
   std::unique_ptr<Collector> collector;
   std::unique_ptr<Placement> placement;
   std::unique_ptr<Controls> controls;
-  std::unique_ptr<BaseTutorial> baseTutorial;
+  std::unique_ptr<BaseLessons> lessons;
 };
 
 }

@@ -1,4 +1,4 @@
-#include "base/scene/base_tutorial.h"
+#include "base/scene/base_lessons.h"
 
 #include <utility>
 
@@ -21,19 +21,19 @@ using namespace engine;
 
 using Lit = home::BaseLesson::Lit;
 
-BaseTutorial::BaseTutorial(Site& site, Hud& hud)
+BaseLessons::BaseLessons(Site& site, Hud& hud)
     : Owner(site.view.app()), site(site), hud(hud), context(site.context), player(site.player) {
   listen<home::LessonIsDue>(
       [this](const home::LessonIsDue& lesson) { show(lesson.step, lesson.isRepeated); });
 }
 
-void BaseTutorial::greet(bool isFromBattle) {
+void BaseLessons::greet(bool isFromBattle) {
   for (const home::BaseLesson& lesson : home::baseLessons())
     if (!isShown) home::teachIfDue(app().bus, player, lesson.step, home::Due::inTurn);
   if (isFromBattle && !isShown) home::teachIfDue(app().bus, player, lesson::TANK_FACTORY, home::Due::next);
 }
 
-void BaseTutorial::show(int step, bool isRepeated) {
+void BaseLessons::show(int step, bool isRepeated) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (player.lessons.isPassed(step) && !isRepeated)) return;
   if (context.tutor.wasSentAway(step)) return;
@@ -72,7 +72,7 @@ void BaseTutorial::show(int step, bool isRepeated) {
 }
 
 // The button that the player can press while the officer speaks. Most lessons have none.
-kit::Target BaseTutorial::named(int step) {
+kit::Target BaseLessons::named(int step) {
   const Lit lit = home::baseLesson(step).lit;
   const Node* control = lit == Lit::battleButton   ? &hud.battle().button()
                         : lit == Lit::onlineButton ? hud.network()
@@ -88,7 +88,7 @@ kit::Target BaseTutorial::named(int step) {
   return target;
 }
 
-bool BaseTutorial::isPin(Vec onScreen) const {
+bool BaseLessons::isPin(Vec onScreen) const {
   if (hud.hit(hud.toLocal(onScreen))) return false;  // a button in front of the pin gets the tap
   const Group& signs = site.land->above();
   for (int i = 0; i < signs.count(); ++i)
@@ -97,24 +97,24 @@ bool BaseTutorial::isPin(Vec onScreen) const {
   return false;
 }
 
-bool BaseTutorial::hasJustTaken() const {
+bool BaseLessons::hasJustTaken() const {
   constexpr Ms CREDITED = 500;  // a tap on a pin collects goods and may start a lesson, all within this time
   return app().now() - tookAt < CREDITED;
 }
 
-void BaseTutorial::closed(int step, kit::LessonEnd how) {
+void BaseLessons::closed(int step, kit::LessonEnd how) {
   // Interrupted lessons don't count as passed. Collecting goods interrupts a lesson, too.
   if (how == kit::LessonEnd::lost || (how == kit::LessonEnd::pressed && hasJustTaken())) return;
   player.lessons.pass(step);
   if (how == kit::LessonEnd::read) point(step);
 }
 
-void BaseTutorial::light(int step, kit::Target target, float size, const char* words) {
+void BaseLessons::light(int step, kit::Target target, float size, const char* words) {
   target.isUseful = [this, step] { return home::canFollow(player, step); };
   context.tutor.light(
       site.view, {.lesson = step, .target = std::move(target), .size = size, .words = context.texts[words]});
 }
-void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
+void BaseLessons::light(int step, const BuildingView* building, bool isAgain) {
   if (!building) return;
   // Folds the task panel, which may cover a building at the land's left end.
   if (hud.task()) hud.task()->fold();
@@ -141,7 +141,7 @@ void BaseTutorial::light(int step, const BuildingView* building, bool isAgain) {
   });
 }
 
-const BuildingView* BaseTutorial::worthUpgrading(int kind) const {
+const BuildingView* BaseLessons::worthUpgrading(int kind) const {
   const BuildingView* other = nullptr;
   for (const BuildingView* view : site.buildings()) {
     const player::Building& row = view->row();
@@ -152,7 +152,7 @@ const BuildingView* BaseTutorial::worthUpgrading(int kind) const {
   return other;
 }
 
-void BaseTutorial::point(int step) {
+void BaseLessons::point(int step) {
   if (step == lesson::WELCOME)
     return home::teachIfDue(app().bus, player, lesson::BATTLE_BUTTON, home::Due::next);
   switch (home::baseLesson(step).lit) {

@@ -8,9 +8,9 @@
 
 namespace kit {
 
-class Tutorial : public Lesson {
+class Speech : public Lesson {
  public:
-  Tutorial(Parent, Context&, Tutor::Key, Group& host, Talk);
+  Speech(Parent, Context&, Tutor::Key, Group& host, Talk);
   static bool exists(const Context&, const Talk&);  // the dictionary has a text for the lesson
   Vec tapPoint() const override;
 

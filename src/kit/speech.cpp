@@ -1,4 +1,4 @@
-#include "kit/tutorial.h"
+#include "kit/speech.h"
 
 #include <algorithm>
 #include <iterator>
@@ -19,7 +19,7 @@ namespace kit {
 
 using namespace engine;
 
-struct Tutorial::Row {
+struct Speech::Row {
   bool exists = false, isWide = false;
   std::array<std::string, 2> texts;
   std::array<int, 2> icons{};
@@ -40,7 +40,7 @@ static std::string withResearch(std::string text, const std::string& name) {
   return text;
 }
 
-Tutorial::Row Tutorial::rowOf(const Context& context, const Talk& talk) {
+Speech::Row Speech::rowOf(const Context& context, const Talk& talk) {
   const auto& dict = context.player.dict;
   if (!talk.isMission) {
     const auto* found = dict.help.find(talk.lesson);
@@ -58,7 +58,7 @@ Tutorial::Row Tutorial::rowOf(const Context& context, const Talk& talk) {
           {found->icon_1, found->icon_2}};
 }
 
-bool Tutorial::exists(const Context& context, const Talk& talk) { return rowOf(context, talk).exists; }
+bool Speech::exists(const Context& context, const Talk& talk) { return rowOf(context, talk).exists; }
 
 int missionLesson(const store::Dictionary& dict, int mission) {
   for (const auto& row : dict.help_missons)
@@ -66,7 +66,7 @@ int missionLesson(const store::Dictionary& dict, int mission) {
   return 0;
 }
 
-Tutorial::Tutorial(Parent parent, Context& context, Tutor::Key, Group& host, Talk given)
+Speech::Speech(Parent parent, Context& context, Tutor::Key, Group& host, Talk given)
     : Lesson(parent, context, host, given.target, given.delay, given.ended),
       talk(std::move(given)),
       isWide(rowOf(context, talk).isWide) {
@@ -77,7 +77,7 @@ Tutorial::Tutorial(Parent parent, Context& context, Tutor::Key, Group& host, Tal
   context.player.setSetting("last_tutorial_step", talk.lesson);
 }
 
-void Tutorial::appear() {
+void Speech::appear() {
   if (!isWide) {
     auto& dark = add<BlackoutScreen>(context);
     dark.place(app().stage().centre());
@@ -90,7 +90,7 @@ void Tutorial::appear() {
   if (talk.began) talk.began();
 }
 
-void Tutorial::build() {
+void Speech::build() {
   const auto& stage = app().stage();
   window = &add<Group>();
   const bool hasLow = isWide && app().pictures.exists("gui/help/cloud-wide");
@@ -149,7 +149,7 @@ void Tutorial::build() {
   next->place({edge.x - 180, edge.y - 80});
 }
 
-Rect Tutorial::targetArea() const {
+Rect Speech::targetArea() const {
   const std::optional<Vec> at = aim();
   if (!at) return {};
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
@@ -157,7 +157,7 @@ Rect Tutorial::targetArea() const {
 
 // If the officer or the speech bubble covers the target or a button, both move to the right. If no place
 // there is free, a small bubble with only the officer's head is shown elsewhere if that covers less.
-void Tutorial::standAside(Picture& cloud) {
+void Speech::standAside(Picture& cloud) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
   const auto& stage = app().stage();
@@ -209,7 +209,7 @@ void Tutorial::standAside(Picture& cloud) {
 }
 
 // The skip button only works after a second and asks first, so that a wrong tap can't skip all lessons.
-void Tutorial::addSkip(Group& group, Vec at) {
+void Speech::addSkip(Group& group, Vec at) {
   constexpr Ms LATE = 1000;
   auto& button = group.add<Button>(context,
                                    ButtonStyle{.image = {"gui/help/skip-btn"},
@@ -222,20 +222,20 @@ void Tutorial::addSkip(Group& group, Vec at) {
   button.after(LATE, [&button] { button.setLocked(false); });
 }
 
-Vec Tutorial::tapPoint() const { return next ? next->toScreen() : window->toScreen(); }
+Vec Speech::tapPoint() const { return next ? next->toScreen() : window->toScreen(); }
 
-bool Tutorial::isUnderBubble(Vec at) const { return window && window->boundsOnScreen().contains(at); }
+bool Speech::isUnderBubble(Vec at) const { return window && window->boundsOnScreen().contains(at); }
 
-void Tutorial::tapped() {
+void Speech::tapped() {
   if (isWide) turn();
 }
 
-void Tutorial::turn() {
+void Speech::turn() {
   if (talk.isMission && shownPage == 1) return page(2);
   end(LessonEnd::read);
 }
 
-void Tutorial::page(int number) {
+void Speech::page(int number) {
   const Row found = rowOf(context, talk);
   shownPage = number;
   if (next) next->setState(number == 2);
@@ -273,14 +273,14 @@ void Tutorial::page(int number) {
   });
 }
 
-void Tutorial::askToSkip() {
+void Speech::askToSkip() {
   // Without this line, the window with the question could end the lesson.
   asking = Ref<Node>(*this);
   asking = showNotice(context, app(),
                       {.title = context.texts["skip_tutorial"],
                        .text = context.texts["skip_tutorial_question"],
                        .button = context.texts["yes"],
-                       .pressed = [self = Ref<Tutorial>(*this), &player = context.player] {
+                       .pressed = [self = Ref<Speech>(*this), &player = context.player] {
                          player.setSetting("no_tutorial", 1);
                          if (self) self->end(LessonEnd::sentAway);
                        }});

@@ -7,9 +7,9 @@
 
 namespace base {
 
-class BaseTutorial : public engine::Owner {
+class BaseLessons : public engine::Owner {
  public:
-  BaseTutorial(Site&, Hud&);
+  BaseLessons(Site&, Hud&);
   void greet(bool isFromBattle);  // shows the first lesson that is due, if any
   bool hasTaught() const { return isShown; }
 
