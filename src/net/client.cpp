@@ -69,8 +69,8 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   const PendingReports::Report report{name, form};
   if (options.isRepeated) reports.begin(report);
 
-  std::string body = (options.isShort ? connection.authStringShort() : connection.authString()) +
-                     "&action=" + urlEncode(name);
+  std::string body =
+      (options.isShort ? connection.idFields() : connection.profileFields()) + "&action=" + urlEncode(name);
   if (!form.empty()) (body += '&') += form;
   const auto read = [this, &player, number, options, report](Outcome outcome, const nlohmann::json& answer,
                                                              bool isHeard) {

@@ -81,7 +81,7 @@ std::string Connection::sign(std::string form) {
                   today(), player.getSetting("id"));
 }
 
-std::string Connection::authString() const {
+std::string Connection::profileFields() const {
   const bool isTester = access.tester > 0 && player.getSetting("id") == access.tester;
   json rewards = json::array();
   for (const player::Reward& reward : player.generals.rewards) rewards.push_back(reward.reward_id);
@@ -120,7 +120,7 @@ std::string Connection::authString() const {
                    .text();
 }
 
-std::string Connection::authStringShort() const {
+std::string Connection::idFields() const {
   return '&' + Form()
                    .add("id", player.getSetting("id"))
                    .add("version", core::GAME_VERSION)

@@ -41,8 +41,8 @@ class Connection : public engine::Owner {
   };
   void post(Post);
   std::string sign(std::string form);
-  std::string authString() const;       // first fields of a form: the player's id, profile and goods
-  std::string authStringShort() const;  // only the player's id and the game's version
+  std::string profileFields() const;  // first fields of a form: the player's id, profile and goods
+  std::string idFields() const;       // only the player's id and the game's version
 
   void pingSpeed();                 // stores the server's response time in ms in the setting `ping`
   std::string today() const;        // today's date, such as "2024-12-31"

@@ -111,7 +111,7 @@ void Deliveries::checkDelivery(Done done) {
   };
   connection.post({.path = DELIVERY,
                    .agent = Connection::STARTING,
-                   .form = Form(connection.authString()).add("gc", owners.gc).add("gp", owners.gp),
+                   .form = Form(connection.profileFields()).add("gc", owners.gc).add("gp", owners.gp),
                    .done = read});
 }
 

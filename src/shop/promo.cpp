@@ -73,7 +73,7 @@ void Promoter::setStatus(const std::string& number, int status) {
     std::ignore = player.offers.promo.update(code->id, [&](Promo& row) { row.status = status; });
 }
 
-void Promoter::generateNewCode(std::function<void(int)> issued) {
+void Promoter::requestCode(std::function<void(int)> issued) {
   const CodeKind* kind = dueCode(player);
   if (!kind) return;
   const api::GenPromo wish{.target = kind->target,
@@ -96,7 +96,7 @@ void Promoter::generateNewCode(std::function<void(int)> issued) {
                      });
 }
 
-void Promoter::repayCode(const std::string& number, Done done) {
+void Promoter::activateCode(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (own && own->status != Promo::fresh) return answer(done, refused);
   context.server.ask(*this, api::CheckPromo{number},
@@ -143,7 +143,7 @@ void Promoter::activate(const Promo& code, Done done) {
   });
 }
 
-void Promoter::closeCode(const std::string& number, Done done) {
+void Promoter::takePrize(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return answer(done, refused);
   const api::UpdatePromo wish{number, api::UpdatePromo::closed};

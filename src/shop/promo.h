@@ -12,7 +12,7 @@ class Promoter : public engine::Owner {
   Promoter(engine::App&, kit::Context&, Checkout&);
 
   // If a new code is due, requests it from the server and saves it. Then `issued` gets the id of its row.
-  void generateNewCode(std::function<void(int promo)> issued);
+  void requestCode(std::function<void(int promo)> issued);
 
   enum Answer {
     done,
@@ -20,9 +20,9 @@ class Promoter : public engine::Owner {
     usedOnce,    // each player can use only one code of this kind, and this player has used another
     unanswered,  // the server didn't answer, or saving failed; the player may try again
   };
-  using Done = std::function<void(Answer)>;         // always called, in a later frame
-  void repayCode(const std::string& number, Done);  // activates the code; its prize comes with closeCode()
-  void closeCode(const std::string& number, Done);  // gives the prize if the code's condition is met
+  using Done = std::function<void(Answer)>;            // always called, in a later frame
+  void activateCode(const std::string& number, Done);  // activates the code; its prize comes with takePrize()
+  void takePrize(const std::string& number, Done);     // gives the prize if the code's condition is met
 
  private:
   void activate(const player::Promo&, Done);

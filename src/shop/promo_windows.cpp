@@ -267,7 +267,7 @@ void PromoCodesView::repay() {
   if (number.empty() || fresh.cover) return;
   use->setActive(false);
   lock(fresh, true);
-  promoter.repayCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
+  promoter.activateCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
     if (!self) return;
     lock(fresh, false);
     if (answer != Promoter::unanswered) leave(fresh, number);
@@ -289,7 +289,7 @@ void PromoCodesView::repay() {
 void PromoCodesView::take(const std::string& number) {
   if (active.cover) return;
   lock(active, true);
-  promoter.closeCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
+  promoter.takePrize(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
     if (!self) return;
     lock(active, false);
     if (answer != Promoter::unanswered) leave(active, number);

@@ -132,7 +132,7 @@ void Shop::addCodes() {
     return &view.add<PromoCodesView>(context, promoter);
   });
   context.windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
-    promoter.generateNewCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
+    promoter.requestCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
       if (place && !isQuiet)
         context.windows.whenFree(*place, [this, place, code] {
           if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);

@@ -24,12 +24,12 @@ struct Codes : kit::Game {
   }
   std::optional<Promoter::Answer> answer;
   Promoter::Answer use(const char* number) {
-    promoter.repayCode(number, [this](Promoter::Answer came) { answer = came; });
+    promoter.activateCode(number, [this](Promoter::Answer came) { answer = came; });
     run(100);
     return answer.value();
   }
   Promoter::Answer take(const char* number) {
-    promoter.closeCode(number, [this](Promoter::Answer came) { answer = came; });
+    promoter.takePrize(number, [this](Promoter::Answer came) { answer = came; });
     run(100);
     return answer.value();
   }
@@ -49,7 +49,7 @@ TEST(Promoter, AsksForACodeOnlyWhenOneIsDue) {
   soviet.server.answers["genPromo"] = {{"code", "YUB1"}, {"activation_date", soviet.player.now()}};
   int issued = 0;
   for (int visit = 0; visit < 2; ++visit) {
-    soviet.promoter.generateNewCode([&](int code) { issued = code; });
+    soviet.promoter.requestCode([&](int code) { issued = code; });
     soviet.run(100);
   }
   EXPECT_EQ(soviet.player.offers.promo.size(), 1);
