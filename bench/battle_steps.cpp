@@ -14,7 +14,7 @@ BattleSetup armies(int units) {
   auto setup = field::setup(field::openField(side, side));
   setup.rules.winCondition = BattleRules::WinCondition::none;
   // Skills 0 and 6 raise the hit points of infantry and vehicles.
-  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;
+  for (auto& general : setup.generals) general.skillPoints[0] = general.skillPoints[6] = 1e6f;
   for (int unit = 0; unit < units; ++unit) {
     int kind = unit % 3 ? field::RECRUIT : field::TANK;
     int place = unit / 2, column = place % (side / 2 - 2), row = place / (side / 2 - 2);

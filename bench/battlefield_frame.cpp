@@ -19,7 +19,8 @@ void fightingFrame(benchmark::State& state) {
   auto text = battle::readLevel(field::levelText(field::openField(60, 60)), "bench");
   setup.level = battle::buildLevelMap(std::make_shared<battle::LevelFile>(text.value), setup.catalogue).value;
   setup.rules.winCondition = battle::BattleRules::WinCondition::none;
-  for (auto& general : setup.generals) general.rates[0] = general.rates[6] = 1e6f;  // no unit is destroyed
+  for (auto& general : setup.generals)
+    general.skillPoints[0] = general.skillPoints[6] = 1e6f;  // no unit is destroyed
   for (int unit = 0; unit < 300; ++unit)
     setup.army.push_back({unit % 3 ? 31 : 113,
                           1,

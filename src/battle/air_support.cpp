@@ -59,7 +59,7 @@ std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
 }
 
 float planeDamage(const UnitType& type, const General& general) {
-  return type.gun.damage * (1 + general.planeRates[core::planeSkill(core::Skill::damage)] / 100);
+  return type.gun.damage * (1 + general.planeSkillPoints[core::planeSkill(core::Skill::damage)] / 100);
 }
 
 const Plane* AirSupport::find(PlaneId id) const {
@@ -76,8 +76,9 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
   plane.type = &type;
   plane.side = side;
   plane.damage = planeDamage(type, general);
-  plane.hp = type.hp * (1 + general.planeRates[core::planeSkill(core::Skill::hp)] / 100);
-  plane.durationFactor = std::max(0.1f, 1 - general.planeRates[core::planeSkill(core::Skill::speed)] / 100);
+  plane.hp = type.hp * (1 + general.planeSkillPoints[core::planeSkill(core::Skill::hp)] / 100);
+  plane.durationFactor =
+      std::max(0.1f, 1 - general.planeSkillPoints[core::planeSkill(core::Skill::speed)] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});

@@ -27,10 +27,9 @@ struct PlacedUnit {
   int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };
 
-// The general of a side. `rates` holds the points of each skill for units, `planeRates` those for planes. In
-// campaigns, planes get only the points that come from gadgets.
+// The general of a side. In campaigns, planes get only the skill points that come from gadgets.
 struct General {
-  std::array<float, core::SKILLS.size()> rates{}, planeRates{};
+  std::array<float, core::SKILLS.size()> skillPoints{}, planeSkillPoints{};  // by skill
   std::vector<int> gadgets;
   struct Extra {
     int unitId = 0, skill = 0;

@@ -107,7 +107,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
     if (!obeys(skill.family)) continue;
-    float points = general.rates[i];
+    float points = general.skillPoints[i];
     for (const auto& extra : general.extras)
       if (extra.unitId == type.id && extra.skill == int(i) + 1) points += extra.points;
     const float factor = 1 + points * float(skill.rate) / 100;

@@ -22,10 +22,9 @@ battle::General currentGeneral(const player::Player& player) {
   battle::General general;
   const player::General* row = player.generals.currentGeneral();
   if (!row) return general;
-  const auto rates = player.generals.currentGeneralRates(),
-             gadgets = player.generals.currentGeneralRatesLocal();
-  std::copy(rates.begin(), rates.end(), general.rates.begin());
-  std::copy(gadgets.begin(), gadgets.end(), general.planeRates.begin());
+  const auto points = player.generals.currentSkillPoints(), gadgets = player.generals.currentGadgetPoints();
+  std::copy(points.begin(), points.end(), general.skillPoints.begin());
+  std::copy(gadgets.begin(), gadgets.end(), general.planeSkillPoints.begin());
   for (int slot : row->gadget) {
     const player::Gadget* held = slot > 0 ? player.generals.gadgets.find(slot) : nullptr;
     const store::dict::Gadget* gadget =

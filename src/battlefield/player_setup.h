@@ -13,7 +13,7 @@ namespace battlefield {
 
 battle::General currentGeneral(const player::Player&);
 // Gives the general a gadget. If the gadget's bonus is for one kind of unit only, adds the bonus, too.
-// Bonuses for all units are already in General::rates.
+// Bonuses for all units are already in General::skillPoints.
 void applyGadget(battle::General&, const store::dict::Gadget&);
 
 // Removes the fallen units from the saved game. If the game is closed during the battle, the player gets the

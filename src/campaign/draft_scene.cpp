@@ -65,7 +65,7 @@ void addCount(engine::Group& to, int count, Vec place) {
 DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
     : Scene(parent),
       context(context),
-      draft(context.player, budgets, context.player.generals.currentGeneralRates()[EXTRA_AIRCRAFT - 1]) {
+      draft(context.player, budgets, context.player.generals.currentSkillPoints()[EXTRA_AIRCRAFT - 1]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
 }

@@ -48,7 +48,7 @@ Raised raisedBy(const core::Skill& skill) {
 }
 
 std::map<Figure, double> unitBonuses(const player::Player& player, const Unit& unit) {
-  const player::Generals::Rates points = player.generals.currentGeneralRates(unit.id);
+  const player::Generals::SkillPoints points = player.generals.currentSkillPoints(unit.id);
   std::map<Figure, double> bonuses;
   for (std::size_t i = 0; i < points.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];

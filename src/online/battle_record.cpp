@@ -24,8 +24,8 @@ std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) 
 
 battle::General readGeneral(const api::BattleGeneral& told, const store::Dictionary& dict) {
   battle::General general;
-  for (std::size_t i = 0; i < general.rates.size() && i < told.skills.size(); ++i)
-    general.rates[i] = float(std::clamp(told.skills[i], 0, 1000));
+  for (std::size_t i = 0; i < general.skillPoints.size() && i < told.skills.size(); ++i)
+    general.skillPoints[i] = float(std::clamp(told.skills[i], 0, 1000));
   for (const int id : told.gadgets)
     if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) battlefield::applyGadget(general, *gadget);
   return general;

@@ -137,8 +137,8 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
   enemy = duel.opponentGeneral;
-  if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.rates = enemy.rates = {};
-  own.planeRates = own.rates, enemy.planeRates = enemy.rates;
+  if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.skillPoints = enemy.skillPoints = {};
+  own.planeSkillPoints = own.skillPoints, enemy.planeSkillPoints = enemy.skillPoints;
 }
 
 int starsAtStake(const player::Player& player) {

@@ -18,8 +18,8 @@ constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
 constexpr int BRIEFING = 8;  // s; countdown to the battle after an opponent was found
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
-  const auto rates = player.generals.currentGeneralRates();
-  api::BattleGeneral own{.skills = {rates.begin(), rates.end()}};
+  const auto points = player.generals.currentSkillPoints();
+  api::BattleGeneral own{.skills = {points.begin(), points.end()}};
   const player::General* general = player.generals.currentGeneral();
   if (!general) return own;
   own.id = general->dict_general_id;

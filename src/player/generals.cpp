@@ -30,31 +30,31 @@ int room(const General& general, int skill) {
 
 }
 
-Generals::Rates Generals::ratesOfGadgets(const General& general, int unitId) const {
-  Rates rates{};
+Generals::SkillPoints Generals::gadgetPoints(const General& general, int unitId) const {
+  SkillPoints points{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
     if (!held || held->count <= 0) continue;
     const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
     if (gadget.unit_influence != 0 && gadget.unit_influence != unitId) continue;
     for (const dict::Influence& influence : gadget.influence)
-      if (influence.skill >= 1 && influence.skill <= int(rates.size()))
-        rates[std::size_t(influence.skill - 1)] += influence.points;
+      if (influence.skill >= 1 && influence.skill <= int(points.size()))
+        points[std::size_t(influence.skill - 1)] += influence.points;
   }
-  return rates;
+  return points;
 }
 
-Generals::Rates Generals::currentGeneralRatesLocal(int unitId) const {
+Generals::SkillPoints Generals::currentGadgetPoints(int unitId) const {
   const General* general = currentGeneral();
-  return general ? ratesOfGadgets(*general, unitId) : Rates{};
+  return general ? gadgetPoints(*general, unitId) : SkillPoints{};
 }
 
-Generals::Rates Generals::currentGeneralRates(int unitId) const {
-  Rates rates = currentGeneralRatesLocal(unitId);
+Generals::SkillPoints Generals::currentSkillPoints(int unitId) const {
+  SkillPoints points = currentGadgetPoints(unitId);
   if (const General* general = currentGeneral())
     if (const dict::General* meta = dict.generals.find(general->dict_general_id))
-      for (std::size_t i = 0; i < rates.size(); ++i) rates[i] += general->skill[i] + meta->skill[i];
-  return rates;
+      for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + meta->skill[i];
+  return points;
 }
 
 bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {

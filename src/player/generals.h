@@ -49,10 +49,10 @@ class Generals : PlayerModule {
   store::Table<Gadget> gadgets;
   store::Table<Reward> rewards;
 
-  using Rates = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
-  Rates currentGeneralRates(int unitId = 0) const;
-  Rates currentGeneralRatesLocal(int unitId = 0) const;  // only the points that the general's gadgets give
-  Rates ratesOfGadgets(const General&, int unitId = 0) const;
+  using SkillPoints = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
+  SkillPoints currentSkillPoints(int unitId = 0) const;
+  SkillPoints currentGadgetPoints(int unitId = 0) const;  // a part of currentSkillPoints()
+  SkillPoints gadgetPoints(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
   // Merges rows of the same gadget. This happens once for each saved game; `isForced` repeats it.

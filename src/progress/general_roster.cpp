@@ -162,7 +162,8 @@ double Skill::percent() const {
 
 std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,
                             const player::General* row) {
-  const player::Generals::Rates worn = row ? player.generals.ratesOfGadgets(*row) : player::Generals::Rates{};
+  const player::Generals::SkillPoints worn =
+      row ? player.generals.gadgetPoints(*row) : player::Generals::SkillPoints{};
   std::vector<Skill> skills;
   for (std::size_t i = 0; i < meta.skill.size(); ++i)
     if (meta.skill[i])

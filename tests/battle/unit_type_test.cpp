@@ -6,7 +6,7 @@ using namespace battle;
 
 TEST(UnitType, GetsTheSkillsOfItsFamily) {
   General general;
-  general.rates.fill(10);
+  general.skillPoints.fill(10);
   auto all = field::catalogue();
   auto under10 = [&](int kind) { return withSkillsOf(general, *all->unit(kind)); };
   EXPECT_FLOAT_EQ(under10(field::TANK).hp, 1250 * 1.3f);

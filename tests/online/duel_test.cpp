@@ -74,7 +74,7 @@ TEST(Duel, LetsPartnersHuntTheTank) {
   const Ground ground;
   OpenDuel duel;
   duel.army = duel.opponentArmy = placeInRows({5, 5, 25, 31, 55, 4, 33});
-  duel.opponentGeneral.rates.fill(10);
+  duel.opponentGeneral.skillPoints.fill(10);
   using battle::EndReason;
   const struct {
     int hp;

@@ -15,14 +15,14 @@ TEST(Generals, AddUpPointsAndGadgets) {
   EXPECT_EQ(player->generals.gadgets.find(1)->count, 7);
   player->generals.generals.update(
       1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
-  EXPECT_EQ(player->generals.currentGeneralRates()[0], 5);
-  EXPECT_EQ(player->generals.currentGeneralRates(2)[0], 9);
-  EXPECT_EQ(player->generals.currentGeneralRates()[2], 10);
-  EXPECT_EQ(player->generals.currentGeneralRatesLocal(2)[0], 4);
+  EXPECT_EQ(player->generals.currentSkillPoints()[0], 5);
+  EXPECT_EQ(player->generals.currentSkillPoints(2)[0], 9);
+  EXPECT_EQ(player->generals.currentSkillPoints()[2], 10);
+  EXPECT_EQ(player->generals.currentGadgetPoints(2)[0], 4);
   player->generals.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
-  EXPECT_EQ(player->generals.currentGeneralRates()[2], 0);
+  EXPECT_EQ(player->generals.currentSkillPoints()[2], 0);
   player->setSetting("current_general", 50);
-  EXPECT_EQ(player->generals.currentGeneralRates(), player::Generals::Rates{});
+  EXPECT_EQ(player->generals.currentSkillPoints(), player::Generals::SkillPoints{});
 }
 
 TEST(Generals, EndTheirServiceAndUseUpGadgets) {

@@ -114,13 +114,13 @@ TEST(GeneralsWindow, GivesAGadgetFromTheStock) {
   Staff game;
   auto& player = game.player;
   game.gadget(12, 3);  // adds 20 points to skill 8
-  const int before = player.generals.currentGeneralRates()[7];
+  const int before = player.generals.currentSkillPoints()[7];
   game.windows.open<kit::open::Generals>();
   game.run(1000);
   game.press("Add", 1200);  // the first slot
   game.press(player.dict.gadgets[12].name.text);
   EXPECT_EQ(player.generals.currentGeneral()->gadget[0], 1);
-  EXPECT_EQ(player.generals.currentGeneralRates()[7], before + 20);
+  EXPECT_EQ(player.generals.currentSkillPoints()[7], before + 20);
 }
 
 // The list is redrawn in the second in which the general's time ends. A gadget that the general gets later must

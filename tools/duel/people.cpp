@@ -177,9 +177,9 @@ class Chance {
     for (General& general : terms.generals) {
       for (const int gadget : {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY, GADGET_FAR_ARTILLERY})
         if (dice.percent(25)) general.gadgets.push_back(gadget);
-      for (float& rate : general.rates)
-        if (dice.percent(30)) rate = float(dice.whole(0, 20));
-      general.planeRates = general.rates;
+      for (float& points : general.skillPoints)
+        if (dice.percent(30)) points = float(dice.whole(0, 20));
+      general.planeSkillPoints = general.skillPoints;
     }
     if (seed % 2 == 0) terms.prey = float(dice.whole(5, 300)) * 10000;
     return terms;
