@@ -300,7 +300,7 @@ void MissionScene::teachOnEntry() {
       teachOnce(lesson::BACK_TO_BASE, *back, 300))
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
-  if (const int promoted = context.player.generals.checkGeneralLevelup())
+  if (const int promoted = context.player.generals.updateCurrentGeneral())
     context.windows.open(kit::open::GeneralLevelup{promoted});
 }
 

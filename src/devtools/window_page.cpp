@@ -125,7 +125,7 @@ void openSpecialOffer(Context& context, Group& view, int kind) {
         std::ignore =
             player.generals.generals_enabled.add({.general_id = general.id, .time_end = now + SOON});
   if (kind >= player::Offer::premiumEnds) {
-    offer = player.offers.defineSpecialOffer(false);
+    offer = player.offers.chooseOffer();
   } else {
     const auto& all = player.dict.special_offer;
     const auto regular = std::ranges::find(all, kind, &store::dict::SpecialOffer::type);

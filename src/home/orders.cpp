@@ -260,7 +260,7 @@ bool orderUnits(player::Player& player, int id, int count) {
   if (!unit || count <= 0 || count > player.homeBase.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
   return bool(player.wallet.charge({price.amount * count, price.currency}, [&] {
-    return player.army.addUnitsNumber(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
+    return player.army.addUnits(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
   }));
 }
 

@@ -101,7 +101,7 @@ void VersusCard::addMedals(kit::Group& to, float y) {
 void VersusCard::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
-  for (const auto& [skill, percent] : context.player.generals.genGadgedInfluence(who.general, who.skills)) {
+  for (const auto& [skill, percent] : context.player.generals.skillBonuses(who.general, who.skills)) {
     isInformed = true;
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);

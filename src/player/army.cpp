@@ -29,7 +29,7 @@ bool Army::isResearched(int dictResearchId) const {
   return row && row->status == Research::done;
 }
 
-int Army::addUnitsNumber(int dictUnitId, int number, int status) {
+int Army::addUnits(int dictUnitId, int number, int status) {
   if (!dict.units.find(dictUnitId) || number <= 0) return 0;
   return units.addAll(std::vector<Unit>(std::size_t(number), {.dict_unit_id = dictUnitId, .status = status}));
 }
@@ -67,7 +67,7 @@ bool Army::endBattle(const Counts& back) {
   return transaction([&] {
     if (!loseBattle({}) || !setSetting("army_lost", 0)) return false;
     for (const auto& [kind, number] : back)
-      if (!addUnitsNumber(kind, number)) return false;
+      if (!addUnits(kind, number)) return false;
     return true;
   });
 }

@@ -41,7 +41,7 @@ class Army : PlayerModule {
   std::vector<const Unit*> getAllUnits(int status) const;
   std::vector<const Unit*> getBuildingUnits(int buildingId, std::optional<int> status = {}) const;
   bool isResearched(int dictResearchId) const;
-  int addUnitsNumber(int dictUnitId, int number, int status = Unit::ready);
+  int addUnits(int dictUnitId, int number, int status = Unit::ready);
 
   // Units in a battle stay in the table, and the price of a hired army is saved in the settings. If the game is
   // closed during the battle, comeHome() brings back the units and refunds the saved price.

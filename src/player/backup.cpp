@@ -132,9 +132,9 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     // These settings refer to quests and rentals that the backup has just replaced.
     if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
     army.comeHome();  // in case the backup was made during a battle
-    if (!generals.processGadgets(true) || !setSetting("no_tutorial", 1)) return false;
+    if (!generals.mergeGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;
-    if (!generals.currentGeneral()) generals.checkGeneralLevelup();
+    if (!generals.currentGeneral()) generals.updateCurrentGeneral();
     return true;
   });
 }

@@ -65,7 +65,7 @@ bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {
   return gadgets.add(row) != 0;
 }
 
-bool Generals::processGadgets(bool isForced) {
+bool Generals::mergeGadgets(bool isForced) {
   if (getSetting("gadgets_processed") && !isForced) return true;
   return transaction([&] {
     std::vector<Gadget> keepers;
@@ -119,8 +119,8 @@ Generals::Rank Generals::getMilitaryRank(int stars) const {
   return result;
 }
 
-std::vector<Generals::SkillValue> Generals::genGadgedInfluence(int dictGeneralId,
-                                                               const std::vector<int>& points) const {
+std::vector<Generals::SkillValue> Generals::skillBonuses(int dictGeneralId,
+                                                         const std::vector<int>& points) const {
   std::vector<SkillValue> values;
   for (int skill : skillsOf(dict.generals[dictGeneralId]))
     if (const std::size_t i = std::size_t(skill - 1); i < points.size())
@@ -139,7 +139,7 @@ bool Generals::releaseGadgets(int generalId) {
   });
 }
 
-int Generals::checkGeneralLevelup() {
+int Generals::updateCurrentGeneral() {
   int earned = 0;
   std::ignore = transaction([&] {  // if it fails, the next call does it
     removeDuplicates();

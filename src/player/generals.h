@@ -55,8 +55,8 @@ class Generals : PlayerModule {
   SkillPoints gadgetPoints(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  // Merges rows of the same gadget. This happens once for each saved game; `isForced` repeats it.
-  bool processGadgets(bool isForced = false);
+  // Gives each kind of gadget one row. This happens once for each saved game; `isForced` repeats it.
+  bool mergeGadgets(bool isForced = false);
   bool activateGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only award that a player can have several times
   bool addReward(int rewardId);
@@ -71,12 +71,12 @@ class Generals : PlayerModule {
     double percent;
   };
   // The bonus for each skill of a general. `points`: the points for skill 1, skill 2, and so on.
-  std::vector<SkillValue> genGadgedInfluence(int dictGeneralId, const std::vector<int>& points) const;
+  std::vector<SkillValue> skillBonuses(int dictGeneralId, const std::vector<int>& points) const;
 
   // Appoints the default general if there is no current general, or if the current one's rental has ended.
   // Removes used-up gadgets. If the general who was current before this call has enough victories for a
   // promotion, returns the row id of that general, else 0.
-  int checkGeneralLevelup();
+  int updateCurrentGeneral();
   int levelupPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int levelupGadget(int generalId);        // dictionary id of the random gadget for the promotion; 0: none
   // `skills`: which skill gets each point that the player has assigned. The remaining points go to the

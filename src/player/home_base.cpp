@@ -130,7 +130,7 @@ Price HomeBase::landPrice() const {
 
 // Adds up the steps of all levels. A formula would round differently, and durations depend on the last
 // digits.
-HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
+HomeBase::LevelBonus HomeBase::levelBonus(int level) {
   const auto step = [](int reached) {
     return reached <= 1      ? 0
            : reached <= 6    ? 5
@@ -147,7 +147,7 @@ HomeBase::LevelBonus HomeBase::calcBuildingLevel(int level) {
 }
 
 int HomeBase::productionTime(int seconds, int buildingLevel) {
-  return std::max(int(seconds / (1 + calcBuildingLevel(buildingLevel).percent / 100)), 1);
+  return std::max(int(seconds / (1 + levelBonus(buildingLevel).percent / 100)), 1);
 }
 
 Prebuilded HomeBase::getPrebuilded(int dictBuildingId) const {

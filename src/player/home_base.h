@@ -106,7 +106,7 @@ class HomeBase : PlayerModule {
   struct LevelBonus {
     double percent = 0, percentNext = 0;
   };
-  static LevelBonus calcBuildingLevel(int level);
+  static LevelBonus levelBonus(int level);
   static int productionTime(int seconds, int buildingLevel);
 
   Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none

@@ -146,7 +146,7 @@ bool Offers::isForSale(const Offer& offer) const {
           std::ranges::none_of(dict.big_quests, isWon));
 }
 
-std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
+std::optional<Offer> Offers::chooseOffer() {
   const Time time = now();
   std::optional<Offer> regular = getCurrentSpecialOffer();
   if (!regular || regular->time_end <= time) {
@@ -157,9 +157,9 @@ std::optional<Offer> Offers::defineSpecialOffer(bool isGoldShop) {
   }
 
   if (const Time left = getSetting("premium_end") - time; left > 0 && left <= core::DAY) {
-    std::string name = getSetting("pches") > 5 ? "subscription360d" : "subscription30d";
-    if (!isGoldShop) name += "_real";
-    return startOffer(Offer::premiumEnds, 12 * core::HOUR, getProduct(name));
+    const bool isLoyal = getSetting("pches") > 5;
+    return startOffer(Offer::premiumEnds, 12 * core::HOUR,
+                      getProduct(isLoyal ? "subscription360d_real" : "subscription30d_real"));
   }
   for (const GeneralEnable& rental : player.generals.generals_enabled) {
     const dict::General* leaving = dict.generals.find(rental.general_id);

@@ -42,7 +42,7 @@ class Offers : PlayerModule {
   bool isForSale(const Offer&) const;
   // The offer that the base shows now. When an offer has ended, this also chooses the next one, which usually
   // starts later.
-  std::optional<Offer> defineSpecialOffer(bool isGoldShop);
+  std::optional<Offer> chooseOffer();
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country

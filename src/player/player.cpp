@@ -88,7 +88,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     if (rows > known) store::markLosses(store->database(), true);
     if (rows != known && !setSetting("damaged_rows", rows)) return false;
     if (!quests.takeOverLocalQuest()) return false;
-    if (!generals.currentGeneral()) generals.checkGeneralLevelup();  // appoints the default general
+    if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
     // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
     // here if the offer was shown at least an hour ago.
     store::Statement shown(store->database(),

@@ -105,7 +105,7 @@ bool Wallet::give(const Goods& goods) {
     case Goods::gold:
       return addSettingValue(PURSES[goods.kind], goods.number);
     case Goods::unit:
-      return player.army.addUnitsNumber(goods.id, goods.number) != 0;
+      return player.army.addUnits(goods.id, goods.number) != 0;
     case Goods::gadget:
       return player.generals.addGadgets(goods.id, goods.number);
     case Goods::general:

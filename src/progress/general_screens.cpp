@@ -19,7 +19,7 @@ GeneralScreens::GeneralScreens(engine::App& app, kit::Context& context, kit::Pay
   sellGadgets(payments, context.player);
   kit::Windows& windows = context.windows;
   windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
-    const int promoted = context.player.generals.checkGeneralLevelup();
+    const int promoted = context.player.generals.updateCurrentGeneral();
     auto& window = view.add<GeneralsWindow>(context);
     if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
     return &window;

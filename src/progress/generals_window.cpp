@@ -130,10 +130,10 @@ void GeneralsWindow::take(int dictGeneralId) {
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
-// Takes generals off the list when their service has ended. Ignores a promotion that checkGeneralLevelup()
+// Takes generals off the list when their service has ended. Ignores a promotion that updateCurrentGeneral()
 // reports, because the promotion's window would catch taps that were meant for this one.
 void GeneralsWindow::dismiss() {
-  player.generals.checkGeneralLevelup();
+  player.generals.updateCurrentGeneral();
   updateRoster(player);
   const player::General* current = player.generals.currentGeneral();
   if (current && player.generals.generals.find(&player::General::dict_general_id, chosen))

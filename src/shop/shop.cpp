@@ -103,8 +103,8 @@ void Shop::addWindows() {
     return &window;
   });
   windows.add<open::TechShop>([this](Group& view, const open::TechShop& wish) -> Node* {
-    return &view.add<TechShopWindow>(
-        context, checkout, wish.offer ? wish.offer : context.player.offers.defineSpecialOffer(false));
+    return &view.add<TechShopWindow>(context, checkout,
+                                     wish.offer ? wish.offer : context.player.offers.chooseOffer());
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
     if (wish.offer.time_end <= context.player.now() || !context.player.offers.isForSale(wish.offer))

@@ -508,13 +508,13 @@ TEST_F(Commits, LoadABackupCompletely) {
   std::filesystem::create_directories(folder);
   {
     Post post(file);
-    post.player.army.addUnitsNumber(TANK, 3);
+    post.player.army.addUnits(TANK, 3);
     load(post);
   }
   dieAtEach(
       [&](const auto& armed) {
         Post post(file);
-        post.player.army.addUnitsNumber(TANK, 3);
+        post.player.army.addUnits(TANK, 3);
         post.player.setSetting("is_password_set", 1);
         const auto go = load(post);
         armed();

@@ -267,7 +267,7 @@ TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
   player->setSetting("steel", 700 - 20 * 7);
 
   player->army.units.clear();
-  player->army.addUnitsNumber(TANK, 3);
+  player->army.addUnits(TANK, 3);
   EXPECT_EQ(home::sellUnits(*player.player, TANK, 5), 3);
   EXPECT_EQ(player->getSetting("steel"), 700 - 20 * 7 + 3 * 3);
   EXPECT_TRUE(player->army.units.empty());

@@ -44,10 +44,9 @@ std::string due(const Player& p, int step, Due when) {
     int gun = 0;
     for (const auto& unit : d.dict.units)
       if (unit.family() == core::Family::artillery) gun = unit.id;
-    p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun}))
-                     : void(d.army.addUnitsNumber(gun, p.gunUnits));
+    p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun})) : void(d.army.addUnits(gun, p.gunUnits));
   }
-  d.army.addUnitsNumber(core::unit::T_26, p.tankUnits);
+  d.army.addUnits(core::unit::T_26, p.tankUnits);
   d.setSetting("first_tank", p.firstTank);
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 

@@ -145,7 +145,7 @@ TEST(BaseScene, StartsOrderedUnitsWhenTheGameIsSuspended) {
   home.enter();
   const auto& kinds = home.player.dict.units;
   const int man = std::ranges::find(kinds, core::Family::infantry, &store::dict::Unit::family)->id;
-  home.player.army.addUnitsNumber(man, 1, player::Unit::queued);
+  home.player.army.addUnits(man, 1, player::Unit::queued);
   home.app.feed({engine::InputEvent::suspend});
   home.app.frame();
   const player::Unit* unit = home.player.army.units.find(&player::Unit::dict_unit_id, man);

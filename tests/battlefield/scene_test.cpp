@@ -50,7 +50,7 @@ struct Mission : kit::Game {
 
 TEST(BattleScene, TakesAndReportsTheArmyOnce) {
   Mission game;
-  game.player.army.addUnitsNumber(9, 3);
+  game.player.army.addUnits(9, 3);
   const auto ready = [&] { return game.player.army.getAllUnits(player::Unit::ready).size(); };
   battlefield::OpenBattle open{.mission = 2, .army = {{9, 1, {10, 10}}, {9, 1, {11, 10}}}};
   game.app.scenes.go(open);
@@ -109,7 +109,7 @@ TEST(Duels, CountForBigQuests) {
 TEST(BattleScene, GivesDevelopersAnArmyAndAMemoryCheck) {
   Mission game;
   game.context.isDeveloper = true;
-  game.player.army.addUnitsNumber(9, 1);
+  game.player.army.addUnits(9, 1);
   game.app.scenes.go(battlefield::OpenBattle{.mission = 2, .army = {{9, 1, {10, 10}}}});
   ASSERT_TRUE(game.waitForBattle(1));
   EXPECT_EQ(game.running()->units().count(battle::Side::own), 30);  // and five planes

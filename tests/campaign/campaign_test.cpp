@@ -31,7 +31,7 @@ struct Campaign : testing::Test {
 }
 
 TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
-  for (int kind = 1; kind <= 5; ++kind) player->army.addUnitsNumber(kind, 12);
+  for (int kind = 1; kind <= 5; ++kind) player->army.addUnits(kind, 12);
   ArmyDraft army = draft();
   int group = 1;
   for (int i = 0; i < 5; ++i) EXPECT_EQ(army.place(1, group), ArmyDraft::placed);
@@ -51,8 +51,8 @@ TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
 }
 
 TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
-  player->army.addUnitsNumber(4, 12);
-  player->army.addUnitsNumber(5, 2);
+  player->army.addUnits(4, 12);
+  player->army.addUnits(5, 2);
   ArmyDraft army = draft(2);
   int group = 1;
   for (int i = 0; i < 7; ++i) EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
@@ -64,7 +64,7 @@ TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
 }
 
 TEST_F(Campaign, LendsPlanesWithoutUsingTheStock) {
-  player->army.addUnitsNumber(4, 1);
+  player->army.addUnits(4, 1);
   ArmyDraft army = draft();
   army.lend(4, 5);
   EXPECT_EQ(army.total(), 5);

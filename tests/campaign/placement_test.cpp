@@ -21,7 +21,7 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
     for (const bool isFirst : {true, false}) {  // the second time, the units keep their cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);
-      game.player.army.addUnitsNumber(TANK, 2);
+      game.player.army.addUnits(TANK, 2);
       game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
       game.player.settings.setJson("kept_army", kept);
       game.app.scenes.go(campaign::OpenPlacement{mission});
@@ -70,8 +70,7 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
   for (const auto& one : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
-    for (const int kind : {KV_5, RIFLEMAN, RECRUIT})
-      game.player.army.addUnitsNumber(kind, kind == KV_5 ? 1 : 9);
+    for (const int kind : {KV_5, RIFLEMAN, RECRUIT}) game.player.army.addUnits(kind, kind == KV_5 ? 1 : 9);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
     game.app.scenes.go(campaign::OpenPlacement{5});
     game.run(3000);
@@ -101,7 +100,7 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
   for (const auto& one : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
-    game.player.army.addUnitsNumber(core::unit::T_26, 4);
+    game.player.army.addUnits(core::unit::T_26, 4);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
     game.app.scenes.go(campaign::OpenPlacement{5});
     game.run(3000);
@@ -124,7 +123,7 @@ TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
-  for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnitsNumber(kind, 1);
+  for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnits(kind, 1);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
   game.app.scenes.go(campaign::OpenPlacement{5});
   game.run(3000);
@@ -150,7 +149,7 @@ struct Elsewhere : engine::Scene {
 TEST(Placement, IgnoresTheBackButtonAfterTheStart) {
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
-  game.player.army.addUnitsNumber(core::unit::T_26, 1);
+  game.player.army.addUnits(core::unit::T_26, 1);
   game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
   game.app.scenes.add<campaign::OpenMissions, Elsewhere>("missions");
   game.app.scenes.add<battlefield::OpenBattle, Elsewhere>("battle");

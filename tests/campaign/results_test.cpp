@@ -13,7 +13,7 @@ TEST(Results, KeepTheArmyForAnotherTry) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
     game.player.setSetting("loses_show", 1);
-    game.player.army.addUnitsNumber(core::unit::T_26, 3, player::Unit::inBattle);
+    game.player.army.addUnits(core::unit::T_26, 3, player::Unit::inBattle);
     campaign::showDefeat(game.context, game.app, {.mission = 5}, {});
     game.run(2000);
     if (isAgain) game.tap(AGAIN);

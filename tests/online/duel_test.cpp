@@ -197,7 +197,7 @@ TEST(Duel, EndsOnceAfterASurrender) {
   std::filesystem::copy_file(MAPS + "multiplayer_2_1.level",
                              game.app.ports().folders.caches / "multiplayer_2_1.level",
                              std::filesystem::copy_options::overwrite_existing);
-  game.player.army.addUnitsNumber(9, 3);
+  game.player.army.addUnits(9, 3);
   OpenDuel duel;
   duel.map = "multiplayer_2_1";
   duel.army = {{9, 1, {5, 5}}, {9, 1, {6, 5}}};

@@ -179,7 +179,7 @@ TEST(ArmyScene, KeepsThePlacedArmyUntilItFights) {
     if (!isFound) player.server.answers["findOpponent"] = json();
     player.player.setSetting("last_net_army", api::textOf(api::Army{{1, 25, true, 1, 1}}));
     player.player.setSetting("no_tutorial", 1);
-    player.player.army.addUnitsNumber(kind, 1);
+    player.player.army.addUnits(kind, 1);
     player.player.settings.setJson("kept_army", {{"online", {{kind, 7, 10, 10}}}});
     player.app.scenes.add<online::OpenArmy, online::ArmyScene>("army", player.context);
     player.app.scenes.go(online::OpenArmy{});
@@ -195,9 +195,9 @@ TEST(ReadyArmies, ContainTheLastArmyWhileItsUnitsLive) {
   Player player;
   const api::Army army{{1, 25, true, 1, 1}, {5, 5, false, 2, 2}, {5, 5, false, 3, 2}};
   player.player.setSetting("last_net_army", api::textOf(army));
-  player.player.army.addUnitsNumber(5, 1);
+  player.player.army.addUnits(5, 1);
   EXPECT_TRUE(online::lastArmy(player.player).empty());
-  player.player.army.addUnitsNumber(5, 1);
+  player.player.army.addUnits(5, 1);
   EXPECT_EQ(online::lastArmy(player.player), army);
   player.player.setSetting("last_net_army", "{\"a\":1}");
   EXPECT_TRUE(online::lastArmy(player.player).empty());

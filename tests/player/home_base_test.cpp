@@ -43,7 +43,7 @@ TEST(HomeBase, ComputesLimitsOfMoneyAndWarehouses) {
 
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
-  player->army.addUnitsNumber(1, 30);
+  player->army.addUnits(1, 30);
   player->setSetting("id", 8'000'000);
   const player::HomeBase::WarehouseLimit limit = player->homeBase.getWarehouseLimit();
   EXPECT_EQ(limit.total, 70);
@@ -63,9 +63,9 @@ TEST(HomeBase, ComputesPricesAndDurations) {
     EXPECT_EQ(player->homeBase.getBuildingPrice(id), (Price{10 * id, currency})) << id;
   EXPECT_EQ(player->homeBase.getBuildingPrice(99).amount, 0);
 
-  EXPECT_EQ(HomeBase::calcBuildingLevel(30).percent, 48.000000000000014);
-  EXPECT_EQ(HomeBase::calcBuildingLevel(1121).percent, 67.00100000000029);
-  EXPECT_EQ(HomeBase::calcBuildingLevel(10).percentNext, 1);
+  EXPECT_EQ(HomeBase::levelBonus(30).percent, 48.000000000000014);
+  EXPECT_EQ(HomeBase::levelBonus(1121).percent, 67.00100000000029);
+  EXPECT_EQ(HomeBase::levelBonus(10).percentNext, 1);
   EXPECT_EQ(HomeBase::productionTime(157, 120), 99);
   EXPECT_EQ(HomeBase::productionTime(60, 11), 43);
   EXPECT_EQ(HomeBase::productionTime(0, 1), 1);
@@ -81,10 +81,10 @@ TEST(HomeBase, FindsBuildingsRoadsAndBarrels) {
   EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).total_value, 42);
   ASSERT_EQ(player->homeBase.getAllWarehouses().size(), 1u);
   EXPECT_EQ(player->homeBase.getAllWarehouses()[0]->id, store);
-  player->army.addUnitsNumber(1, 3);
-  player->army.addUnitsNumber(2, 2, Unit::queued);
+  player->army.addUnits(1, 3);
+  player->army.addUnits(2, 2, Unit::queued);
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3u);
-  EXPECT_EQ(player->army.addUnitsNumber(1, 0), 0);
+  EXPECT_EQ(player->army.addUnits(1, 0), 0);
 }
 
 }

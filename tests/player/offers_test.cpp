@@ -64,20 +64,20 @@ TEST_F(Offers, GrowWithThePurchases) {
 TEST_F(Offers, ReactToRepeatedDefeats) {
   player->offers.special_offers.add(
       {.offer_id = 1, .time_start = player.time, .time_end = player.time + 2 * DAY});
-  EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
+  EXPECT_EQ(player->offers.chooseOffer()->type, 1);
   player->setSetting("online_loses_in_row", 3);
-  const auto offer = player->offers.defineSpecialOffer(false);
+  const auto offer = player->offers.chooseOffer();
   EXPECT_EQ(offer->type, 103);
   EXPECT_EQ(offer->product.units_id.size(), offer->army.size());
   player.time += 1800;
-  const auto later = player->offers.defineSpecialOffer(false);
+  const auto later = player->offers.chooseOffer();
   EXPECT_EQ(later->time_end, offer->time_end);
   EXPECT_EQ(later->product.units_id, offer->product.units_id);
   player.time += 1800;
   // The offer has ended. Further defeats don't start it again.
-  EXPECT_FALSE(player->offers.defineSpecialOffer(false));
+  EXPECT_FALSE(player->offers.chooseOffer());
   player->setSetting("online_loses_in_row", 0);
-  EXPECT_EQ(player->offers.defineSpecialOffer(false)->type, 1);
+  EXPECT_EQ(player->offers.chooseOffer()->type, 1);
 }
 
 TEST(DailyBonus, HasAPrizeForEachOfSeventyDays) {

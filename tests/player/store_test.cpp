@@ -380,7 +380,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   old->homeBase.buildings.add({.dict_building_id = 5, .level = 4, .position = {1, 2, "3-4"}});
   old->generals.generals.update(1, [](General& general) { general.wins = 2; });
   old->records.pack_goals.add({.mission_id = 3, .goal = 1});
-  old->army.addUnitsNumber(2, 3);
+  old->army.addUnits(2, 3);
   ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the backup is made during a battle
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
   old->homeBase.addPrebuilded(5, 1, 2);
@@ -399,7 +399,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   player->setSetting("prize_turns", 2);
   player->setSetting("research_news", "1 ");
   player->setSetting("orders", R"({"credited": ["a"], "gold2": {}})");
-  player->army.addUnitsNumber(1, 7);
+  player->army.addUnits(1, 7);
   player->setSetting("last_tournament_id", 9);
   player->homeBase.buildings.addAll({{.dict_building_id = 1}, {.dict_building_id = 2}});
   for (const char* change : {R"({"buildings": [{"level": "four"}]})", R"({"units": [{"id": 2147483647}]})",

@@ -23,7 +23,7 @@ struct Staff : kit::Game {
   shop::Checkout checkout{app, context, payments};
   GeneralScreens generals{app, context, payments, checkout};
   explicit Staff(int party = 3) : Game(party) {
-    player.generals.checkGeneralLevelup();  // appoints the first general
+    player.generals.updateCurrentGeneral();  // appoints the first general
     run(200);
   }
   int general(int dictId) {

@@ -83,7 +83,7 @@ constexpr Moment NEWS[] = {
     {[](Site&) { return true; }, [](Site& s) { return show<windows::Invites>(s); }},
     {[](Site&) { return true; },
      [](Site& s) {
-       const int promoted = s.player.generals.checkGeneralLevelup();
+       const int promoted = s.player.generals.updateCurrentGeneral();
        return promoted && show(s, windows::GeneralLevelup{promoted});
      }},
     {[](Site& s) { return s.player.getSetting("show_pieces") > 0; },
@@ -162,14 +162,14 @@ constexpr Moment OFFERS[] = {
      },
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
-       const auto offer = s.player.offers.defineSpecialOffer(false);
+       const auto offer = s.player.offers.chooseOffer();
        // Because of the inbox, no offer is shown twice while the game runs. Because of the setting, the last
        // offer isn't shown again if the game restarts within an hour.
        return offer && s.player.getSetting("special_offer_showed") != offer->type &&
               !s.context.inbox.seenOffers.contains(offer->type);
      },
      [](Site& s) {
-       const auto offer = s.player.offers.defineSpecialOffer(false);
+       const auto offer = s.player.offers.chooseOffer();
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
               s.context.inbox.seenOffers.insert(offer->type).second &&
               s.player.setSetting("special_offer_showed", offer->type);

@@ -36,9 +36,8 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<ButtonPressed>([this](const ButtonPressed& event) { pressed(event); });
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
   listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
-  listen<OpenUnitsShop>([this](const OpenUnitsShop&) {
-    open(windows::TechShop{.offer = player.offers.defineSpecialOffer(false)});
-  });
+  listen<OpenUnitsShop>(
+      [this](const OpenUnitsShop&) { open(windows::TechShop{.offer = player.offers.chooseOffer()}); });
   listen<OpenClans>([this](const OpenClans&) {
     this->traffic.cancel();
     this->site.openLobby(windows::OnlineWindow::clans);

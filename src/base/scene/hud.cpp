@@ -170,7 +170,7 @@ void Hud::update() {
     megaButton->update();
   else
     showQuests();
-  if (const auto offer = player.offers.defineSpecialOffer(false))
+  if (const auto offer = player.offers.chooseOffer())
     shopButton->setMode(UnitsShopBtn::red, offer->time_end - player.now());
   else
     shopButton->setMode(UnitsShopBtn::green);

@@ -39,7 +39,7 @@ constexpr float LEVELS = 54, COLUMN = 270;  // widths of columns; LEVELS: the on
 
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.homeBase.buildings.find(building)->level;
-  const std::string faster = core::decimal(player::HomeBase::calcBuildingLevel(level).percentNext);
+  const std::string faster = core::decimal(player::HomeBase::levelBonus(level).percentNext);
   return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
          "@ (" + context.texts.numbered("level", level + 1) + ')';
 }

@@ -42,7 +42,7 @@ std::string researchGain(const kit::Context& context, int building) {
   if (std::ranges::all_of(
           all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
     return context.texts["all_researched"];
-  const double faster = player::HomeBase::calcBuildingLevel(row.level).percentNext;
+  const double faster = player::HomeBase::levelBonus(row.level).percentNext;
   const std::string percent = context.texts.percent(context.texts.number(core::decimal(faster)));
   const bool isNews =
       std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });

@@ -122,7 +122,7 @@ void CongratulationWindow::addResearch(int level) {
       addBlock(research.name).fit<kit::Icon>(context, kit::Icon::research, research.id);
   if (!blocks.empty()) return;
   // This level allows no new research, but makes the laboratory faster.
-  const double more = player::HomeBase::calcBuildingLevel(level - 1).percentNext;
+  const double more = player::HomeBase::levelBonus(level - 1).percentNext;
   Pane picture = addBlock(context.texts["boost_research"]);
   picture.left(40).add<Picture>("gui/building/upgrade-popup-icon-speed", Vec{44, 44});
   picture.write('+' + context.texts.percent(context.texts.number(core::decimal(more))), 30, GOLD);
