@@ -132,10 +132,10 @@ void addAwards(kit::Context& context, shop::Checkout& checkout) {
   using Wish = kit::open::Award;
   context.windows.add<Wish>([&](Group& view, const Wish& wish) -> Node* {
     const auto prizes = wish.isDemo ? player::drawDailyPrizes(context.player) : wish.prizes;
-    const char* banner = wish.isDemo                    ? "you_can_get"
-                         : wish.battle == Wish::top     ? "your_award"
-                         : wish.battle == Wish::netplay ? "daily_reward"
-                                                        : "award_for_task";
+    const char* banner = wish.isDemo                      ? "you_can_get"
+                         : wish.occasion == Wish::top     ? "your_award"
+                         : wish.occasion == Wish::netplay ? "daily_reward"
+                                                          : "award_for_task";
     auto& window = view.add<AwardWindow>(context, checkout, Award{prizes, banner, {}, wish.isDemo});
     window.show();
     return &window;

@@ -70,8 +70,8 @@ Press window(Request request = {}) {
   };
 }
 
-Press award(open::Award::Battle battle) {
-  return [battle](Context& context, Group& view) { openAward(context, view, battle); };
+Press award(open::Award::Occasion occasion) {
+  return [occasion](Context& context, Group& view) { openAward(context, view, occasion); };
 }
 
 void openOffer(Context& context, Group& view) {

@@ -26,9 +26,9 @@ void addRacer(GetClanPrizes::Answer& race, int points, int wins,
 
 }
 
-void openAward(Context& context, Group& view, kit::open::Award::Battle battle) {
-  context.windows.open(kit::open::Award{.battle = battle, .prizes = player::drawDailyPrizes(context.player)},
-                       &view);
+void openAward(Context& context, Group& view, kit::open::Award::Occasion occasion) {
+  context.windows.open(
+      kit::open::Award{.occasion = occasion, .prizes = player::drawDailyPrizes(context.player)}, &view);
 }
 
 void openRace(Context& context, Group& view) {

@@ -6,7 +6,7 @@
 
 namespace devtools {
 
-void openAward(kit::Context&, kit::Group& view, kit::open::Award::Battle);
+void openAward(kit::Context&, kit::Group& view, kit::open::Award::Occasion);
 void openRace(kit::Context&, kit::Group& view);
 void openRoyalBattle(kit::Context&, kit::Group& view);
 void openBattleOfTheBest(kit::Context&, kit::Group& view);

@@ -75,7 +75,7 @@ struct ClanSpoils {};  // asks the server what a clan member gets for an online 
 
 // prizes and gifts
 struct Award {
-  enum Battle { task, netplay, top } battle = task;
+  enum Occasion { task, netplay, top } occasion = task;
   bool isDemo = false;             // shows what could be won
   player::PrizeBoxes prizes = {};  // which the player already has
 };

@@ -1,4 +1,4 @@
-// The player's generals, their gadgets and promotions, military ranks, and awards.
+// The player's generals, their gadgets and promotions, military ranks, and decorations.
 #pragma once
 #include <array>
 #include <string>
@@ -34,7 +34,7 @@ struct Gadget {
   int general_id = 0;  // row of the general who carries it; 0: in stock
   COLUMNS("gadgets", dict_gadget_id, count, general_id)
 };
-struct Reward {
+struct Reward {  // a decoration
   int id = 0;
   int reward_id = 0, status = 1;
   COLUMNS("rewards", reward_id, status)
@@ -58,7 +58,7 @@ class Generals : PlayerModule {
   // Gives each kind of gadget one row. This happens once for each saved game; `isForced` repeats it.
   bool mergeGadgets(bool isForced = false);
   bool activateGeneral(int dictGeneralId, double hours);
-  static constexpr int REPEATED_REWARD = 4;  // the only award that a player can have several times
+  static constexpr int REPEATED_REWARD = 4;  // the only decoration that a player can have several times
   bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;

@@ -51,7 +51,7 @@ class DeviceData;  // downloaded files, received parcels of goods
 class HomeBase;    // buildings and roads
 class Lessons;     // which lessons the player has seen
 class Offers;      // products of the shop, special offers, promo codes, the daily bonus
-class Generals;    // generals, gadgets, awards
+class Generals;    // generals, gadgets, decorations
 class Quests;      // tasks and events
 class Records;     // reached mission goals, the player's level, leaderboards
 class Wallet;      // takes payments and gives goods

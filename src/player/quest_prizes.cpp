@@ -7,15 +7,15 @@
 
 namespace player {
 
-// Returns the award. If the player already has it, returns the one that can be held several times.
-Goods Quests::award(int id) const {
+// Returns the decoration. If the player already has it, returns the one that can be held several times.
+Goods Quests::decoration(int id) const {
   const bool isOwned = player.generals.rewards.find(&Reward::reward_id, id);
   return {Goods::reward, 1, isOwned ? Generals::REPEATED_REWARD : id};
 }
 
 // Returns the research `id`. If the player has already ordered or finished this research, returns a different
 // one, if possible of the same type. If none is left, returns the price of the research `id` in coins.
-Goods Quests::knowledge(int id) const {
+Goods Quests::research(int id) const {
   const auto isOwned = [this](int research) {
     return player.army.researches.find(&Research::dict_research_id, research) != nullptr;
   };
@@ -45,9 +45,9 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::general:
       return {{Goods::general, 720, number}};
     case BigQuest::reward:
-      return {award(number)};
+      return {decoration(number)};
     case BigQuest::thirdReward:
-      return {award(3)};
+      return {decoration(3)};
     case BigQuest::units:
       return {{Goods::unit, 30, number}};
     case BigQuest::steel:
@@ -57,7 +57,7 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::soldiers:
       return {{Goods::soldiers, number}};
     case BigQuest::research:
-      return {knowledge(number)};
+      return {research(number)};
     case BigQuest::giftBuilding:
       return {{Goods::building, 1, core::GIFT_BUILDING}};
     case BigQuest::warehouse:

@@ -138,8 +138,8 @@ class Quests : PlayerModule {
  private:
   void resetGlobalMission(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
-  Goods award(int id) const;
-  Goods knowledge(int id) const;
+  Goods decoration(int id) const;
+  Goods research(int id) const;
   // Saves a quest's state before the quest ends because its time is over, or before goBack() moves its start
   // (`isRunning`). If the date was wrong, bringBack() restores the quest.
   void doubt(bool isPremium, bool isRunning);

@@ -84,7 +84,7 @@ void Bonuses::takeTop(std::function<void()> done) {
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));
           if (const auto prizes = player::giveTopPrizes(player, tier))
-            context.windows.open(kit::open::Award{.battle = kit::open::Award::top, .prizes = *prizes});
+            context.windows.open(kit::open::Award{.occasion = kit::open::Award::top, .prizes = *prizes});
         }
         if (!bonus || bonus->isYes()) return done();
         // The server refused, for example because a new day has begun and yesterday's victories don't count.

@@ -24,7 +24,7 @@ struct Goods {
     unit,      // `number` units of dictionary id `id`, ready in the army
     gadget,    // works for `number` battles
     general,   // `number` hours of service
-    reward,    // an award, which opponents see before an online battle
+    reward,    // a decoration, which opponents see before an online battle
     building,  // whole buildings that can be placed for free
     buildingParts,
     research,       // finished at once

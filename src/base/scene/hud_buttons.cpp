@@ -329,7 +329,7 @@ void DailyAwardBtn::pressed() {
     isActive = false;
     if (now == battle) {
       after(1000, [this] { isActive = true; });
-      context.windows.open(open::Award{.battle = open::Award::netplay, .isDemo = true});
+      context.windows.open(open::Award{.occasion = open::Award::netplay, .isDemo = true});
       return;
     }
     context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
@@ -337,7 +337,7 @@ void DailyAwardBtn::pressed() {
       if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
       if (!given->isYes()) return;
       if (const auto prizes = player::giveDailyPrizes(context.player))
-        context.windows.open(open::Award{.battle = open::Award::netplay, .prizes = *prizes});
+        context.windows.open(open::Award{.occasion = open::Award::netplay, .prizes = *prizes});
       now = wait;
       after(0, [this] { ask(true); });  // asks for the time until the next award
     });

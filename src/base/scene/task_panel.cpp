@@ -200,7 +200,7 @@ void TaskPanel::take() {
   const auto* task = quests.getCurrentLocalQuest().meta;
   const auto prizes = quests.takeLocalQuestPrize();
   if (!prizes) return;
-  context.windows.open(open::Award{.battle = open::Award::task, .prizes = *prizes});
+  context.windows.open(open::Award{.occasion = open::Award::task, .prizes = *prizes});
   context.server.send(api::SendQuestStats{task->id, "completed"});
   listener(*this, taken);
 }
