@@ -5,10 +5,10 @@ namespace content {
 
 namespace {
 
-void checkSizes(const Checked& all) {
-  const store::Dictionary& dict = all.dict;
+void checkSizes(const Audit& audit) {
+  const store::Dictionary& dict = audit.dict;
   const auto atLeast = [&](std::string_view table, int rows, int wanted) {
-    if (rows < wanted) all.problems.table(table, "needs at least " + std::to_string(wanted) + " rows");
+    if (rows < wanted) audit.problems.table(table, "needs at least " + std::to_string(wanted) + " rows");
   };
   atLeast("units", dict.units.size(), 173);
   atLeast("buildings", dict.buildings.size(), 38);
@@ -33,16 +33,16 @@ void checkDictionary(const std::filesystem::path& database, Problems& problems) 
   for (const int party : {1, 2, 3}) {
     const core::Edition& edition = core::edition(party);
     const store::Dictionary dict(database, edition, "en");
-    const Checked all{dict, edition, problems};
+    const Audit audit{dict, edition, problems};
     if (party == 1) {
-      checkSizes(all);
-      checkUnits(all);
-      checkBase(all);
-      checkShop(all);
+      checkSizes(audit);
+      checkUnits(audit);
+      checkBase(audit);
+      checkShop(audit);
     }
-    checkFactories(all);
-    checkMissions(all);
-    checkQuests(all);
+    checkFactories(audit);
+    checkMissions(audit);
+    checkQuests(audit);
   }
 }
 

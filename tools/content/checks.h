@@ -11,7 +11,7 @@ namespace content {
 void checkDictionary(const std::filesystem::path& database, Problems&);
 
 // Passed to each check below.
-struct Checked {
+struct Audit {
   const store::Dictionary& dict;
   const core::Edition& edition;
   Problems& problems;
@@ -21,7 +21,7 @@ struct Checked {
     problems.row(table, id, column, what);
   }
   // In the German edition, "missions" becomes "missions_ger".
-  std::string own(std::string_view table) const { return std::string(table).append(edition.table); }
+  std::string ofEdition(std::string_view table) const { return std::string(table).append(edition.table); }
 
   template <class Row>
   void refers(std::string_view table, int id, std::string_view column, int to,
@@ -30,11 +30,11 @@ struct Checked {
   }
 };
 
-void checkUnits(const Checked&);      // units, and the buildings in battles
-void checkFactories(const Checked&);  // research, and the places of units in their factories
-void checkBase(const Checked&);       // buildings, level tables, generals, gadgets
-void checkMissions(const Checked&);   // missions and their scripts, but not their maps
-void checkQuests(const Checked&);
-void checkShop(const Checked&);
+void checkUnits(const Audit&);      // units, and the buildings in battles
+void checkFactories(const Audit&);  // research, and the places of units in their factories
+void checkBase(const Audit&);       // buildings, level tables, generals, gadgets
+void checkMissions(const Audit&);   // missions and their scripts, but not their maps
+void checkQuests(const Audit&);
+void checkShop(const Audit&);
 
 }

@@ -9,14 +9,14 @@ namespace content {
 
 namespace {
 
-void checkBuildings(const Checked& all) {
+void checkBuildings(const Audit& audit) {
   std::set<int> withPicture;
   int last = 0, lastLevel = 0;
-  for (const store::dict::BuildingLevelPic& pic : all.dict.building_level_pic) {
+  for (const store::dict::BuildingLevelPic& pic : audit.dict.building_level_pic) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("building_level_pic", pic.id, column, what);
+      audit.wrong("building_level_pic", pic.id, column, what);
     };
-    all.refers("building_level_pic", pic.id, "building_id", pic.building_id, all.dict.buildings);
+    audit.refers("building_level_pic", pic.id, "building_id", pic.building_id, audit.dict.buildings);
     if (pic.building_id == last && pic.building_level <= lastLevel)
       wrong("building_level", "levels of a building must ascend: the last fitting row wins");
     if (pic.building_level == 1) withPicture.insert(pic.building_id);
@@ -26,9 +26,9 @@ void checkBuildings(const Checked& all) {
     last = pic.building_id;
     lastLevel = pic.building_level;
   }
-  for (const store::dict::Building& building : all.dict.buildings) {
+  for (const store::dict::Building& building : audit.dict.buildings) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("buildings", building.id, column, what);
+      audit.wrong("buildings", building.id, column, what);
     };
     if (building.type == store::dict::Building::upgradable && !withPicture.contains(building.id))
       wrong("pic", "has no building_level_pic row for level 1");
@@ -42,65 +42,65 @@ void checkBuildings(const Checked& all) {
         (column > 0 && row > 0 && column < building.height - 1 && row < building.width - 1))
       wrong("entrance", "doesn't end on the edge of the footprint");
   }
-  const auto& buildings = all.dict.buildings;
+  const auto& buildings = audit.dict.buildings;
   using namespace core;
   for (const int id : {GERMAN_HEADQUARTERS, AMERICAN_HEADQUARTERS})
     if (buildings[id].price != buildings[SOVIET_HEADQUARTERS].price)
-      all.wrong("buildings", id, "price", "headquarters cost the same in all editions");
+      audit.wrong("buildings", id, "price", "headquarters cost the same in all editions");
   for (const int id : {SOVIET_TANK_FACTORY, GERMAN_TANK_FACTORY, AMERICAN_TANK_FACTORY})
     if (buildings[id].price > 20 || buildings[id].headquarters_level > 1)
-      all.wrong("buildings", id, "price", "the first lessons need a tank factory for at most 20");
+      audit.wrong("buildings", id, "price", "the first lessons need a tank factory for at most 20");
   if (buildings[OIL_RIG].price > 120 || buildings[OIL_RIG].headquarters_level > 1)
-    all.wrong("buildings", OIL_RIG, "price", "the first lessons need a second oil rig at once");
+    audit.wrong("buildings", OIL_RIG, "price", "the first lessons need a second oil rig at once");
 }
 
 template <class Row>
-void checkRising(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::* member,
+void checkRising(const Audit& audit, std::string_view table, const store::List<Row>& rows, int Row::* member,
                  std::string_view column) {
   for (const Row& row : rows)
-    if (row.id > 1 && row.*member < rows[row.id - 1].*member) all.wrong(table, row.id, column, "falls");
+    if (row.id > 1 && row.*member < rows[row.id - 1].*member) audit.wrong(table, row.id, column, "falls");
 }
 
 template <class Row>
-void checkPaid(const Checked& all, std::string_view table, const store::List<Row>& rows, int Row::* price,
+void checkPaid(const Audit& audit, std::string_view table, const store::List<Row>& rows, int Row::* price,
                int Row::* time) {
   for (const Row& row : rows)
     if (row.*price <= 0 || row.*time <= 0)
-      all.wrong(table, row.id, "price", "price and time must be above 0");
+      audit.wrong(table, row.id, "price", "price and time must be above 0");
 }
 
-void checkLevels(const Checked& all) {
+void checkLevels(const Audit& audit) {
   using store::dict::Headquarters, store::dict::PumpPrice, store::dict::Railway, store::dict::Storage;
-  const store::Dictionary& dict = all.dict;
+  const store::Dictionary& dict = audit.dict;
   for (const auto& [member, column] :
        {std::pair(&Headquarters::building_max_upgrade, "building_max_upgrade"),
         std::pair(&Headquarters::building_copy_number, "building_copy_number"),
         std::pair(&Headquarters::buiding_at_the_same_time, "buiding_at_the_same_time"),
         std::pair(&Headquarters::base_expansion, "base_expansion")})
-    checkRising(all, "headquarters", dict.headquarters, member, column);
+    checkRising(audit, "headquarters", dict.headquarters, member, column);
   if (dict.headquarters[1].building_copy_number < 2 || dict.headquarters[1].base_expansion < 1)
-    all.wrong("headquarters", 1, "building_copy_number",
-              "the lessons want an extension and a second oil rig at level 1");
-  checkRising(all, "railway", dict.railway, &Railway::resource_total_count, "resource_total_count");
-  checkRising(all, "storage", dict.storage, &Storage::capacity, "capacity");
-  checkRising(all, "pump_price", dict.pump_price, &PumpPrice::limit_up, "limit_up");
-  checkPaid(all, "railway", dict.railway, &Railway::upgrade_price, &Railway::upgrade_time);
-  checkPaid(all, "storage", dict.storage, &Storage::price, &Storage::time);
-  checkPaid(all, "pump_price", dict.pump_price, &PumpPrice::price, &PumpPrice::time);
+    audit.wrong("headquarters", 1, "building_copy_number",
+                "the lessons want an extension and a second oil rig at level 1");
+  checkRising(audit, "railway", dict.railway, &Railway::resource_total_count, "resource_total_count");
+  checkRising(audit, "storage", dict.storage, &Storage::capacity, "capacity");
+  checkRising(audit, "pump_price", dict.pump_price, &PumpPrice::limit_up, "limit_up");
+  checkPaid(audit, "railway", dict.railway, &Railway::upgrade_price, &Railway::upgrade_time);
+  checkPaid(audit, "storage", dict.storage, &Storage::price, &Storage::time);
+  checkPaid(audit, "pump_price", dict.pump_price, &PumpPrice::price, &PumpPrice::time);
   for (const PumpPrice& pump : dict.pump_price) {
     if (pump.barrel_number < 1 || pump.barrel_number > 3)
-      all.wrong("pump_price", pump.id, "barrel_number", "must be 1 to 3");
+      audit.wrong("pump_price", pump.id, "barrel_number", "must be 1 to 3");
     if (pump.oil_store_limit % 2)
-      all.wrong("pump_price", pump.id, "oil_store_limit", "must be even: two barrels share it");
+      audit.wrong("pump_price", pump.id, "oil_store_limit", "must be even: two barrels share it");
   }
 }
 
-void checkGenerals(const Checked& all) {
-  const store::Dictionary& dict = all.dict;
+void checkGenerals(const Audit& audit) {
+  const store::Dictionary& dict = audit.dict;
   std::set<int> gold, silver;
   for (const store::dict::General& general : dict.generals) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("generals", general.id, column, what);
+      audit.wrong("generals", general.id, column, what);
     };
     if (std::count_if(general.skill.begin(), general.skill.end(), [](int points) { return points != 0; }) !=
         3)
@@ -109,31 +109,31 @@ void checkGenerals(const Checked& all) {
       if (general.skill[skill - 1]) wrong("skill_" + std::to_string(skill), "more points would do harm");
     if (general.isvisible && general.price <= 0)
       wrong("price", "0 would give him away free in every edition");
-    all.refers("generals", general.id, "military_rank", general.military_rank, dict.generals_military_rank);
-    all.refers("generals", general.id, "specialization", general.specialization,
-               dict.generals_specialization);
+    audit.refers("generals", general.id, "military_rank", general.military_rank, dict.generals_military_rank);
+    audit.refers("generals", general.id, "specialization", general.specialization,
+                 dict.generals_specialization);
     if (general.type == general.silver) silver.insert(general.specialization);
     if (general.type == general.golden) gold.insert(general.specialization);
   }
   for (const store::dict::Specialization& arm : dict.generals_specialization)
     if (!gold.contains(arm.id) || !silver.contains(arm.id))
-      all.wrong("generals_specialization", arm.id, "name", "needs a silver and a gold general");
+      audit.wrong("generals_specialization", arm.id, "name", "needs a silver and a gold general");
   for (const store::dict::MilitaryRank& rank : dict.generals_military_rank)
     if (rank.sort != rank.id)
-      all.wrong("generals_military_rank", rank.id, "sort", "ranks stand in their order");
+      audit.wrong("generals_military_rank", rank.id, "sort", "ranks stand in their order");
 }
 
-void checkGadgets(const Checked& all) {
+void checkGadgets(const Audit& audit) {
   std::set<int> types;
-  for (const store::dict::Gadget& gadget : all.dict.gadgets) {
+  for (const store::dict::Gadget& gadget : audit.dict.gadgets) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("gadgets", gadget.id, column, what);
+      audit.wrong("gadgets", gadget.id, column, what);
     };
     types.insert(gadget.type);
     if (gadget.type < 1 || gadget.type > 5) wrong("type", "must be 1 to 5");
     if (gadget.count < 1) wrong("count", "must last at least one battle");
     if (gadget.unit_influence)
-      all.refers("gadgets", gadget.id, "unit_influence", gadget.unit_influence, all.dict.units);
+      audit.refers("gadgets", gadget.id, "unit_influence", gadget.unit_influence, audit.dict.units);
     else if (!gadget.influence.empty() && gadget.influence.size() != 3)
       wrong("influence", "three pairs of skill and points");
     for (const store::dict::Influence& influence : gadget.influence)
@@ -141,18 +141,18 @@ void checkGadgets(const Checked& all) {
         wrong("influence", "there is no such skill");
   }
   if (!types.contains(store::dict::Gadget::golden) || !types.contains(store::dict::Gadget::silver))
-    all.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");
-  for (const store::dict::GadgetOffer& offer : all.dict.gadget_shop)
-    all.refers("gadget_shop", offer.id, "gadget_id", offer.gadget_id, all.dict.gadgets);
+    audit.problems.table("gadgets", "types 1 and 2 are drawn as bonus and need rows");
+  for (const store::dict::GadgetOffer& offer : audit.dict.gadget_shop)
+    audit.refers("gadget_shop", offer.id, "gadget_id", offer.gadget_id, audit.dict.gadgets);
 }
 
 }
 
-void checkBase(const Checked& all) {
-  checkBuildings(all);
-  checkLevels(all);
-  checkGenerals(all);
-  checkGadgets(all);
+void checkBase(const Audit& audit) {
+  checkBuildings(audit);
+  checkLevels(audit);
+  checkGenerals(audit);
+  checkGadgets(audit);
 }
 
 }

@@ -16,9 +16,9 @@ using store::dict::Mission;
 
 namespace {
 
-void checkGoals(const Checked& all, const std::string& table, const Mission& mission) {
+void checkGoals(const Audit& audit, const std::string& table, const Mission& mission) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
-    all.wrong(table, mission.id, column, what);
+    audit.wrong(table, mission.id, column, what);
   };
   using enum core::GoalKind;
   const auto isOneOf = [](int type, std::initializer_list<core::GoalKind> kinds) {
@@ -30,7 +30,7 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
       return wrong(prefix + "type", "there is no such goal");
     if (isOneOf(type, {clearZone, holdZone, reachZone, reachEmptyZone}) && zone < 1)
       wrong(prefix + "tiled_id", "this goal needs a zone");
-    if (isOneOf(type, {destroyKind, kills}) && !all.dict.units.find(unit))
+    if (isOneOf(type, {destroyKind, kills}) && !audit.dict.units.find(unit))
       wrong(prefix + "unit_id", "this goal needs a kind of unit");
     if (isOneOf(type, {fewLosses, fewSupportLosses, kills}) && number < 1)
       wrong(prefix + "unit_number", "this goal needs a number");
@@ -51,65 +51,65 @@ void checkGoals(const Checked& all, const std::string& table, const Mission& mis
     wrong("medal_time", "must be shorter than the time to win");
 }
 
-void checkGroups(const Checked& all, const std::string& table, const Mission& mission) {
+void checkGroups(const Audit& audit, const std::string& table, const Mission& mission) {
   if (mission.army.empty() || mission.army.size() > core::ARMY_GROUPS)
-    all.wrong(table, mission.id, "army", "needs 1 to " + std::to_string(core::ARMY_GROUPS) + " groups");
+    audit.wrong(table, mission.id, "army", "needs 1 to " + std::to_string(core::ARMY_GROUPS) + " groups");
   for (const int group : mission.army) {
-    const core::Family family = all.dict.units[group].family();
+    const core::Family family = audit.dict.units[group].family();
     if (family < core::Family::vehicle || family > core::Family::aircraft)
-      all.wrong(table, mission.id, "army", std::to_string(group) + " is no unit of an army");
+      audit.wrong(table, mission.id, "army", std::to_string(group) + " is no unit of an army");
   }
 }
 
 // Players can hire the ready army, so it must meet the mission's limits.
-void checkArmy(const Checked& all, const std::string& table, const Mission& mission) {
+void checkArmy(const Audit& audit, const std::string& table, const Mission& mission) {
   const std::vector<int>& army = mission.army;
-  if (mission.army_price < 1) all.wrong(table, mission.id, "army_price", "must be above 0");
+  if (mission.army_price < 1) audit.wrong(table, mission.id, "army_price", "must be above 0");
   std::array<int, 5> weights{};
   for (const int group : army) {
-    const store::dict::Unit& unit = all.dict.units[group];
+    const store::dict::Unit& unit = audit.dict.units[group];
     if (const auto family = std::size_t(unit.family()); family >= 1 && family < weights.size())
       weights[family] += core::GROUP_SIZE * unit.weight;
   }
   const auto check = [&](core::Family family, int budget, std::string_view column) {
     if (weights[std::size_t(family)] > budget)
-      all.wrong(table, mission.id, column,
-                "must be at least " + std::to_string(weights[std::size_t(family)]) +
-                    ", the weight of the ready army");
+      audit.wrong(table, mission.id, column,
+                  "must be at least " + std::to_string(weights[std::size_t(family)]) +
+                      ", the weight of the ready army");
   };
   check(core::Family::vehicle, mission.tank_weight, "tank_weight");
   check(core::Family::infantry, mission.soldier_weight, "soldier_weight");
   check(core::Family::artillery, mission.artillery_weight, "artillery_weight");
   check(core::Family::aircraft, mission.aircraft_weight, "aircraft_weight");
 
-  for (const store::dict::MissionLimit& limit : all.dict.mis_limit) {
+  for (const store::dict::MissionLimit& limit : audit.dict.mis_limit) {
     if (limit.mission != mission.id) continue;
     const auto fits = [&](int group) {
       return limit.unit_id ? group == limit.unit_id
-                           : all.dict.units[group].family() == core::Family(limit.type);
+                           : audit.dict.units[group].family() == core::Family(limit.type);
     };
     if (core::GROUP_SIZE * std::ranges::count_if(army, fits) < limit.count)
-      all.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
+      audit.wrong("mis_limit", limit.id, "count", "the ready army of " + table + " doesn't have so many");
   }
 }
 
-void checkCampaign(const Checked& all, const std::string& table, const std::string& eventTable,
+void checkCampaign(const Audit& audit, const std::string& table, const std::string& eventTable,
                    const store::List<Mission>& missions, const store::List<Event>& events) {
   std::set<std::string> maps;
   for (const Mission& mission : missions) {
-    checkGoals(all, table, mission);
+    checkGoals(audit, table, mission);
     // An army that is the same as in the row above has been checked there.
-    if (mission.id == 1 || mission.army != missions[mission.id - 1].army) checkGroups(all, table, mission);
-    checkArmy(all, table, mission);
+    if (mission.id == 1 || mission.army != missions[mission.id - 1].army) checkGroups(audit, table, mission);
+    checkArmy(audit, table, mission);
     if (mission.map_id.empty() || !maps.insert(mission.map_id).second)
-      all.wrong(table, mission.id, "map_id", "every mission has a map of its own");
-    if (!mission.pic.ends_with(".png")) all.wrong(table, mission.id, "pic", "must end in .png");
+      audit.wrong(table, mission.id, "map_id", "every mission has a map of its own");
+    if (!mission.pic.ends_with(".png")) audit.wrong(table, mission.id, "pic", "must end in .png");
   }
   for (const Event& event : events) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong(eventTable, event.id, column, what);
+      audit.wrong(eventTable, event.id, column, what);
     };
-    all.refers(eventTable, event.id, "mission_id", event.mission_id, missions);
+    audit.refers(eventTable, event.id, "mission_id", event.mission_id, missions);
     if (event.event_type < 1 || event.event_type > int(core::LAST_EVENT))
       wrong("event_type", "there is no such event");
     if (event.trigger_event && events[event.trigger_event].mission_id != event.mission_id)
@@ -120,62 +120,63 @@ void checkCampaign(const Checked& all, const std::string& table, const std::stri
       wrong("trigger_player_side", "says whose unit must stand in the zone, 1 or 2");
     std::set<int> kinds;
     const bool isTrain =
-        !event.units.empty() && all.dict.units[event.units[0].unit].family() == core::Family::train;
+        !event.units.empty() && audit.dict.units[event.units[0].unit].family() == core::Family::train;
     for (const store::dict::EventUnits& units : event.units) {
       if (!isTrain && !kinds.insert(units.unit).second) wrong("units", "names a unit twice");
       const auto kind = core::EventKind(event.event_type);
       if (kind != core::EventKind::salvos && kind != core::EventKind::layMines)
-        all.refers(eventTable, event.id, "units", units.unit, all.dict.units);
+        audit.refers(eventTable, event.id, "units", units.unit, audit.dict.units);
       if (units.unit == core::unit::MINE || units.unit == core::unit::HEAVY_MINE ||
           units.unit == core::unit::SNOWMAN)
         wrong("units", "mines and snowmen don't come");
       if (units.count < 1) wrong("units", "needs a count of at least 1");
       for (const int passenger : units.passengers)
-        all.refers(eventTable, event.id, "units", passenger, all.dict.units);
+        audit.refers(eventTable, event.id, "units", passenger, audit.dict.units);
     }
   }
 }
 
 }
 
-void checkMissions(const Checked& all) {
-  const store::Dictionary& dict = all.dict;
-  const std::string table = all.own("missions");
-  checkCampaign(all, table, all.own("events"), dict.missions, dict.events);
+void checkMissions(const Audit& audit) {
+  const store::Dictionary& dict = audit.dict;
+  const std::string table = audit.ofEdition("missions");
+  checkCampaign(audit, table, audit.ofEdition("events"), dict.missions, dict.events);
   for (const Mission& mission : dict.missions)
     if (std::ranges::none_of(dict.mission_backups, [&](const store::dict::MissionBackup& backup) {
-          return backup.mission == mission.id && backup.game_party == all.edition.party;
+          return backup.mission == mission.id && backup.game_party == audit.edition.party;
         }))
-      all.wrong(table, mission.id, "id",
-                "mission_backups.tsv has no row with this mission and game_party " +
-                    std::to_string(all.edition.party));
+      audit.wrong(table, mission.id, "id",
+                  "mission_backups.tsv has no row with this mission and game_party " +
+                      std::to_string(audit.edition.party));
   const Mission& first = dict.missions[1];
   if (first.soldier_weight < 15 * dict.units[core::unit::RECRUIT].weight)
-    all.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
+    audit.wrong(table, 1, "soldier_weight", "the first army is 15 recruits");
   if (first.clock() == MissionClock::holdOut)
-    all.wrong(table, 1, "win_time_type", "online battles read this row too: 0 or 2");
-  if (all.edition.party != core::SOVIETS) return;
+    audit.wrong(table, 1, "win_time_type", "online battles read this row too: 0 or 2");
+  if (audit.edition.party != core::SOVIETS) return;
 
   if (dict.missions[3].aircraft_weight < 5 * dict.units[core::unit::IL_2].weight)
-    all.wrong(table, 3, "aircraft_weight", "this mission lends five planes");
-  checkCampaign(all, "pack_missions", "pack_events", dict.pack_missions, dict.pack_events);
+    audit.wrong(table, 3, "aircraft_weight", "this mission lends five planes");
+  checkCampaign(audit, "pack_missions", "pack_events", dict.pack_missions, dict.pack_events);
   std::map<int, int> sizes;
   for (const Mission& mission : dict.pack_missions) {
-    all.refers("pack_missions", mission.id, "pack", mission.pack, dict.packs);
+    audit.refers("pack_missions", mission.id, "pack", mission.pack, dict.packs);
     if (mission.mission_number != ++sizes[mission.pack])
-      all.wrong("pack_missions", mission.id, "mission_number", "missions of a pack are numbered 1, 2, 3 ...");
+      audit.wrong("pack_missions", mission.id, "mission_number",
+                  "missions of a pack are numbered 1, 2, 3 ...");
   }
   for (const store::dict::MissionLimit& limit : dict.mis_limit) {
-    if (limit.unit_id) all.refers("mis_limit", limit.id, "unit_id", limit.unit_id, dict.units);
+    if (limit.unit_id) audit.refers("mis_limit", limit.id, "unit_id", limit.unit_id, dict.units);
     if (!limit.unit_id && (limit.type < 1 || limit.type > 3))
-      all.wrong("mis_limit", limit.id, "type", "1 to 3");
+      audit.wrong("mis_limit", limit.id, "type", "1 to 3");
   }
   for (const store::dict::MissionBackup& backup : dict.mission_backups)
     for (const int unit : {backup.unit1, backup.unit2, backup.unit3})
-      all.refers("mission_backups", backup.id, "unit1", unit, dict.units);
+      audit.refers("mission_backups", backup.id, "unit1", unit, dict.units);
   for (const store::dict::MissionHelp& help : dict.help_missons)
     for (const int unit : {help.icon_1, help.icon_2})
-      all.refers("help_missons", help.id, "icon_1", unit, dict.units);
+      audit.refers("help_missons", help.id, "icon_1", unit, dict.units);
 }
 
 }

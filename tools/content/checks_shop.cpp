@@ -29,10 +29,10 @@ constexpr std::pair<std::string_view, int> GROUPS[] = {
     {"medals1", 3},    {"medals2", 3},           {"medals3", 3},           {"horns", 3},
     {"units_shop", 5}, {"units_offer_disco", 3}, {"units_offer_super", 3}, {"units_offer_subscr", 3}};
 
-void checkProduct(const Checked& all, const Product& product) {
-  const store::Dictionary& dict = all.dict;
+void checkProduct(const Audit& audit, const Product& product) {
+  const store::Dictionary& dict = audit.dict;
   const auto wrong = [&](std::string_view column, std::string_view what) {
-    all.wrong("products", product.id, column, what);
+    audit.wrong("products", product.id, column, what);
   };
   if (product.type < 1 || product.type > 3) wrong("type", "must be 1 to 3");
   if (product.type == Product::forMoney && !isStoreKey(product.purchase_id))
@@ -43,7 +43,7 @@ void checkProduct(const Checked& all, const Product& product) {
   const auto pairs = [&](const std::vector<int>& ids, const std::vector<int>& numbers, const auto& rows,
                          std::string_view column) {
     if (ids.size() != numbers.size()) wrong(column, "needs as many numbers as ids");
-    for (const int id : ids) all.refers("products", product.id, column, id, rows);
+    for (const int id : ids) audit.refers("products", product.id, column, id, rows);
   };
   pairs(product.units_id, product.units_num, dict.units, "units_id");
   pairs(product.gadgets_id, product.gadgets_num, dict.gadgets, "gadgets_id");
@@ -51,48 +51,48 @@ void checkProduct(const Checked& all, const Product& product) {
   pairs(product.generals_id, product.generals_num, dict.generals, "generals_id");
 }
 
-void checkOffers(const Checked& all) {
-  const store::Dictionary& dict = all.dict;
+void checkOffers(const Audit& audit) {
+  const store::Dictionary& dict = audit.dict;
   std::map<int, int> texts;
   for (const store::dict::SpecialEventText& text : dict.special_events_translation)
     ++texts[text.special_offer_id];
   for (const store::dict::SpecialOffer& offer : dict.special_offer) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("special_offer", offer.id, column, what);
+      audit.wrong("special_offer", offer.id, column, what);
     };
     if (offer.date_start.empty() != offer.date_end.empty()) wrong("date_start", "both dates or none");
     if (offer.date_start.empty() == (offer.sort == 0))
       wrong("sort", "dated offers have 0, others their place");
     if (offer.product_id)
-      all.refers("special_offer", offer.id, "product_id", offer.product_id, dict.products);
-    if (offer.unit_id) all.refers("special_offer", offer.id, "unit_id", offer.unit_id, dict.units);
+      audit.refers("special_offer", offer.id, "product_id", offer.product_id, dict.products);
+    if (offer.unit_id) audit.refers("special_offer", offer.id, "unit_id", offer.unit_id, dict.units);
     if ((offer.type == 8 ? 1 : 0) != texts[offer.id])
       wrong("type", "events, and only they, have one row of special_events_translation");
   }
   if (dict.special_offer[1].type != 1)
-    all.wrong("special_offer", 1, "type", "offer 1 repeats for ever: type 1");
+    audit.wrong("special_offer", 1, "type", "offer 1 repeats for ever: type 1");
 }
 
 }
 
-void checkShop(const Checked& all) {
+void checkShop(const Audit& audit) {
   std::set<std::string_view> names;
   std::map<std::string_view, int> tags;
-  for (const Product& product : all.dict.products) {
-    if (!names.insert(product.name).second) all.wrong("products", product.id, "name", "stands there twice");
+  for (const Product& product : audit.dict.products) {
+    if (!names.insert(product.name).second) audit.wrong("products", product.id, "name", "stands there twice");
     ++tags[product.tag];
-    checkProduct(all, product);
+    checkProduct(audit, product);
   }
   std::istringstream needed{std::string(NAMED)};
   for (std::string name; needed >> name;)
-    if (!names.contains(name)) all.problems.table("products", "needs the product " + name);
+    if (!names.contains(name)) audit.problems.table("products", "needs the product " + name);
   for (const auto& [tag, rows] : GROUPS)
     if (tags[tag] != rows)
-      all.problems.table("products",
-                         "needs " + std::to_string(rows) + " products with the tag " + std::string(tag));
-  checkOffers(all);
-  for (const store::dict::PromoPrizeType& prize : all.dict.promo_prize_type)
-    if (prize.type != prize.id) all.wrong("promo_prize_type", prize.id, "type", "must be the id");
+      audit.problems.table("products",
+                           "needs " + std::to_string(rows) + " products with the tag " + std::string(tag));
+  checkOffers(audit);
+  for (const store::dict::PromoPrizeType& prize : audit.dict.promo_prize_type)
+    if (prize.type != prize.id) audit.wrong("promo_prize_type", prize.id, "type", "must be the id");
 }
 
 }

@@ -16,9 +16,9 @@ using store::dict::Unit;
 
 namespace {
 
-void checkAbilities(const Checked& all, const Unit& unit) {
+void checkAbilities(const Audit& audit, const Unit& unit) {
   const auto wrong = [&](std::string_view column, const std::string& what) {
-    all.wrong("units", unit.id, column, what);
+    audit.wrong("units", unit.id, column, what);
   };
   std::istringstream roles(unit.roles);
   for (std::string word; roles >> word;)
@@ -42,7 +42,7 @@ void checkAbilities(const Checked& all, const Unit& unit) {
   constexpr std::size_t MOST = 6;
   if (unit.passengers.size() > MOST) wrong("passengers", "at most " + std::to_string(MOST));
   for (const int id : unit.passengers) {
-    const Unit* passenger = all.dict.units.find(id);
+    const Unit* passenger = audit.dict.units.find(id);
     if (!passenger)
       wrong("passengers", std::to_string(id) + " doesn't exist");
     else if (passenger->country != unit.country)
@@ -52,9 +52,9 @@ void checkAbilities(const Checked& all, const Unit& unit) {
   }
 }
 
-void checkWeapons(const Checked& all, const Unit& unit) {
+void checkWeapons(const Audit& audit, const Unit& unit) {
   const auto wrong = [&](std::string_view column, std::string_view what) {
-    all.wrong("units", unit.id, column, what);
+    audit.wrong("units", unit.id, column, what);
   };
   if (unit.gun_type && (unit.fire_damage <= 0 || unit.fire_distance <= 0 || unit.fire_delay <= 0))
     wrong("gun_type", "a gun needs fire_damage, fire_distance and fire_delay");
@@ -70,9 +70,9 @@ void checkWeapons(const Checked& all, const Unit& unit) {
   if (unit.gun_type == 2 && unit.tower_rotation_speed <= 0) wrong("tower_rotation_speed", "a turret turns");
 }
 
-void checkShape(const Checked& all, const Unit& unit) {
+void checkShape(const Audit& audit, const Unit& unit) {
   const auto needs = [&](std::string_view column, std::size_t has, std::size_t wanted) {
-    if (has != wanted) all.wrong("units", unit.id, column, "needs " + std::to_string(wanted) + " entries");
+    if (has != wanted) audit.wrong("units", unit.id, column, "needs " + std::to_string(wanted) + " entries");
   };
   if (unit.family() != Family::decoration)
     needs("machine_gun_rotation_positions", unit.machine_gun_rotation_positions.size(), 16);
@@ -83,18 +83,18 @@ void checkShape(const Checked& all, const Unit& unit) {
   if (aimsInEightSteps(unit))
     needs("machine_gun_rotation_angles", unit.machine_gun_rotation_angles.size(), 8);
   if (unit.is(Role::twoTurrets) && unit.machine_gun_rotation_angles.size() < 2)
-    all.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
+    audit.wrong("units", unit.id, "machine_gun_rotation_angles", "holds the pivot of the second turret");
   if ((unit.is(Role::towable) || unit.is(Role::tow) || unit.family() == Family::train) &&
       unit.towing_distance <= 0)
-    all.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
+    audit.wrong("units", unit.id, "towing_distance", "units that tow or are towed need one");
 }
 
 }
 
-void checkUnits(const Checked& all) {
-  for (const Unit& unit : all.dict.units) {
+void checkUnits(const Audit& audit) {
+  for (const Unit& unit : audit.dict.units) {
     const auto wrong = [&](std::string_view column, std::string_view what) {
-      all.wrong("units", unit.id, column, what);
+      audit.wrong("units", unit.id, column, what);
     };
     const Family family = unit.family();
     if (unit.pic.empty() != (unit.id == core::unit::MINE || unit.id == core::unit::HEAVY_MINE))
@@ -108,61 +108,61 @@ void checkUnits(const Checked& all) {
     if (unit.build_time < 1) wrong("build_time", "must be at least 1");
     if (unit.resource_type != (family == Family::infantry ? 2 : 1))
       wrong("resource_type", "soldiers for infantry, else steel");
-    checkAbilities(all, unit);
-    checkWeapons(all, unit);
-    checkShape(all, unit);
+    checkAbilities(audit, unit);
+    checkWeapons(audit, unit);
+    checkShape(audit, unit);
   }
-  if (const Unit& recruit = all.dict.units[core::unit::RECRUIT];
+  if (const Unit& recruit = audit.dict.units[core::unit::RECRUIT];
       recruit.build_price > 2 || recruit.research_1)
-    all.wrong("units", recruit.id, "build_price", "recruits are everybody's first army");
+    audit.wrong("units", recruit.id, "build_price", "recruits are everybody's first army");
 
   std::set<std::string> pictures;
-  for (const store::dict::IngameBuilding& building : all.dict.buildings_ingame) {
+  for (const store::dict::IngameBuilding& building : audit.dict.buildings_ingame) {
     if (!pictures.insert(building.pic).second)
-      all.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
+      audit.wrong("buildings_ingame", building.id, "pic", "stands there twice; the first row would win");
     for (const auto& [column, cells] : {std::pair{"width", building.width}, {"height", building.height}})
       if (cells < 1 || cells > 20)
-        all.wrong("buildings_ingame", building.id, column, "a base has 1 to 20 cells each way");
+        audit.wrong("buildings_ingame", building.id, column, "a base has 1 to 20 cells each way");
     const bool isPillbox = building.id >= core::FIRST_PILLBOX && building.id <= core::LAST_PILLBOX;
     if (isPillbox && (building.units < 1 || building.fire_points.size() != 4 ||
                       std::any_of(
                           building.fire_points.begin(), building.fire_points.end(),
                           [](const auto& side) { return side.empty(); })))
-      all.wrong("buildings_ingame", building.id, "pic",
-                "this row is a pillbox, which holds units and fires to all sides");
+      audit.wrong("buildings_ingame", building.id, "pic",
+                  "this row is a pillbox, which holds units and fires to all sides");
   }
 }
 
-void checkFactories(const Checked& all) {
-  const int side = all.edition.party;
-  const std::string table = all.own("research");
+void checkFactories(const Audit& audit) {
+  const int side = audit.edition.party;
+  const std::string table = audit.ofEdition("research");
   std::map<std::pair<int, int>, int> places;
-  for (const store::dict::Research& research : all.dict.research) {
+  for (const store::dict::Research& research : audit.dict.research) {
     if (!places.emplace(std::pair(research.level, research.type % 10), research.id).second)
-      all.wrong(table, research.id, "type", "another research stands in this level and column");
+      audit.wrong(table, research.id, "type", "another research stands in this level and column");
     if (research.price <= 0 || research.time <= 0)
-      all.wrong(table, research.id, "price", "price and time above 0");
+      audit.wrong(table, research.id, "price", "price and time above 0");
     for (const int first : {research.research_1, research.research_2})
       if (first) {
-        all.refers(table, research.id, "research_1", first, all.dict.research);
+        audit.refers(table, research.id, "research_1", first, audit.dict.research);
         // A requirement always has a smaller id, so there are no circular requirements.
         if (first >= research.id)
-          all.wrong(table, research.id, "research_1", "requires a research with the same or a higher id");
+          audit.wrong(table, research.id, "research_1", "requires a research with the same or a higher id");
       }
   }
 
   // Each factory shows its units as cards: a row for each level, with three columns.
   std::map<std::tuple<int, int, int>, int> cards;
-  for (const Unit& unit : all.dict.units) {
+  for (const Unit& unit : audit.dict.units) {
     if (unit.type < 11 || unit.type > 49 || unit.is(Role::unbuildable)) continue;
     if (unit.country == side) {
       for (const int research : {unit.research_1, unit.research_2})
-        if (research) all.refers("units", unit.id, "research_1", research, all.dict.research);
+        if (research) audit.refers("units", unit.id, "research_1", research, audit.dict.research);
       const int factory = unit.type / 10 * 10 + (unit.family() == Family::vehicle && unit.type >= 14 ? 1 : 0);
       const auto [card, isNew] = cards.emplace(std::tuple(factory, unit.level, unit.type % 10), unit.id);
       if (!isNew)
-        all.wrong("units", unit.id, "level",
-                  "unit " + std::to_string(card->second) + " has the same place in the factory");
+        audit.wrong("units", unit.id, "level",
+                    "unit " + std::to_string(card->second) + " has the same place in the factory");
     }
   }
 }

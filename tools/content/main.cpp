@@ -8,7 +8,7 @@
 
 #include "checks.h"
 #include "dictionary_build.h"
-#include "files.h"
+#include "pictures.h"
 #include "problems.h"
 #include "sheet.h"
 #include "store/sqlite.h"
@@ -93,7 +93,7 @@ int main(int count, char** words) {
     content::buildDictionary(root, draft.file, translations, problems);
     if (problems.none()) {
       content::checkDictionary(draft.file, problems);
-      content::checkSheets(root, draft.file, problems);
+      content::checkPictures(root, draft.file, problems);
     }
   } catch (const std::exception& error) {
     problems.add(target, 0, {}, error.what());

@@ -1,7 +1,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "files.h"
+#include "pictures.h"
 #include "sheet.h"
 #include "store/dictionary.h"
 
@@ -131,8 +131,8 @@ Layout layoutOf(const store::dict::Unit& unit) {
 
 }
 
-void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database,
-                 Problems& problems) {
+void checkPictures(const std::filesystem::path& root, const std::filesystem::path& database,
+                   Problems& problems) {
   const store::Dictionary dict(database, core::edition(3), "en");
   for (const store::dict::Unit& unit : dict.units) {
     if (!unit.sound.empty() && !std::filesystem::exists(root / "assets/sounds" / (unit.sound + ".mp3")))

@@ -11,7 +11,7 @@ namespace content {
 std::vector<std::string> missingPictures(const std::filesystem::path& root,
                                          const std::filesystem::path& database);
 
-// Checks that each sheet has the frames that its kind of unit needs.
-void checkSheets(const std::filesystem::path& root, const std::filesystem::path& database, Problems&);
+// Checks that each unit has a sound, and a sprite sheet with all frames.
+void checkPictures(const std::filesystem::path& root, const std::filesystem::path& database, Problems&);
 
 }
