@@ -57,7 +57,7 @@ class Economy {
   void minutePassed();
 
   // --- production ---
-  // Finished units leave the building and join the army. The player orders and cancels them in home/orders.h.
+  // Finished units leave the building and join the army. The player orders and cancels them in home/deals.h.
   std::vector<player::Unit> collectUnits(int buildingId);
 
   // --- oil ---

@@ -4,7 +4,7 @@
 
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "home/orders.h"
+#include "home/deals.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/lessons.h"

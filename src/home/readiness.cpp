@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "home/orders.h"
+#include "home/deals.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/records.h"

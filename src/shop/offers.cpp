@@ -4,8 +4,8 @@
 
 #include "base/scene/placement.h"
 #include "base/windows/hq_window.h"
+#include "home/deals.h"
 #include "home/economy.h"
-#include "home/orders.h"
 #include "kit/animations.h"
 #include "kit/card.h"
 #include "kit/price_button.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/constants.h"
+#include "home/deals.h"
 #include "home/first_buildings.h"
-#include "home/orders.h"
 #include "player/home_base.h"
 #include "player/quests.h"
 #include "tests/kit/game.h"

@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/tuning.h"
-#include "home/orders.h"
+#include "home/deals.h"
 #include "kit/open_windows.h"
 #include "player/army.h"
 #include "player/home_base.h"

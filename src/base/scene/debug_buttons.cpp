@@ -1,8 +1,8 @@
 #include "base/scene/debug_buttons.h"
 
 #include "core/constants.h"
+#include "home/deals.h"
 #include "home/factories.h"
-#include "home/orders.h"
 #include "kit/button.h"
 #include "player/army.h"
 #include "player/home_base.h"

@@ -2,7 +2,7 @@
 // bottom, with a free area between them.
 #pragma once
 #include "engine/widgets.h"
-#include "home/orders.h"
+#include "home/deals.h"
 #include "kit/pane.h"
 #include "kit/window.h"
 #include "kit/windows.h"

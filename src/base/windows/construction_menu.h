@@ -2,7 +2,7 @@
 #pragma once
 #include <map>
 
-#include "home/orders.h"
+#include "home/deals.h"
 #include "kit/window.h"
 #include "kit/windows.h"
 #include "player/player.h"

@@ -6,8 +6,8 @@
 
 #include "base/windows/labels.h"
 #include "base/windows/laboratory_window.h"
+#include "home/deals.h"
 #include "home/economy.h"
-#include "home/orders.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"

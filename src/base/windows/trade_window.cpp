@@ -4,7 +4,7 @@
 
 #include "base/scene/amount_slider.h"
 #include "base/windows/warehouse_windows.h"
-#include "home/orders.h"
+#include "home/deals.h"
 #include "kit/colours.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"

@@ -1,4 +1,4 @@
-#include "home/orders.h"
+#include "home/deals.h"
 
 #include <algorithm>
 
