@@ -13,9 +13,9 @@ namespace {
 using Record = api::GetBattleData::Answer;
 constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the battle's data
 
-// Duels don't count for the clan, because players choose their opponents. Neither does the cup.
+// Challenges don't count for the clan, because players choose their opponents. Neither does the cup.
 bool isForClan(const Victory& victory) {
-  return victory.kind != BattleKind::duel && victory.kind != BattleKind::cup;
+  return victory.kind != BattleKind::challenge && victory.kind != BattleKind::cup;
 }
 
 // Stores a player's result. False: the player isn't in this meeting, or already has a result.

@@ -184,7 +184,7 @@ std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t 
   const std::int64_t battle = db.number(
       R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan IN (0, ?) AND points = 0
            AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
-      player, db.now() - WEEK, clan, int(BattleKind::duel), int(BattleKind::cup));
+      player, db.now() - WEEK, clan, int(BattleKind::challenge), int(BattleKind::cup));
   if (battle) db.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }

@@ -21,7 +21,7 @@ void countForClan(ServerDatabase&, const Victory&);
 // Subtracts a victory that countForClan() added at the time `ended`.
 void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
 // A player gives `points` to the clan for a victory, once for each victory. Finds the latest victory of the
-// last seven days that has no points yet, and stores `points` with it. Duels and battles for the cup don't
+// last seven days that has no points yet, and stores `points` with it. Challenges and battles for the cup don't
 // count. Returns the id of the battle; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 

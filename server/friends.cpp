@@ -1,4 +1,4 @@
-// Friends: invitations, the list of friends, and challenges to a duel.
+// Friends: invitations, the list of friends, and challenges.
 #include "api/friends.h"
 
 #include <algorithm>
@@ -18,12 +18,12 @@ constexpr const char* SCHEMA = R"(
     id INTEGER PRIMARY KEY AUTOINCREMENT, sender INT, target INT, made INT, state INT DEFAULT 0,
     shown INT DEFAULT 0, reward INT DEFAULT 0, claimed INT DEFAULT 0, UNIQUE (sender, target));
   CREATE INDEX IF NOT EXISTS invites_to ON invites (target, state);
-  CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;  -- BattleKind::duel
+  CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;  -- BattleKind::challenge
 )";
 
 namespace {
 
-static_assert(int(BattleKind::duel) == 5, "the index battles_against and its questions name it");
+static_assert(int(BattleKind::challenge) == 5, "the index battles_against and its questions name it");
 enum State { sent = 0, shown = 1, accepted = 2, declined = 3 };
 constexpr std::string_view INVITE = "invitation";
 
@@ -149,10 +149,10 @@ api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t play
   return answer;
 }
 
-// --- duels
+// --- challenges
 
-// Returns the duels of the last week. If the player didn't come to a duel, a bot fought instead. Such a duel
-// is also in `active`, until the player fights a duel against the challenger.
+// Returns the challenges of the last week. If the player didn't come, a bot fought instead. Such a challenge
+// is also in `active`, until the player fights against the challenger.
 api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
   constexpr int SHOWN = 20;
   const std::int64_t since = db.now() - 7 * DAY;
@@ -171,7 +171,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
-           ORDER BY made DESC LIMIT ?3)",  // only duels to which the player didn't come
+           ORDER BY made DESC LIMIT ?3)",  // only challenges to which the player didn't come
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },

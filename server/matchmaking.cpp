@@ -154,13 +154,13 @@ std::int64_t findOpenMeeting(ServerDatabase& db, std::int64_t player, BattleKind
       areManyOnline(db));
 }
 
-// The player who has challenged `player` to a duel, is searching now and has an army of suitable strength.
+// The player who has challenged `player`, is searching now and has an army of suitable strength.
 // 0: nobody.
 std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
            AND (NOT ?5 OR strength BETWEEN (?4 + 1) / 2 AND 2 * ?4) ORDER BY made DESC LIMIT 1)",
-      player, int(BattleKind::duel), db.now() - LONGEST_SEARCH, strength, areManyOnline(db));
+      player, int(BattleKind::challenge), db.now() - LONGEST_SEARCH, strength, areManyOnline(db));
 }
 
 // True if the challenged player was online in the last minutes. They may be in a battle, and see the challenge
@@ -202,10 +202,10 @@ struct Purpose {
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
                   const api::FindOpponent& wish) {
   if (wish.target > 0) {
-    // A battle against the player's next opponent in the cup counts for the cup. The exception is a duel:
+    // A battle against the player's next opponent in the cup counts for the cup. The exception is a challenge:
     // this opponent has challenged the player, and the player accepts.
     const bool isAccepted = wish.meetsFriend && findChallenge(db, player, wish.target, 2);
-    return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::duel};
+    return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::challenge};
   }
   const War war = warAt(db.now());
   if (wish.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
@@ -232,18 +232,18 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
     if (const std::int64_t one = awaitedBy(db, player, strength)) {
       target = one;
-      kind = BattleKind::duel;
+      kind = BattleKind::challenge;
       war = 0;
     }
-  const bool isDuel = kind == BattleKind::duel;
-  // After this number of attempts, the player gets a bot as the opponent. A duel allows so many attempts that
-  // the client gives up first, after 180 s. This gives the challenged player time to see the challenge and to
-  // choose an army.
-  const int patience = isDuel ? 8 : 1;
-  const bool isAlone = db.isEmbedded || (target > 0 && !(isDuel && isOnline(db, target, wish.attempt)));
+  const bool isChallenge = kind == BattleKind::challenge;
+  // After this number of attempts, the player gets a bot as the opponent. A challenge allows so many attempts
+  // that the client gives up first, after 180 s. This gives the challenged player time to see the challenge and
+  // to choose an army.
+  const int patience = isChallenge ? 8 : 1;
+  const bool isAlone = db.isEmbedded || (target > 0 && !(isChallenge && isOnline(db, target, wish.attempt)));
   std::int64_t meeting = 0;
   if (!db.isEmbedded && wish.attempt <= patience + 1) {
-    if (isDuel) meeting = findChallenge(db, player, target, wish.attempt);
+    if (isChallenge) meeting = findChallenge(db, player, target, wish.attempt);
     if (target <= 0) meeting = findOpenMeeting(db, player, kind, membership.clan, strength);
   }
   const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
@@ -252,8 +252,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   else
     meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
 
-  // Deletes some old battles. Other tables contain the sums of their results. The history of duels shows the
-  // battles of the last week, so these must stay.
+  // Deletes some old battles. Other tables contain the sums of their results. The history of challenges shows
+  // the battles of the last week, so these must stay.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
   const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);

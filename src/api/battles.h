@@ -91,7 +91,7 @@ struct GetBattleData {
     int map = 0;
     std::string mapFile;
     std::int64_t seed = 0;    // of the random numbers that both devices share
-    std::int64_t target = 0;  // the player whom the host wanted to meet, in a duel or the cup; 0: anyone
+    std::int64_t target = 0;  // the player whom the host wanted to meet, in a challenge or the cup; 0: anyone
     enum Type { zones = 1, hunt = 2 } type = zones;
     int tankHp = 0, tankTime = 0;  // 0: the default. tankTime: seconds until the super-heavy tank wins
     std::optional<int> tankDelay;

@@ -1,4 +1,4 @@
-// The requests for the list of friends, invitations to become friends, and challenges to a duel.
+// The requests for the list of friends, invitations to become friends, and challenges.
 #pragma once
 #include "api/request.h"
 
@@ -89,7 +89,7 @@ struct GetDuels {
     int result = 0;  // 1: the player beat `enemy`
     std::int64_t enemyId = 0;
     Enemy enemy;
-    bool isWaiting = false;  // `enemy` is searching for the player now, to fight a duel
+    bool isWaiting = false;  // `enemy` is searching for the player now
   };
   struct Answer {
     std::vector<Duel> history, active;  // active: challenges that the player can accept

@@ -185,7 +185,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"BEST", {400, 0}, openBattleOfTheBest},
       {"ПРЕМ", {400, 100}, window<open::Premium>()},
       {"VAZU", {400, 200}, begin("arena")},
-      {"ДУЭЛЬ", {400, 300}, window<open::Duels>()},
+      {"ДУЭЛЬ", {400, 300}, window<open::Challenges>()},
       {"ЧЕМП\nРЕГ", {500, -300}, openRecruitment},
       {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{open::OnlineWindow::cup})},
       {"PROMO", {500, -100}, window<open::PromoTicket>(), "The server has given no promo code"},

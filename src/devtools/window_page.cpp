@@ -314,7 +314,7 @@ const std::vector<Shown>& allWindows() {
       {"recruitment", openRecruitment},
       {"royal", openRoyalBattle},
       {"best", openBattleOfTheBest},
-      asked<open::Duels>("duels"),
+      asked<open::Challenges>("duels"),
       asked<open::Nickname>("nickname"),
       asked<base::ChooseAvatar>("avatar"),
       asked<open::Settings>("settings"),

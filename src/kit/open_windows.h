@@ -70,7 +70,7 @@ struct OnlineWindow {
   // race: the clan war; royal: the leaders' war; best: the battle of the best players
   enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;
 };
-struct Duels {};
+struct Challenges {};
 struct ClanSpoils {};  // asks the server what a clan member gets for an online victory, and then shows it
 
 // prizes and gifts

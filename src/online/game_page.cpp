@@ -113,19 +113,20 @@ void GamePage::showPlace(int chosen) {
   wins->setText(standing.wins);
 }
 
-// Adds the buttons for a battle and for duels, and between them pictures of some prizes.
+// Adds the buttons for a battle and for challenges, and between them pictures of some prizes.
 void GamePage::addWayToBattle() {
   constexpr float Y = 278;
-  const bool hasDuels = context.windows.has<kit::open::Duels>();
-  if (hasDuels) {
-    auto& duels = add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue),
-                                   [this] { context.windows.open(kit::open::Duels{}); });
-    duels.place({-300, Y});
-    base::markChallenges(context, duels, {108, -28});
+  const bool hasChallenges = context.windows.has<kit::open::Challenges>();
+  if (hasChallenges) {
+    auto& challenges =
+        add<kit::Button>(context, kit::plateButton(context.texts["duels"], kit::ButtonColour::blue),
+                         [this] { context.windows.open(kit::open::Challenges{}); });
+    challenges.place({-300, Y});
+    base::markChallenges(context, challenges, {108, -28});
   }
 
-  const float step = hasDuels ? 86 : 130;
-  Pane prizes(*this, {3 * step, 110}, {(hasDuels ? -120 : -340) + step, Y});
+  const float step = hasChallenges ? 86 : 130;
+  Pane prizes(*this, {3 * step, 110}, {(hasChallenges ? -120 : -340) + step, Y});
   for (int i = 0; i < 3; ++i) {
     const Pane prize = prizes.left(step);
     kit::pulse(prize.add<Picture>("gui/kit/glow", Vec{110, 110}), {.time = 1200, .range = 0.06f});

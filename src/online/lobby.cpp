@@ -7,8 +7,8 @@
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "online/army_scene.h"
+#include "online/challenges_window.h"
 #include "online/duel.h"
-#include "online/duels_window.h"
 #include "online/game_page.h"
 #include "player/prizes.h"
 
@@ -43,8 +43,9 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
         if (const auto stars = std::exchange(broken, {})) tellLoss(*stars);
         askForUnheardDuels(*this, context.player, context.server, tellLoss);
       });
-  context.windows.add<kit::open::Duels>(
-      [&context](engine::Group& view, const kit::open::Duels&) { return &view.add<DuelsWindow>(context); });
+  context.windows.add<kit::open::Challenges>([&context](engine::Group& view, const kit::open::Challenges&) {
+    return &view.add<ChallengesWindow>(context);
+  });
 }
 
 void Lobby::takeQuestReward(std::int64_t quest, std::function<void()> done) {

@@ -1,4 +1,4 @@
-// Registers the online window, the window for duels, and the scene in which the player chooses an army. The
+// Registers the online window, the window for challenges, and the scene in which the player chooses an army. The
 // clans library adds its pages of the online window here.
 #pragma once
 #include "kit/context.h"

@@ -23,7 +23,7 @@ struct Visit : kit::Game {
     own<open::PiecesReward>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
     own<open::AdditionalHQ>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
-    own<open::Duels>("duels");
+    own<open::Challenges>("duels");
     windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& wish) {
       if (!wish.isQuiet) seen += "ticket ";
       return nullptr;

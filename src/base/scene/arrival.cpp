@@ -107,7 +107,7 @@ constexpr Moment NEWS[] = {
      }},
     {[](Site& s) { return s.context.inbox.goToScene == "duel"; },
      [](Site& s) {
-       if (!show<windows::Duels>(s)) return false;
+       if (!show<windows::Challenges>(s)) return false;
        s.context.inbox.goToScene.clear();
        return true;
      }},

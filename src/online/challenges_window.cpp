@@ -1,4 +1,4 @@
-#include "online/duels_window.h"
+#include "online/challenges_window.h"
 
 #include "api/server.h"
 #include "kit/colours.h"
@@ -25,7 +25,7 @@ using kit::CREAM, kit::GOLD;
 
 }
 
-DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
+ChallengesWindow::ChallengesWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["duels"]}),
       history(&addPanel(-214, "duels_history", "gui/basescene/clock-icon-blue")),
       active(&addPanel(214, "your_challenges", "gui/kit/excl")) {
@@ -48,7 +48,7 @@ DuelsWindow::DuelsWindow(Parent parent, kit::Context& context)
 
 // Called every 10 s while the window is open, because the list shows who is waiting for the player now. A
 // challenger waits for three minutes at most.
-void DuelsWindow::load() {
+void ChallengesWindow::load() {
   context.server.ask(*this, api::GetDuels{}, [this](const api::Result<api::GetDuels>& duels) {
     const std::string told = api::textOf(duels ? *duels : api::GetDuels::Answer());
     if (told == shown || (!duels && !shown.empty())) return;
@@ -59,7 +59,7 @@ void DuelsWindow::load() {
   });
 }
 
-ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) {
+ScrollView& ChallengesWindow::addPanel(float x, const char* title, const char* icon) {
   Pane panel(body(), PANEL, {x, -8});
   panel.darken(0.28f, 10);
   Pane head = panel.top(44).inside(16, 5);
@@ -71,7 +71,7 @@ ScrollView& DuelsWindow::addPanel(float x, const char* title, const char* icon) 
   return list;
 }
 
-void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>& duels, bool isOpen) {
+void ChallengesWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>& duels, bool isOpen) {
   list.content().clear();
   Pane rows(list);
   rows.top(4);
@@ -82,11 +82,11 @@ void DuelsWindow::fill(ScrollView& list, const std::vector<api::GetDuels::Duel>&
                      : duel.result == 1 ? "gui/duels/blk1"
                                         : "gui/duels/blk2",
                      row.size());
-    drawDuel(row.inside(10), duel, isOpen);
+    drawRow(row.inside(10), duel, isOpen);
   }
 }
 
-void DuelsWindow::drawDuel(Pane row, const api::GetDuels::Duel& duel, bool isOpen) {
+void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool isOpen) {
   const api::GetDuels::Enemy& enemy = duel.enemy;
   const Pane portrait = row.left(84, 12);
   if (context.player.dict.generals.find(enemy.general))
@@ -116,7 +116,7 @@ void DuelsWindow::drawDuel(Pane row, const api::GetDuels::Duel& duel, bool isOpe
   row.write(rank.row->name, 19, CREAM, Align::left);
 }
 
-void DuelsWindow::search() {
+void ChallengesWindow::search() {
   if (closing() || !name->finish()) return;
   context.server.ask(*this, api::FindPlayer{name->value()},
                      [this](const api::Result<api::FindPlayer>& found) {
@@ -126,7 +126,7 @@ void DuelsWindow::search() {
                      });
 }
 
-void DuelsWindow::challenge(std::int64_t player) {
+void ChallengesWindow::challenge(std::int64_t player) {
   if (closing()) return;
   closed = [&scenes = app().scenes, player] { scenes.go(OpenArmy{.targetId = player}); };
   hide();

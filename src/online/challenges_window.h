@@ -9,15 +9,15 @@
 
 namespace online {
 
-class DuelsWindow : public kit::Popup {
+class ChallengesWindow : public kit::Popup {
  public:
-  DuelsWindow(engine::Parent, kit::Context&);
+  ChallengesWindow(engine::Parent, kit::Context&);
 
  private:
   void load();
   engine::ScrollView& addPanel(float x, const char* title, const char* icon);
   void fill(engine::ScrollView&, const std::vector<api::GetDuels::Duel>&, bool isOpen);
-  void drawDuel(kit::Pane row, const api::GetDuels::Duel&, bool isOpen);
+  void drawRow(kit::Pane row, const api::GetDuels::Duel&, bool isOpen);
   void search();
   void challenge(std::int64_t player);
   engine::ScrollView *history, *active;
