@@ -258,7 +258,7 @@ class Execution {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
-      if (!unit || (unit->busy() && !unit->getsOut()) || unit->ship) continue;
+      if (!unit || (unit->busy() && !unit->isDiggingOut()) || unit->ship) continue;
       const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
@@ -266,7 +266,7 @@ class Execution {
   }
 
   bool canGo(const Unit& unit) const {
-    const bool stays = (unit.dug && !unit.getsOut()) || (unit.type->deployable() && unit.deployed);
+    const bool stays = (unit.dug && !unit.isDiggingOut()) || (unit.type->deployable() && unit.deployed);
     return unit.type->speed > 0 && !unit.pulledBy && !stays;
   }
 

@@ -141,7 +141,7 @@ bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& 
 // Lets an attacker fire from where it stands, or sends it to a place from which it can hit its target.
 void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
-  if (unit.speed() <= 0 && !unit.getsOut()) return;
+  if (unit.speed() <= 0 && !unit.isDiggingOut()) return;
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && hasLineOfFire(world, unit, target)) {
@@ -309,7 +309,7 @@ void startPath(World& world, Unit& unit, UnitPath path) {
   }
   // A unit carries out its order at the end of its path. So a tank that is still getting out of its hole needs
   // a path even if it is already at its goal: the order has to wait until the tank is out.
-  if (path.cells.empty() && unit.getsOut()) path.cells = {unit.cell};
+  if (path.cells.empty() && unit.isDiggingOut()) path.cells = {unit.cell};
   if (path.cells.empty()) {  // already there
     halt(unit);
     unit.path = std::move(path);

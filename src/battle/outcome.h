@@ -50,7 +50,7 @@ struct Tally {
 };
 
 // A place that had to be held and was lost.
-struct Fallen {
+struct LostPlace {
   core::Cell at, middle;  // middle: the centre of all places to be held
   int by = 0;             // the kind of the enemy unit that stands there
 };
@@ -62,7 +62,7 @@ struct Outcome {
   std::array<bool, core::STARS> reached{};  // the stars that were won in this battle
   std::vector<int> newGoals;                // stars won for the first time: 1 to 5, ascending
   UnitCounts survivors;  // units that return to the player's army; planes return even if they were shot down
-  std::optional<Fallen> fallen;
+  std::optional<LostPlace> lostPlace;
   Tally tally;
 };
 

@@ -161,7 +161,7 @@ struct Unit {
   bool moving() const { return mayGo() && !path->done(); }
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
-  bool getsOut() const { return dug && diggingMs > 0; }  // is still getting out of its hole
+  bool isDiggingOut() const { return dug && diggingMs > 0; }
   // Time left on the clock above the unit. The clock shows digging and paralysis. For long-range guns and
   // launchers, it also shows reloading.
   float clockMs() const {

@@ -104,7 +104,7 @@ void ActionPanel::refresh() {
   for (battle::UnitId id : field.input.selected())
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
   // The planes' button stays until the player sends the planes or selects units.
-  if (wing && field.input.called().empty()) {
+  if (wing && field.input.unitsToOrder().empty()) {
     const auto& wings = field.battle.air().wings();
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
@@ -240,7 +240,7 @@ void ActionPanel::press(Action action, Group& button) {
       // The button now disappears, or becomes the button to dig in. The second tap of a double tap would send
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);
-      return field.input.select(field.input.called());
+      return field.input.select(field.input.unitsToOrder());
     case Action::callPlanes:
       if (!wing) return;
       if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())

@@ -66,10 +66,10 @@ const Unit* BattleInput::first() const {
   return selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
 }
 
-std::vector<UnitId> BattleInput::called() const {
+std::vector<UnitId> BattleInput::unitsToOrder() const {
   std::vector<UnitId> units = selection.units;
-  for (const UnitId id : leaving)
-    if (const Unit* unit = battle.units().alive(id); unit && unit->getsOut()) units.push_back(id);
+  for (const UnitId id : diggingOut)
+    if (const Unit* unit = battle.units().alive(id); unit && unit->isDiggingOut()) units.push_back(id);
   return units;
 }
 
@@ -78,8 +78,8 @@ void BattleInput::select(std::vector<UnitId> units) {
     const Unit* unit = battle.units().alive(id);
     return unit && (unit->selectable() || battle.rules().bothSidesObey);
   };
-  leaving.clear();
-  std::ranges::remove_copy_if(units, std::back_inserter(leaving), isReady);
+  diggingOut.clear();
+  std::ranges::remove_copy_if(units, std::back_inserter(diggingOut), isReady);
   std::erase_if(units, std::not_fn(isReady));
   if (units != selection.units) officer.buttonChanges();
   selection = {.units = std::move(units)};
@@ -102,10 +102,10 @@ void BattleInput::selectGroup(int group, UnitId leader) {
 
 void BattleInput::updateSelection() {
   const bool isLess = std::erase_if(selection.units, [&](UnitId id) { return !battle.units().alive(id); });
-  const bool isOut = std::erase_if(leaving, [&](UnitId id) {
+  const bool isOut = std::erase_if(diggingOut, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     if (unit && unit->selectable()) selection.units.push_back(id);
-    return !unit || !unit->getsOut();
+    return !unit || !unit->isDiggingOut();
   });
   if ((isLess || isOut) && selectionChanged) selectionChanged();
 }
@@ -114,9 +114,9 @@ void BattleInput::updateSelection() {
 
 TapAnswer BattleInput::answer(const PickedTarget& place) const {
   TapAnswer answer = answerTap(battle, selection.units, aim, place);
-  const std::vector<UnitId> units = called();
+  const std::vector<UnitId> units = unitsToOrder();
   if (answer.select || units.size() == selection.units.size()) return answer;
-  const bool isOnOne = !place.unit && std::ranges::any_of(leaving, [&](UnitId id) {
+  const bool isOnOne = !place.unit && std::ranges::any_of(diggingOut, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
@@ -162,7 +162,8 @@ const Unit* BattleInput::battery() const {
 bool BattleInput::wasPrey(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
-  return battery() && time - fallen.time < LATE && std::hypot(at.x - fallen.at.x, at.y - fallen.at.y) < CLOSE;
+  return battery() && time - lastKill.time < LATE &&
+         std::hypot(at.x - lastKill.at.x, at.y - lastKill.at.y) < CLOSE;
 }
 
 // Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press
@@ -208,8 +209,8 @@ void BattleInput::tap(Vec at) {
   if (place.building) landscape.pulse(place.building);
   if (answer.order)
     send(*meaning, at);
-  else if (answer.mark == Mark::deny && !called().empty() && (place.building || place.trench))
-    officer.explainPlace(called(), place, at);
+  else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (place.building || place.trench))
+    officer.explainPlace(unitsToOrder(), place, at);
   if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
   marks.put(at, answer.mark);
   if (!answer.keepAim) aim = {};
@@ -295,7 +296,7 @@ void BattleInput::hear(const battle::Event& event) {
   if (auto out = std::get_if<battle::event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
     const auto goal = unit && unit->path ? unit->path->goal() : std::nullopt;
-    if (const auto all = called(); goal && std::ranges::find(all, unit->id) != all.end()) {
+    if (const auto all = unitsToOrder(); goal && std::ranges::find(all, unit->id) != all.end()) {
       marks.putUnit(toVec(core::centre(*goal) + unit->path->lane));
     }
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
@@ -304,13 +305,13 @@ void BattleInput::hear(const battle::Event& event) {
     if (refused->side == Side::own || battle.rules().bothSidesObey) refuse();
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
-    if (unit && unit->side != Side::own) fallen = {toVec(unit->at), time};
+    if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};
   }
 }
 
 // True if none of the units that got the order has a path, and none still waits for its path search.
 bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
-  const std::vector<UnitId> all = called();
+  const std::vector<UnitId> all = unitsToOrder();
   const auto goes = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
     return id != none.unit && unit &&

@@ -24,7 +24,7 @@ class BattleInput {
   const std::vector<battle::UnitId>& selected() const { return selection.units; }
   // The units that a tap on the map gives orders to: the selected ones, and dug-in tanks that are just
   // getting out of their holes. These tanks can't be selected yet.
-  std::vector<battle::UnitId> called() const;
+  std::vector<battle::UnitId> unitsToOrder() const;
   void select(std::vector<battle::UnitId>);
   // Puts `leader` first in the selection. The first selected unit decides what the next tap can mean.
   void selectGroup(int group, battle::UnitId leader = {});
@@ -76,14 +76,13 @@ class BattleInput {
   Landscape& landscape;
   OrderMarks& marks;
   OfficerHints& officer;
-  // Tanks that are still digging themselves out; they join `selection` afterwards
-  std::vector<battle::UnitId> leaving;
+  std::vector<battle::UnitId> diggingOut;  // they join `selection` afterwards
   Aim aim;
   double time = 0, lastTap = -1e9;
   struct {
     Vec at;
     double time = -1e9;
-  } fallen;  // the enemy that died last
+  } lastKill;  // of an enemy
   double fireStoppedAt = -1e9;
 };
 

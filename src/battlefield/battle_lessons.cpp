@@ -71,7 +71,7 @@ void BattleLessons::happened(Occasion what) {
   if (what == ordered) {
     if (word) word->remove();
     field.hidePointers();
-    for (const battle::UnitId id : field.input.called())
+    for (const battle::UnitId id : field.input.unitsToOrder())
       if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
     if (!strongSquad()) context.tutor.once(lesson::EACH_SQUAD);  // the player knows how to send all squads
     aimed.reset();

@@ -205,7 +205,7 @@ void BattleScene::finish() {
   battlePause->end();
   commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
-  if (const auto& place = end.outcome.fallen) field->camera().glideTo(toVec(core::centre(place->at)));
+  if (const auto& place = end.outcome.lostPlace) field->camera().glideTo(toVec(core::centre(place->at)));
   app().bus.send(end);
   countLosses(context.player, end.outcome.tally);
 }

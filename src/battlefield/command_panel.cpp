@@ -19,7 +19,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
     actions.refresh();
     groups.showSelected();
     // choose(0) removes the highlight from all group buttons.
-    if (this->field.input.called().empty() && !actions.hasWing()) groups.choose(0);
+    if (this->field.input.unitsToOrder().empty() && !actions.hasWing()) groups.choose(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);

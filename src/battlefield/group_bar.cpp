@@ -264,7 +264,7 @@ void GroupBar::choose(int group) {
 }
 
 void GroupBar::showSelected() {
-  const std::vector<battle::UnitId> called = field.input.called();
+  const std::vector<battle::UnitId> called = field.input.unitsToOrder();
   const auto count = [&](GroupButton* button) {
     int unselected = 0, obeying = 0;
     for (const Unit* unit : field.battle.units().of(Side::own))

@@ -107,9 +107,9 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   recordDefeat(context.player, event.battle, event.outcome);
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
-  after(left                   ? 300
-        : event.outcome.fallen ? VICTORY  // the camera first moves to the place that the player lost
-                               : 1200,
+  after(left                      ? 300
+        : event.outcome.lostPlace ? VICTORY  // the camera first moves to the place that the player lost
+                                  : 1200,
         [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }
 

@@ -117,7 +117,7 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   rest.inside(28, 0).write(reason, 30, PALE);
 }
 
-std::string whatFell(const core::Texts& texts, const battle::Fallen& fallen) {
+std::string whatFell(const core::Texts& texts, const battle::LostPlace& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
@@ -267,11 +267,11 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
       isGoalLost ? std::string(mission.target1_name) : battlefield::reasonOf(context.texts, outcome.reason);
   const float middle = isFifth ? -90 : -20;
   addReason(popup, reason, middle, isGoalLost);
-  if (outcome.fallen) {
+  if (outcome.lostPlace) {
     auto& place = popup.body().add<kit::TextShadow>(
-        whatFell(context.texts, *outcome.fallen) + ". " +
+        whatFell(context.texts, *outcome.lostPlace) + ". " +
             core::fill(context.texts["taken_by"], "##1",
-                       context.player.dict.units[outcome.fallen->by].name.text),
+                       context.player.dict.units[outcome.lostPlace->by].name.text),
         engine::TextStyle{.size = 24, .colour = PAPER});
     place.y = middle + 66;
     place.fit(640);

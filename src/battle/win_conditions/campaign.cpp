@@ -137,13 +137,13 @@ std::optional<double> CampaignWinCondition::timeLeft() const {
   return std::max(0.0, mission.timeLimit - world.referee.clock());
 }
 
-std::optional<Fallen> CampaignWinCondition::fallen() const {
+std::optional<LostPlace> CampaignWinCondition::lostPlace() const {
   if (primary.kind != Kind::holdZone) return {};
   const auto places = world.map.level().middlesOf(primary.zone);
   const auto away = [](core::Cell a, core::Cell b) { return std::hypot(a.x - b.x, a.y - b.y); };
   for (const Unit* unit : std::as_const(world.units).of(Side::enemy)) {
     if (!unit->alive() || world.map.zoneOf(unit->cell) != primary.zone || places.empty()) continue;
-    return Fallen{
+    return LostPlace{
         *std::ranges::min_element(places, {}, [&](core::Cell place) { return away(place, unit->cell); }),
         middleOf(places), unit->type->id};
   }
@@ -151,7 +151,7 @@ std::optional<Fallen> CampaignWinCondition::fallen() const {
 }
 
 void CampaignWinCondition::settle(Outcome& outcome) const {
-  if (outcome.reason == EndReason::failPrimary) outcome.fallen = fallen();
+  if (outcome.reason == EndReason::failPrimary) outcome.lostPlace = lostPlace();
   if (outcome.won) {
     const Tally& tally = outcome.tally;
     const std::array<bool, core::STARS> reached = {

@@ -18,7 +18,7 @@ class CampaignWinCondition : public WinCondition {
  private:
   void timeIsUp();
   bool met(const Goal&) const;
-  std::optional<Fallen> fallen() const;
+  std::optional<LostPlace> lostPlace() const;
   int lossesBy(const Goal&) const;
   int living(int kind) const;  // number of living enemy units of this kind
   World& world;
