@@ -95,18 +95,18 @@ struct Battle::State {
   std::multimap<int, UnitId> spawnLevelUnits() {
     std::multimap<int, UnitId> ids;
     for (const auto& plan : setup.level->units) {
-      const UnitType& type = *setup.catalogue->unit(plan.unitId);
-      if (plan.unitId == MINE || plan.unitId == HEAVY_MINE) {
+      const UnitType& type = *setup.catalogue->unit(plan.kind);
+      if (plan.kind == MINE || plan.kind == HEAVY_MINE) {
         if (setup.rules.mines) mines.lay(plan.side, plan.at, type.gun.damage, Origin::script);
       } else if (type.family == Family::train) {
         if (!setup.rules.trains) continue;
-        Train train{{{plan.unitId, plan.side}}, plan.cell, plan.cell};
+        Train train{{{plan.kind, plan.side}}, plan.cell, plan.cell};
         for (const int car : plan.cars)
           if (setup.catalogue->unit(car)) train.cars.push_back({car, plan.side});
         const Unit* car = units.find(placeTrain(world, train, plan.at, plan.trainHeading));
         for (; car; car = units.find(car->pulls)) ids.emplace(plan.place, car->id);
       } else {
-        const Unit& unit = units.spawn({.kind = plan.unitId,
+        const Unit& unit = units.spawn({.kind = plan.kind,
                                         .side = plan.side,
                                         .cell = plan.cell,
                                         .rotation = plan.rotation,
@@ -121,22 +121,21 @@ struct Battle::State {
   void spawnArmies() {
     std::map<int, Wing> wings;  // by group
     for (const auto& entry : setup.army) {
-      const UnitType* type = setup.catalogue->unit(entry.unitDictID);
+      const UnitType* type = setup.catalogue->unit(entry.kind);
       if (!type) continue;
       if (type->family == Family::aircraft) {
         if (entry.side != Side::own) continue;
-        Wing& wing =
-            wings.try_emplace(entry.unitGroup, Wing{entry.unitGroup, entry.unitDictID, 0}).first->second;
+        Wing& wing = wings.try_emplace(entry.group, Wing{entry.group, entry.kind, 0}).first->second;
         ++wing.count;
       } else if (map.holds(entry.cell)) {
         units
-            .spawn({.kind = entry.unitDictID,
+            .spawn({.kind = entry.kind,
                     .side = entry.side,
                     .cell = entry.cell,
                     .facing = entry.facing,
-                    .group = entry.unitGroup,
+                    .group = entry.group,
                     .origin = entry.origin,
-                    .number = entry.uniqueID})
+                    .number = entry.number})
             .isAuto = entry.isAuto;
       }
     }

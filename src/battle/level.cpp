@@ -268,7 +268,7 @@ Tile readTile(const Value& value) {
     tile.seaWay = has.whole("type", 0, 100);
     tile.sightLimit = has.whole("minDistance", 0, 254, 255);
     tile.noArtillery = has.flag("noArt");
-    tile.unitId = has.whole("unit_dict_id", 0, 100'000);
+    tile.unitKind = has.whole("unit_dict_id", 0, 100'000);
     tile.side = has.whole("player_side", 0, 2);
   } else {
     tile.sightLimit = 255;

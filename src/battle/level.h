@@ -21,7 +21,7 @@ struct Tile {
   int zone = 0, startOf = 0, seaWay = 0, sightLimit = 0;
   bool noArtillery = false;
   // For tiles that stand for a unit
-  int unitId = 0, side = 0;
+  int unitKind = 0, side = 0;
 };
 
 struct Tileset {

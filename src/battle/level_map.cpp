@@ -121,10 +121,10 @@ struct Builder {
     unit.place = place;
     unit.at = {object.x, object.y};
     unit.cell = cellOfObject(object.x, object.y);
-    if (!tile || !tile->unitId || !tile->side || !map.marks.holds(unit.cell))
+    if (!tile || !tile->unitKind || !tile->side || !map.marks.holds(unit.cell))
       return warn("a unit is off the map or of no kind", unit.cell);
-    unit.unitId = tile->unitId;
-    if (!catalogue.unit(unit.unitId)) return warn("no unit " + std::to_string(unit.unitId), unit.cell);
+    unit.kind = tile->unitKind;
+    if (!catalogue.unit(unit.kind)) return warn("no unit " + std::to_string(unit.kind), unit.cell);
     unit.side = Side(tile->side);
     unit.rotation = std::fmod(object.rotation + 3600, 360.f);
     unit.trainHeading = object.trainHeading;

@@ -51,7 +51,7 @@ struct LevelBuilding {
 
 struct LevelUnit {
   int place = 0;  // the objects are numbered in the order of the level's file
-  int unitId = 0;
+  int kind = 0;
   Side side = Side::enemy;
   core::Cell cell;
   core::MapPoint at;

@@ -61,7 +61,7 @@ void lineUp(BattleSetup& setup) {
   std::vector<Place> taken;
   const Regions regions(level.marks);
   for (PlacedUnit& unit : setup.army) {
-    const UnitType* type = setup.catalogue->unit(unit.unitDictID);
+    const UnitType* type = setup.catalogue->unit(unit.kind);
     if (!type || type->family == Family::aircraft || unit.cell == core::Cell{}) continue;
     const float size = sizeOf(*type);
     if (unit.facing) {  // a unit that already has a facing stays where it is

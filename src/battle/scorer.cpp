@@ -66,9 +66,9 @@ UnitCounts Scorer::unitsLeft() const {
 UnitCounts Scorer::planes() const {
   UnitCounts planes;
   for (const auto& entry : world.setup.army) {
-    const UnitType* type = world.catalogue().unit(entry.unitDictID);
+    const UnitType* type = world.catalogue().unit(entry.kind);
     if (type && type->family == Family::aircraft && entry.side == Side::own && !entry.isAuto)
-      ++planes[entry.unitDictID];
+      ++planes[entry.kind];
   }
   return planes;
 }

@@ -33,8 +33,8 @@ void Script::prepare(std::vector<UnitId> units) {
     paths = *world.setup.paths;
     for (const auto& event : world.setup.script)
       for (const auto& entry : event.units) {
-        const UnitType* type = world.catalogue().unit(entry.unitId);
-        const auto known = paths.events.find({event.id, entry.unitId});
+        const UnitType* type = world.catalogue().unit(entry.kind);
+        const auto known = paths.events.find({event.id, entry.kind});
         if (type && known != paths.events.end())
           std::erase_if(known->second, [&](const PreparedPath& path) { return !holds(event, *type, path); });
       }
@@ -46,7 +46,7 @@ void Script::prepare(std::vector<UnitId> units) {
                &to = world.map.level().cellsOf(event.zoneTo);
     if (event.kind == EventKind::planes || from.empty() || to.empty()) continue;
     for (const auto& entry : event.units) {
-      auto type = world.catalogue().unit(entry.unitId);
+      auto type = world.catalogue().unit(entry.kind);
       if (!type || isTrain(*type)) continue;
       for (int count = 0; count < std::min(entry.count, 200); ++count) {
         auto path = plan(event, *type, from, to);
@@ -54,7 +54,7 @@ void Script::prepare(std::vector<UnitId> units) {
         search.expansions = world.rules.eventPathExpansions;
         if (auto steps = world.paths.finder.find(search)) {
           paths.paths.push_back({path.from, path.to, std::move(*steps)});
-          paths.events[{event.id, entry.unitId}].push_back(path);
+          paths.events[{event.id, entry.kind}].push_back(path);
         }
       }
     }
@@ -162,17 +162,17 @@ void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
 void Script::bring(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
   if (event.units.empty()) return;
-  auto first = world.catalogue().unit(event.units.front().unitId);
+  auto first = world.catalogue().unit(event.units.front().kind);
   if (first && isTrain(*first)) {
     Train train{{}, fired.from.front(), fired.to.front(), event.id, event.kind};
-    for (const auto& entry : event.units) train.cars.push_back({entry.unitId, event.side});
+    for (const auto& entry : event.units) train.cars.push_back({entry.kind, event.side});
     sendTrain(world, train);
     return;
   }
   for (const auto& entry : event.units) {
-    auto type = world.catalogue().unit(entry.unitId);
+    auto type = world.catalogue().unit(entry.kind);
     if (!type) continue;
-    auto& prepared = paths.events[{event.id, entry.unitId}];
+    auto& prepared = paths.events[{event.id, entry.kind}];
     for (int count = 0; count < std::min(entry.count, 200); ++count) {
       PreparedPath path;
       if (prepared.empty()) {
@@ -183,7 +183,7 @@ void Script::bring(const FiredEvent& fired) {
         prepared.pop_back();
       }
       Unit& unit = world.units.spawn(
-          {.kind = entry.unitId, .side = event.side, .cell = path.from, .origin = Origin::script});
+          {.kind = entry.kind, .side = event.side, .cell = path.from, .origin = Origin::script});
       enlist(unit, fired, path.to);
       PathOrder order;
       order.to = path.to;
@@ -372,8 +372,8 @@ void Script::fly(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
   if (event.units.empty()) return;
   const auto& entry = event.units.front();
-  if (!world.catalogue().unit(entry.unitId)) return;
-  const UnitType& type = world.units.type(event.side, entry.unitId);
+  if (!world.catalogue().unit(entry.kind)) return;
+  const UnitType& type = world.units.type(event.side, entry.kind);
   int count = std::min(entry.count, 50);
 
   if (!type.carries.empty()) {

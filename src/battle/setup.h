@@ -17,12 +17,12 @@
 namespace battle {
 
 struct PlacedUnit {
-  int unitDictID = 0;
-  int unitGroup = 1;  // a group of the army, from 1
+  int kind = 0;   // row of the dictionary table `units`
+  int group = 1;  // of the army, from 1
   core::Cell cell;
   Side side = Side::own;
   bool isAuto = false;             // lent to the player for this battle; the player's stock doesn't change
-  int uniqueID = 0;                // online: the unit's number on both devices; 0: the battle chooses one
+  int number = 0;                  // online: the unit's number on both devices; 0: the battle chooses one
   std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
   int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
 };
@@ -32,7 +32,7 @@ struct General {
   std::array<float, core::SKILLS.size()> skillPoints{}, planeSkillPoints{};  // by skill
   std::vector<int> gadgets;
   struct Extra {
-    int unitId = 0, skill = 0;
+    int unitKind = 0, skill = 0;
     float points = 0;
   };
   std::vector<Extra> extras;  // skill points from gadgets that work for one kind of unit only
@@ -48,7 +48,7 @@ constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY
 
 struct Goal {
   core::GoalKind kind = core::GoalKind::none;
-  int unitId = 0, number = 0, zone = 0;
+  int unitKind = 0, number = 0, zone = 0;
 };
 
 struct Mission {
@@ -64,7 +64,7 @@ struct Mission {
 // An event of the mission script: a row of the dictionary table `events` or `pack_events`.
 struct MissionEvent {
   struct Entry {
-    int unitId = 0, count = 0;
+    int kind = 0, count = 0;
     std::vector<int> passengers;
   };
   int id = 0;

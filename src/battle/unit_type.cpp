@@ -109,7 +109,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
     if (!obeys(skill.family)) continue;
     float points = general.skillPoints[i];
     for (const auto& extra : general.extras)
-      if (extra.unitId == type.id && extra.skill == int(i) + 1) points += extra.points;
+      if (extra.unitKind == type.id && extra.skill == int(i) + 1) points += extra.points;
     const float factor = 1 + points * float(skill.rate) / 100;
     Gun none;
     // Skills don't change the machine guns of vehicles.

@@ -336,7 +336,7 @@ Vec BattleLessons::goal() const {
   const auto& cells = setup.level->cellsOf(wanted.zone);
   if (!cells.empty()) return toVec(core::centre(cells[cells.size() / 2]));
   for (const Unit* unit : field.battle.units().of(Side::enemy))
-    if (unit->alive() && unit->type->id == wanted.unitId) return toVec(unit->at);
+    if (unit->alive() && unit->type->id == wanted.unitKind) return toVec(unit->at);
   return field.camera().centre();
 }
 

@@ -96,7 +96,7 @@ void BattleScene::begin() {
   player::Player& player = context.player;
   player::Army::Counts placed;  // units from the player's stock; the game lends the others
   for (const battle::PlacedUnit& unit : parameters.army)
-    if (!unit.isAuto && !parameters.isAuto) ++placed[unit.unitDictID];
+    if (!unit.isAuto && !parameters.isAuto) ++placed[unit.kind];
   const bool isPaid = player.transaction([&] {
     // Another try costs no steel and no units. Units that fell in an earlier try fight again, but they only
     // return to the player's stock after a victory.

@@ -86,7 +86,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   };
   for (const Unit& unit : battle.units()) load(unit.type->id);
   for (const auto& event : battle.setup().script)
-    for (const auto& entry : event.units) load(entry.unitId);
+    for (const auto& entry : event.units) load(entry.kind);
 
   const Unit* last = nullptr;  // the camera starts at the player's army
   for (const Unit& unit : battle.units())

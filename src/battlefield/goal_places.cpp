@@ -77,7 +77,7 @@ Rest rest(const battle::Battle& battle) {
   Rest rest;
   if (isKind || goal.kind == GoalKind::destroyAll) {
     for (const Unit* unit : battle.units().of(Side::enemy))
-      if (unit->alive() && (!isKind || unit->type->id == goal.unitId)) rest.enemies.push_back(unit);
+      if (unit->alive() && (!isKind || unit->type->id == goal.unitKind)) rest.enemies.push_back(unit);
     rest.mayHide = true;
     if (rest.enemies.size() <= FEW)
       addGroups(rest.places, rest.enemies);
@@ -188,7 +188,7 @@ std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
   if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return {};
   std::vector<const Unit*> enemies;
   for (const Unit* unit : battle.units().of(Side::enemy))
-    if (unit->alive() && (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitId
+    if (unit->alive() && (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitKind
                                                              : battle.map().zoneOf(unit->cell) == goal.zone))
       enemies.push_back(unit);
   std::vector<core::Cell> places;

@@ -76,8 +76,8 @@ void DraftScene::keep(bool wantsToFight) {
   bool isArmy = wantsToFight;
   for (const battle::PlacedUnit& placed : army) {
     if (placed.isAuto) continue;
-    units.push_back({placed.unitDictID, placed.unitGroup, placed.cell.x, placed.cell.y});
-    isArmy |= context.player.dict.units[placed.unitDictID].armyFamily() != core::Family::aircraft;
+    units.push_back({placed.kind, placed.group, placed.cell.x, placed.cell.y});
+    isArmy |= context.player.dict.units[placed.kind].armyFamily() != core::Family::aircraft;
   }
   if (!isArmy) units.clear();
   keepArmy(context.player, battle(), units);
@@ -99,7 +99,7 @@ void DraftScene::takeUp() {
     // An update may have changed the map since the army was saved, so the saved cell may lie outside the
     // spawn zone.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
-    army.push_back({.unitDictID = placed[0], .unitGroup = group, .cell = cell});
+    army.push_back({.kind = placed[0], .group = group, .cell = cell});
   }
   // Deselects the current kind of units. Otherwise, if the saved army has used up this kind, refresh() would
   // ignore the player's first taps.
@@ -148,7 +148,7 @@ void DraftScene::tapped(core::Cell cell) {
   switch (draft.place(unit, group)) {
     case ArmyDraft::placed:
       if (hint && !next) hint->remove();  // the player places units now, and wants to see the ground
-      army.push_back({.unitDictID = unit, .unitGroup = group, .cell = cell});
+      army.push_back({.kind = unit, .group = group, .cell = cell});
       context.sounds.play("button-1");
       break;
     case ArmyDraft::tooHeavy:
@@ -207,7 +207,7 @@ void DraftScene::erase(core::Cell cell) {
   const auto chosen = placementMap->at(cell);
   if (!chosen) return;
   context.sounds.play("button-1");
-  draft.takeBack(army[*chosen].unitDictID, army[*chosen].unitGroup);
+  draft.takeBack(army[*chosen].kind, army[*chosen].group);
   army.erase(army.begin() + std::ptrdiff_t(*chosen));
   refresh();
 }

@@ -103,7 +103,7 @@ std::optional<std::size_t> PlacementMap::at(core::Cell cell) const {
 }
 
 bool PlacementMap::isPlane(const battle::PlacedUnit& placed) const {
-  const battle::UnitType* type = battle->setup().catalogue->unit(placed.unitDictID);
+  const battle::UnitType* type = battle->setup().catalogue->unit(placed.kind);
   return !type || type->family == battle::Family::aircraft;
 }
 
@@ -187,7 +187,7 @@ void PlacementMap::draw() {
     for (const battle::PlacedUnit& placed : line) {
       if (isPlane(placed)) continue;
       battle::Unit unit;
-      unit.type = battle->setup().catalogue->unit(placed.unitDictID);
+      unit.type = battle->setup().catalogue->unit(placed.kind);
       unit.hull.set(placed.facing);
       unit.turret.set(placed.facing);
       draw(unit, unitSprites.of(*unit.type), toVec(core::centre(placed.cell)));

@@ -94,7 +94,7 @@ void PlacementScene::borrowPlanes() {
     return;
   draft.lend(LENT_PLANE, core::GROUP_SIZE);
   for (int i = 0; i < core::GROUP_SIZE; ++i)
-    army.push_back({.unitDictID = LENT_PLANE, .unitGroup = 1, .cell = spawn.front(), .isAuto = true});
+    army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isAuto = true});
   group = draft.addGroup();
   refresh();
 }

@@ -159,8 +159,7 @@ void ArmyScene::addSkirmish() {
   kit::onPress(context, button, [this] {
     OpenSkirmish skirmish;
     for (const api::ArmyEntry& entry : everybody())
-      skirmish.army.push_back(
-          {.unitDictID = entry.unit, .unitGroup = entry.group, .cell = {entry.x, entry.y}});
+      skirmish.army.push_back({.kind = entry.unit, .group = entry.group, .cell = {entry.x, entry.y}});
     if (!skirmish.army.empty()) context.windows.open(skirmish);
   });
 }
@@ -243,7 +242,7 @@ api::Army ArmyScene::everybody() {
     for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)
       all.push_back({int(i) + 1, core::FREE_GROUPS[i], true, chance(app().random), chance(app().random)});
   for (const battle::PlacedUnit& unit : army)
-    all.push_back({unit.unitGroup, unit.unitDictID, false, unit.cell.x, unit.cell.y});
+    all.push_back({unit.group, unit.kind, false, unit.cell.x, unit.cell.y});
   return all;
 }
 

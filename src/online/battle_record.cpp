@@ -14,8 +14,8 @@ namespace {
 std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) {
   std::vector<battle::PlacedUnit> units;
   for (const api::ArmyEntry& entry : army)
-    units.push_back({.unitDictID = entry.unit,
-                     .unitGroup = entry.group,
+    units.push_back({.kind = entry.unit,
+                     .group = entry.group,
                      .cell = {entry.x, entry.y},
                      .side = side,
                      .isAuto = entry.isAuto});

@@ -58,8 +58,8 @@ std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
   std::vector<battle::PlacedUnit> army;
   for (std::size_t group = 0; group < std::min<std::size_t>(kinds.size(), core::ARMY_GROUPS); ++group)
     for (int place = 0; place < core::GROUP_SIZE; ++place)
-      army.push_back({.unitDictID = kinds[group],
-                      .unitGroup = int(group) + 1,
+      army.push_back({.kind = kinds[group],
+                      .group = int(group) + 1,
                       .cell = {1 + 2 * place, 2 + int(group)},
                       .isAuto = true});
   return army;
@@ -81,10 +81,10 @@ void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
   catalogue->add(tank);
   setup.catalogue = catalogue;
   const auto& middle = setup.level->cellsOf(1);
-  setup.army.push_back({.unitDictID = SUPER_HEAVY,
+  setup.army.push_back({.kind = SUPER_HEAVY,
                         .cell = middle.empty() ? battle::FIELD_START : middle[middle.size() / 2],
                         .side = Side::enemy,
-                        .uniqueID = int(setup.army.size()) + 1});
+                        .number = int(setup.army.size()) + 1});
 }
 
 void addSnowman(battle::BattleSetup& setup, std::uint64_t seed) {
@@ -93,10 +93,10 @@ void addSnowman(battle::BattleSetup& setup, std::uint64_t seed) {
   core::Cell spot;
   do spot = {dice.whole(1, level.width), dice.whole(1, level.height)};
   while (level.marks[spot]);
-  setup.army.push_back({.unitDictID = core::unit::SNOWMAN,
+  setup.army.push_back({.kind = core::unit::SNOWMAN,
                         .cell = spot,
                         .side = Side::enemy,
-                        .uniqueID = int(setup.army.size()) + 1,
+                        .number = int(setup.army.size()) + 1,
                         .origin = battle::Origin::script});
 }
 
@@ -114,12 +114,12 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
     const auto start = level.start[std::size_t(mark)];
     for (battle::PlacedUnit unit : army) {
-      unit.uniqueID = int(setup.army.size()) + 1;
+      unit.number = int(setup.army.size()) + 1;
       unit.side = side;
       if (side == Side::enemy) unit.origin = opponent;
       // In a hunt, the partner's units are on the player's side. The partner's planes aren't, so that the
       // player can't call them.
-      const battle::UnitType* type = setup.catalogue->unit(unit.unitDictID);
+      const battle::UnitType* type = setup.catalogue->unit(unit.kind);
       if (duel.hunt && type && type->family != battle::Family::aircraft) unit.side = Side::own;
       unit.cell = start ? *start + unit.cell - battle::FIELD_START : core::Cell{};
       setup.army.push_back(unit);
@@ -149,7 +149,7 @@ int starsAtStake(const player::Player& player) {
 bool payForDuel(player::Player& player, const OpenDuel& duel) {
   player::Army::Counts own;
   for (const battle::PlacedUnit& unit : duel.army)
-    if (!unit.isAuto) ++own[unit.unitDictID];
+    if (!unit.isAuto) ++own[unit.kind];
   return player.transaction([&] {
     // Everything is paid now, so that players can't avoid the price by closing the game during the battle.
     if (!player.army.sendToBattle(own) || !player.wallet.charge(duel.hire.price)) return false;

@@ -132,10 +132,10 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
     setup.online.isHost = seed % 2;
     setup.online.arePartners = seed % 3 == 0;
     for (int number = 1; number <= 40; ++number)
-      setup.army.push_back({.unitDictID = dice.pick(KINDS),
+      setup.army.push_back({.kind = dice.pick(KINDS),
                             .cell = {dice.whole(1, size), dice.whole(1, size)},
                             .side = number % 2 ? Side::own : Side::enemy,
-                            .uniqueID = number});
+                            .number = number});
     Battle battle(std::move(setup));
     const auto number = [&] { return dice.whole(-1, 45); };
     const auto cell = [&] { return core::Cell{dice.whole(-2, size + 2), dice.whole(-2, size + 2)}; };

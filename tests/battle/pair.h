@@ -61,11 +61,11 @@ inline battle::BattleSetup zonesSetup(bool isHost, const std::vector<int>& kinds
       const int x = int(i) % 6, y = int(i) / 6;
       const core::Cell cell =
           player == Side::own ? core::Cell{5 + 2 * x, 5 + 2 * y} : core::Cell{39 - 2 * x, 39 - 2 * y};
-      setup.army.push_back({.unitDictID = kinds[i],
-                            .unitGroup = 1 + int(i) % 7,
+      setup.army.push_back({.kind = kinds[i],
+                            .group = 1 + int(i) % 7,
                             .cell = cell,
                             .side = isHost ? player : other(player),
-                            .uniqueID = int(setup.army.size()) + 1});
+                            .number = int(setup.army.size()) + 1});
     }
   return setup;
 }

@@ -100,7 +100,7 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
 TEST(Scorer, ReturnsThePlayersUnitsWhenOnlyLentOnesAreLost) {
   auto setup = field::setup(field::openField(20, 20));
   for (int x = 1; x <= 5; ++x)
-    setup.army.push_back({.unitDictID = field::TANK, .unitGroup = 1, .cell = {2 * x, 4}, .isAuto = x <= 3});
+    setup.army.push_back({.kind = field::TANK, .group = 1, .cell = {2 * x, 4}, .isAuto = x <= 3});
   Battle battle(setup);
   const auto loses = [&](bool isLent) {
     for (Unit& unit : BattleInternals::of(battle).units)

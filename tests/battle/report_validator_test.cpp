@@ -116,7 +116,7 @@ TEST(ReportValidator, AcceptsAShipFromAZone) {
 // A hit from behind does 1.5 times the gun's damage. The validator accepts this damage from a single tank.
 TEST(ReportValidator, AcceptsTheDamageOfASingleTank) {
   auto setup = field::zonesSetup(true, {field::TANK});
-  setup.army[0].unitDictID = field::TOW;
+  setup.army[0].kind = field::TOW;
   setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // behind the tractor, which faces along x
   Battle battle(setup);
   const Unit& hit = *battle.units().byNumber(1);
@@ -193,7 +193,7 @@ TEST(ReportValidator, AcceptsRealDistances) {
 TEST(ReportValidator, LimitsTheNumberOfKills) {
   auto setup = field::zonesSetup(true, std::vector<int>(12, field::TANK));
   for (auto& unit : setup.army)  // side by side
-    if (unit.side == Side::enemy) unit.cell = setup.army[std::size_t(unit.uniqueID - 13)].cell + Cell{1, 1};
+    if (unit.side == Side::enemy) unit.cell = setup.army[std::size_t(unit.number - 13)].cell + Cell{1, 1};
   Battle fought(setup), told(setup);
   while (fought.units().count(Side::enemy) > 6) fought.step(field::FRAME);
   while (told.units().count(Side::own) > 6) {

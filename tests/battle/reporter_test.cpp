@@ -22,10 +22,10 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
                               {field::LAUNCHER, {10, 6}},
                               {field::MINER, {1, 6}}}) {
       const Side side = kind == field::MINER ? Side::enemy : Side::own;
-      setup.army.push_back({.unitDictID = kind,
+      setup.army.push_back({.kind = kind,
                             .cell = cell,
                             .side = isHost ? side : other(side),
-                            .uniqueID = int(setup.army.size()) + 1});
+                            .number = int(setup.army.size()) + 1});
     }
     return setup;
   };

@@ -143,8 +143,8 @@ TEST(GoalPlaces, KeepTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
     const char* what;
     battle::Goal secondary;
     bool isOpen;
-  } CASES[] = {{"its kind lives", {.kind = GoalKind::destroyKind, .unitId = 9}, true},
-               {"its kind has fallen", {.kind = GoalKind::destroyKind, .unitId = 2}, false},
+  } CASES[] = {{"its kind lives", {.kind = GoalKind::destroyKind, .unitKind = 9}, true},
+               {"its kind has fallen", {.kind = GoalKind::destroyKind, .unitKind = 2}, false},
                {"is about losses", {.kind = GoalKind::fewLosses, .number = 5}, false}};
   for (const auto& one : CASES) {
     battle::BattleSetup setup = field::setup(field::openField(20, 20), {{9, 2, {15, 15}}});

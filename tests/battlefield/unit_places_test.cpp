@@ -181,7 +181,7 @@ TEST(UnitPlaces, DrawsATrainUntilAllOfItIsInTheDark) {
   kit::Game game(3);
   battle::BattleSetup setup = besideWater(game);
   for (const int kind : {core::unit::LOCOMOTIVE, TANK})
-    setup.army.push_back({.unitDictID = kind, .cell = {15, 5}, .side = battle::Side::enemy});
+    setup.army.push_back({.kind = kind, .cell = {15, 5}, .side = battle::Side::enemy});
   battle::Battle battle(std::move(setup));
   battlefield::SpriteImages images(game.stage.add<engine::Group>());
   battlefield::UnitSprites sprites(game.player.dict, images);

@@ -15,15 +15,15 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   auto& placementMap = game.stage.add<campaign::PlacementMap>(
       game.context, std::make_unique<battle::Battle>(std::move(setup)));
   std::vector<battle::PlacedUnit> army;
-  army.push_back({.unitDictID = field::BOMBER, .cell = {15, 15}});
+  army.push_back({.kind = field::BOMBER, .cell = {15, 15}});
   for (int i = 0; i < 5; ++i) {
-    army.push_back({.unitDictID = 9, .cell = {15, 15}});
+    army.push_back({.kind = 9, .cell = {15, 15}});
     placementMap.show(army);
   }
   for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(placementMap.at(army[i].cell), i);
 
   for (int i = 0; i < 6; ++i) {
-    army.push_back({.unitDictID = 9, .cell = {15, 15}});
+    army.push_back({.kind = 9, .cell = {15, 15}});
     placementMap.show(army);
   }
   army.erase(army.begin() + 2);

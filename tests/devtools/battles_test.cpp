@@ -13,8 +13,8 @@ battle::BattleSetup skirmish(battle::BattleRules rules) {
   auto setup = field::setup(field::openField(30, 30, 's'));
   setup.rules = std::move(rules);
   for (int i = 0; i < 5; ++i) {
-    setup.army.push_back({.unitDictID = field::RECRUIT, .cell = {10, 8 + 2 * i}});
-    setup.army.push_back({.unitDictID = field::TANK, .cell = {15, 8 + 2 * i}, .side = Side::enemy});
+    setup.army.push_back({.kind = field::RECRUIT, .cell = {10, 8 + 2 * i}});
+    setup.army.push_back({.kind = field::TANK, .cell = {15, 8 + 2 * i}, .side = Side::enemy});
   }
   return setup;
 }

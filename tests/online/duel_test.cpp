@@ -120,8 +120,8 @@ TEST(Duel, PlacesAndNumbersUnitsEquallyOnBothDevices) {
   ASSERT_EQ(first.size(), second.size());
   for (std::size_t i = 0; i < first.size(); ++i) {
     EXPECT_EQ(first[i].cell, second[i].cell);
-    EXPECT_EQ(first[i].uniqueID, int(i) + 1);
-    EXPECT_EQ(second[i].uniqueID, int(i) + 1);
+    EXPECT_EQ(first[i].number, int(i) + 1);
+    EXPECT_EQ(second[i].number, int(i) + 1);
     EXPECT_EQ(first[i].side, battle::other(second[i].side));
   }
 }

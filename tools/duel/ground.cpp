@@ -48,11 +48,11 @@ BattleSetup Ground::setup(const Terms& terms, bool isHost) const {
         // In a hunt, both armies are on side `own`. Only the partner's planes are on side `enemy`, because a
         // battle offers the player all planes of side `own`.
         const bool isBesideUs = terms.prey > 0 && catalogue->unit(kind)->family != core::Family::aircraft;
-        setup.army.push_back({.unitDictID = kind,
-                              .unitGroup = group,
+        setup.army.push_back({.kind = kind,
+                              .group = group,
                               .cell = camp + (isHosts ? place : core::Cell{} - place),
                               .side = isOurs || isBesideUs ? Side::own : Side::enemy,
-                              .uniqueID = int(setup.army.size()) + 1,
+                              .number = int(setup.army.size()) + 1,
                               .origin = isOurs ? terms.leader : Origin::peer});
       }
   }

@@ -65,8 +65,8 @@ struct Field {
     const int units = count(unit), wide = int(std::ceil(std::sqrt(units)));
     for (int i = 0; i < units; ++i) {
       battle::PlacedUnit placed;
-      placed.unitDictID = unit;
-      placed.unitGroup = 1 + i % core::ARMY_GROUPS;
+      placed.kind = unit;
+      placed.group = 1 + i % core::ARMY_GROUPS;
       const core::Cell step{i % wide * 2, i / wide * 2};
       placed.cell = core::Cell{side == battle::Side::own ? 18 : 38, 26} + step;
       placed.side = side;
@@ -120,9 +120,9 @@ double raid(const Field& field, int plane, int enemy) {
     setup.mission.primary.kind = core::GoalKind::destroyAll;
     setup.seed = seed;
     field.place(setup, enemy, battle::Side::enemy);
-    battle::PlacedUnit spotter{.unitDictID = 9, .cell = {5, 5}};
+    battle::PlacedUnit spotter{.kind = 9, .cell = {5, 5}};
     setup.army.push_back(spotter);
-    for (int i = 0; i < 5; ++i) setup.army.push_back({.unitDictID = plane, .unitGroup = PLANES});
+    for (int i = 0; i < 5; ++i) setup.army.push_back({.kind = plane, .group = PLANES});
     battle::Battle battle(std::move(setup));
     battle.give({.what = battle::order::AirSupport{PLANES, {42, 30}}});
     while (!battle.over() && battle.time() < 60000) battle.step(battle::STEP_MS);

@@ -204,10 +204,10 @@ class Chance {
     catalogue->add(std::make_shared<UnitType>(tank));
     setup.catalogue = catalogue;
     const auto& middle = setup.level->cellsOf(1);
-    setup.army.push_back({.unitDictID = tank.id,
+    setup.army.push_back({.kind = tank.id,
                           .cell = middle[middle.size() / 2],
                           .side = Side::enemy,
-                          .uniqueID = int(setup.army.size()) + 1});
+                          .number = int(setup.army.size()) + 1});
   }
 
   const Ground& ground;

@@ -145,12 +145,12 @@ class BotBattles {
     setup.online.isHost = true;
     for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
       for (const api::ArmyEntry& entry : *units)
-        setup.army.push_back({.unitDictID = entry.unit,
-                              .unitGroup = entry.group,
+        setup.army.push_back({.kind = entry.unit,
+                              .group = entry.group,
                               .cell = *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} -
                                       battle::FIELD_START,
                               .side = side,
-                              .uniqueID = int(setup.army.size()) + 1,
+                              .number = int(setup.army.size()) + 1,
                               .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));

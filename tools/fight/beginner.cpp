@@ -31,7 +31,7 @@ core::Cell spot(const battle::Battle& battle) {
   std::vector<core::Cell> places = battle.map().level().middlesOf(goal.zone);
   if (places.empty())
     for (const auto* unit : battle.units().of(battle::Side::enemy))
-      if (unit->alive() && (goal.kind != core::GoalKind::destroyKind || unit->type->id == goal.unitId))
+      if (unit->alive() && (goal.kind != core::GoalKind::destroyKind || unit->type->id == goal.unitKind))
         places.push_back(unit->cell);
   if (places.empty()) return from;
   return *std::min_element(places.begin(), places.end(), [&](core::Cell a, core::Cell b) {

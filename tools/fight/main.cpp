@@ -194,7 +194,7 @@ void placeArmy(battle::BattleSetup& setup, const Arguments& arguments, const std
   battle::placeArmy(setup, army.empty() ? ready : army);
   for (const auto& [kind, number] : arguments.mix) {
     int left = number;
-    std::erase_if(setup.army, [&](const auto& unit) { return unit.unitDictID == kind && left-- <= 0; });
+    std::erase_if(setup.army, [&](const auto& unit) { return unit.kind == kind && left-- <= 0; });
   }
   double due = 0;
   std::erase_if(setup.army, [&](const auto&) {

@@ -60,7 +60,7 @@ void MissionBot::step(Battle& battle) {
     bombard(battle, army);
     return guard(battle, army, battle.map().level().middlesOf(goal.zone));
   }
-  auto enemy = nearest(army.middle, goal.kind == Kind::destroyKind ? goal.unitId : 0);
+  auto enemy = nearest(army.middle, goal.kind == Kind::destroyKind ? goal.unitKind : 0);
   auto close = nearest(army.middle);
   if (close != known.end() &&
       cellDistance(close->second.cell, army.middle) * GROUND_PER_CELL < army.reach + 6 * GROUND_PER_CELL)
@@ -156,7 +156,7 @@ std::optional<core::Cell> MissionBot::objective(const Battle& battle, const Army
     if (closest) return closest;
   }
   if (goal.kind == Kind::destroyKind)
-    if (auto wanted = nearest(army.middle, goal.unitId); wanted != known.end()) return wanted->second.cell;
+    if (auto wanted = nearest(army.middle, goal.unitKind); wanted != known.end()) return wanted->second.cell;
   if (auto any = nearest(army.middle); any != known.end()) return any->second.cell;
   if (forgetful)
     if (auto house = unseenHouse(battle, army.middle)) return house;

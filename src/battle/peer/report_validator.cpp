@@ -74,7 +74,7 @@ ReportValidator::ReportValidator(World& world) : world(world), men{core::unit::R
   }
   const auto carry = [&](const UnitType& type) { men.insert(type.carries.begin(), type.carries.end()); };
   for (const PlacedUnit& unit : world.setup.army) {
-    const UnitType* type = world.catalogue().unit(unit.unitDictID);
+    const UnitType* type = world.catalogue().unit(unit.kind);
     if (!type || (unit.side == Side::own && unit.origin != Origin::peer)) continue;
     carry(*type);
     room += int(type->carries.size());

@@ -31,8 +31,8 @@ int CampaignWinCondition::living(int kind) const {
 int CampaignWinCondition::lossesBy(const Goal& goal) const {
   const Tally& tally = world.referee.tally();
   if (goal.kind == Kind::fewSupportLosses)
-    return goal.unitId ? countOf(tally.supportLosses, goal.unitId) : tally.supportLossCount;
-  return goal.unitId ? countOf(tally.losses, goal.unitId) : tally.armyLosses;
+    return goal.unitKind ? countOf(tally.supportLosses, goal.unitKind) : tally.supportLossCount;
+  return goal.unitKind ? countOf(tally.losses, goal.unitKind) : tally.armyLosses;
 }
 
 void CampaignWinCondition::secondPassed() {
@@ -54,7 +54,7 @@ void CampaignWinCondition::timeIsUp() {
     case Kind::fewSupportLosses:
       return world.referee.end(EndReason::winPrimary);
     case Kind::kills:
-      return world.referee.end(countOf(world.referee.tally().kills, primary.unitId) >=
+      return world.referee.end(countOf(world.referee.tally().kills, primary.unitKind) >=
                                        std::max(1, primary.number)
                                    ? EndReason::winPrimary
                                    : EndReason::failPrimary);
@@ -75,13 +75,13 @@ void CampaignWinCondition::died(const Unit&) {
         world.referee.end(EndReason::failPrimary);
       return;
     case Kind::destroyKind:
-      if (!living(primary.unitId)) world.referee.end(EndReason::winPrimary);
+      if (!living(primary.unitKind)) world.referee.end(EndReason::winPrimary);
       return;
     case Kind::clearZone:
       if (!world.units.inZone(primary.zone, Side::enemy)) world.referee.end(EndReason::winPrimary);
       return;
     case Kind::holdZone:
-      if (world.units.inZone(primary.zone, Side::enemy, primary.unitId) > primary.number)
+      if (world.units.inZone(primary.zone, Side::enemy, primary.unitKind) > primary.number)
         world.referee.end(EndReason::failPrimary);
       return;
     default:
@@ -93,7 +93,7 @@ void CampaignWinCondition::moved(const Unit& unit) {
   const int zone = world.map.zoneOf(unit.cell);
   if (!zone) return;
   if (zone == primary.zone && unit.side == Side::own) {
-    if (primary.kind == Kind::reachZone && (!primary.unitId || primary.unitId == unit.type->id))
+    if (primary.kind == Kind::reachZone && (!primary.unitKind || primary.unitKind == unit.type->id))
       return world.referee.end(EndReason::winPrimary);
     if (primary.kind == Kind::reachEmptyZone && !world.units.inZone(zone, Side::enemy))
       return world.referee.end(EndReason::winPrimary);
@@ -110,9 +110,9 @@ bool CampaignWinCondition::met(const Goal& goal) const {
     case Kind::clearZone:
       return !world.units.inZone(goal.zone, Side::enemy);
     case Kind::destroyKind:
-      return !living(goal.unitId);
+      return !living(goal.unitKind);
     case Kind::holdZone:
-      return world.units.inZone(goal.zone, Side::enemy, goal.unitId) <= goal.number;
+      return world.units.inZone(goal.zone, Side::enemy, goal.unitKind) <= goal.number;
     case Kind::fewLosses:
       return lossesBy(goal) <= goal.number;
     case Kind::fewSupportLosses:
@@ -120,12 +120,12 @@ bool CampaignWinCondition::met(const Goal& goal) const {
     case Kind::destroyAll:
       return world.units.count(Side::own) && !world.units.count(Side::enemy);
     case Kind::reachZone:
-      return world.units.inZone(goal.zone, Side::own, goal.unitId);
+      return world.units.inZone(goal.zone, Side::own, goal.unitKind);
     case Kind::reachEmptyZone:
-      return world.units.inZone(goal.zone, Side::own, goal.unitId) &&
+      return world.units.inZone(goal.zone, Side::own, goal.unitKind) &&
              !world.units.inZone(goal.zone, Side::enemy);
     case Kind::kills:
-      return countOf(world.referee.tally().kills, goal.unitId) >= goal.number;
+      return countOf(world.referee.tally().kills, goal.unitKind) >= goal.number;
     case Kind::none:
       return false;
   }
