@@ -290,7 +290,7 @@ class Execution {
     const bool isFiring = unit.barrage.on;
     if (!unit.path) halt(unit);
     unit.barrage.cell = target;
-    unit.barrage.at = {};
+    unit.barrage.target = {};
     if (isFiring) return true;
     unit.path.reset();
     startBarrage(unit, target);
@@ -302,7 +302,7 @@ class Execution {
   // because the shells could hit these units. Returns false if the gun got nothing to do.
   bool shell(Unit& unit, const Unit& target, bool onlyBatteries) {
     if (onlyBatteries && tryBarrage(unit, shellTarget(world, target))) {
-      unit.barrage.at = target.id;
+      unit.barrage.target = target.id;
       return true;
     }
     if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {

@@ -285,11 +285,11 @@ std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
 void pursue(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);
-  const Unit* target = world.units.target(barrage.at);
+  const Unit* target = world.units.target(barrage.target);
   if (!target && house && !world.map.building(house).garrison.empty()) {
     target = world.units.alive(world.map.building(house).garrison.front());
     if (target && target->side == unit.side) target = nullptr;
-    if (target) barrage.at = target->id;
+    if (target) barrage.target = target->id;
   }
   const bool isThere =
       target && (target->building ? target->building == house : target->cell == barrage.cell);
@@ -365,16 +365,16 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   launch(Munition::barrageShell, cell, 0);
 }
 
-void startBarrage(Unit& unit, core::Cell cell, UnitId at) {
+void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
   constexpr int ENOUGH = 999;
-  unit.barrage = {.on = true, .cell = cell, .at = at, .shots = ENOUGH};
+  unit.barrage = {.on = true, .cell = cell, .target = target, .shots = ENOUGH};
   if (unit.type->deployable()) unit.deployed = true;
 }
 
 bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
-  if (barrage.on && barrage.at && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
+  if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
   // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
   const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
   if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {

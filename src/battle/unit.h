@@ -49,7 +49,7 @@ struct UnitPath {
 struct Barrage {
   bool on = false;
   core::Cell cell;
-  UnitId at;  // the unit under fire, if any: while it is in sight, `cell` follows it
+  UnitId target;  // the unit under fire, if any: while it is in sight, `cell` follows it
   // Launchers: the number of salvos left. Long-range guns: 1 means a single shell, a greater number means that
   // the gun fires until the next order.
   int shots = 0;

@@ -17,7 +17,7 @@ class Campaign : public engine::Owner {
   void ended(const battlefield::BattleEnded&);
   kit::Context& context;
   void tell(const char* text, int number = 0, std::string picture = {});
-  player::Army::Home returned;  // what came back from an interrupted battle; the player isn't told yet
+  player::Army::Returned returned;  // what came back from an interrupted battle; the player isn't told yet
 };
 
 }

@@ -72,10 +72,10 @@ bool Army::endBattle(const Counts& back) {
   });
 }
 
-Army::Home Army::comeHome() {
+Army::Returned Army::comeHome() {
   constexpr std::int64_t LAST = int(Currency::gold);
-  Home home{.hire = {int(getSetting("army_hire")),
-                     Currency(std::clamp<std::int64_t>(getSetting("army_hire_currency"), 0, LAST))}};
+  Returned home{.hire = {int(getSetting("army_hire")),
+                         Currency(std::clamp<std::int64_t>(getSetting("army_hire_currency"), 0, LAST))}};
   std::vector<Unit> back;
   for (const Unit* unit : getAllUnits(Unit::inBattle)) {
     back.push_back(*unit);
@@ -87,7 +87,7 @@ Army::Home Army::comeHome() {
     return units.updateAll(std::move(back)) && player.wallet.credit({store::goodsOf(home.hire)}) &&
            setSetting("army_hire", 0) && setSetting("army_lost", 0);
   });
-  return isBack ? home : Home();
+  return isBack ? home : Returned();
 }
 
 }

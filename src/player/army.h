@@ -55,13 +55,13 @@ class Army : PlayerModule {
   // gives up.
   [[nodiscard]] bool loseBattle(const Counts& left);
   [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return from the battle
-  struct Home {
+  struct Returned {
     int units = 0;
     Price hire;            // the refunded price of a hired army
     bool wasLost = false;  // loseBattle() had been called for this battle
     explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
   };
-  Home comeHome();  // brings back the units of a battle that wasn't ended
+  Returned comeHome();  // brings back the units of a battle that wasn't ended
 };
 
 }

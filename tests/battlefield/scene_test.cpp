@@ -80,7 +80,7 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
     ASSERT_TRUE(game.player.army.loseBattle({}));
     open.isRestart = true;
   }
-  const player::Army::Home home = game.player.army.comeHome();
+  const player::Army::Returned home = game.player.army.comeHome();
   EXPECT_TRUE(home.wasLost && home.units == 0 && home.hire.amount == 0);
   open.isRestart = false;
   game.app.scenes.go(open);
