@@ -11,7 +11,7 @@
 #include "shop/enemy_army.h"
 #include "shop/main_shop.h"
 #include "shop/no_money.h"
-#include "shop/offers.h"
+#include "shop/offer_windows.h"
 #include "shop/open_shop.h"
 #include "shop/premium.h"
 #include "shop/promo_windows.h"

@@ -1,4 +1,4 @@
-#include "shop/offers.h"
+#include "shop/offer_windows.h"
 
 #include <algorithm>
 
