@@ -15,11 +15,11 @@ struct Cut : PeerConnection {
 void Server::updateMyData(std::function<void(Outcome)> done) {
   if (done) done(Outcome::failed);
 }
-void Server::getSingleLevel(engine::Owner& owner, std::string, std::function<void(bool)> done) {
+void Server::getMissionLevel(engine::Owner& owner, std::string, std::function<void(bool)> done) {
   owner.after(0, [done = std::move(done)] { done(false); });
 }
 void Server::getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done) {
-  getSingleLevel(owner, std::move(level), std::move(done));
+  getMissionLevel(owner, std::move(level), std::move(done));
 }
 void Server::getMissionPathCache(int, bool) {}
 std::unique_ptr<PeerConnection> Server::join(std::string) { return std::make_unique<Cut>(); }

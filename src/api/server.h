@@ -14,7 +14,7 @@ class Server : public Gateway {
   // Requests what the server knows about the player, and stores it.
   virtual void updateMyData(std::function<void(Outcome)> done = {});
   // Downloads a level into the caches folder. `done` tells whether it is there.
-  virtual void getSingleLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
+  virtual void getMissionLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Downloads the map of an online battle in the same way.
   virtual void getOnlineLevel(engine::Owner& owner, std::string level, std::function<void(bool)> done);
   // Downloads the path cache of a mission: paths that were searched beforehand. A battle uses it if it is there

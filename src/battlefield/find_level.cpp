@@ -27,7 +27,7 @@ void findLevel(engine::Owner& owner, kit::Context& context, std::string name,
       owner, folders.resources / "src/levels/levels.zip", file, folders.caches,
       [&owner, &server = context.server, read, found, name, kept = folders.caches / file](bool done) {
         if (done || std::filesystem::exists(kept)) return read(kept);
-        server.getSingleLevel(owner, name, [read, found, name, kept](bool isThere) {
+        server.getMissionLevel(owner, name, [read, found, name, kept](bool isThere) {
           if (isThere) return read(kept);
           found({nullptr, name + ": there is no such level"});
         });

@@ -34,8 +34,8 @@ void Client::remind(std::int64_t seconds, std::string text) { account.remind(sec
 void Client::getOnlineLevel(engine::Owner& owner, std::string level, FileDone done) {
   levels.getOnlineLevel(owner, std::move(level), std::move(done));
 }
-void Client::getSingleLevel(engine::Owner& owner, std::string level, FileDone done) {
-  levels.getSingleLevel(owner, std::move(level), std::move(done));
+void Client::getMissionLevel(engine::Owner& owner, std::string level, FileDone done) {
+  levels.getMissionLevel(owner, std::move(level), std::move(done));
 }
 void Client::getMissionPathCache(int mission, bool isPacked) {
   levels.getMissionPathCache(mission, isPacked);

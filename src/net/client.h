@@ -39,7 +39,7 @@ class Client : public engine::Owner, public api::Server {
     return relay.join(std::move(channel));
   }
   void getOnlineLevel(engine::Owner&, std::string level, FileDone) override;
-  void getSingleLevel(engine::Owner&, std::string level, FileDone) override;
+  void getMissionLevel(engine::Owner&, std::string level, FileDone) override;
   void getMissionPathCache(int mission, bool isPacked) override;
   void sendPathCache(engine::Owner&, std::filesystem::path archive, int levelKind, Uploads::Sent) override;
 

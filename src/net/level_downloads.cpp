@@ -24,7 +24,7 @@ LevelDownloads::LevelDownloads(Connection& connection)
 void LevelDownloads::getOnlineLevel(engine::Owner& owner, std::string level, FileDone done) {
   getLevel(owner, "/maps/", std::move(level), std::move(done));
 }
-void LevelDownloads::getSingleLevel(engine::Owner& owner, std::string level, FileDone done) {
+void LevelDownloads::getMissionLevel(engine::Owner& owner, std::string level, FileDone done) {
   getLevel(owner, "/local_maps/", std::move(level), std::move(done));
 }
 

@@ -14,7 +14,7 @@ class LevelDownloads : public engine::Owner {
 
   // Checks the downloaded text; unset: accepts everything.
   std::function<bool(std::string_view text)> isLevel;
-  void getSingleLevel(engine::Owner&, std::string level, FileDone);
+  void getMissionLevel(engine::Owner&, std::string level, FileDone);
   void getOnlineLevel(engine::Owner&, std::string level, FileDone);
 
   // These download path caches: paths that were searched beforehand. A mission's path cache is downloaded

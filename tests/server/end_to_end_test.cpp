@@ -435,7 +435,7 @@ TEST_F(EndToEnd, DownloadsLevelsCompletelyOrNotAtAll) {
        {std::pair("good", true), {"bad", false}, {"none", false}, {"../secret", false}}) {
     SCOPED_TRACE(level);
     std::optional<bool> found;
-    game.client.getSingleLevel(game.client, level, [&](bool isThere) { found = isThere; });
+    game.client.getMissionLevel(game.client, level, [&](bool isThere) { found = isThere; });
     game.await(found);
     EXPECT_EQ(found, isGood);
     EXPECT_EQ(std::filesystem::exists(caches / (std::string(level) + ".level")), isGood);
