@@ -143,7 +143,7 @@ constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",      
 
 struct IWin {
   static constexpr std::string_view NAME = "iWin";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .invalidates = STANDINGS};
   using Answer = Nothing;
   std::int64_t enemy = 0;
   std::array<int, 3> kills{};  // enemy vehicles, infantry, guns
@@ -160,7 +160,7 @@ inline void fields(Fields& f, IWin& r) {
 // server then stores no defeat of the opponent.
 struct ICheated {
   static constexpr std::string_view NAME = "iCheated";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
   using Answer = Nothing;
   IWin victory;
 };
@@ -168,7 +168,7 @@ inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
 
 struct BotFail {
   static constexpr std::string_view NAME = "botFail";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .changes = STANDINGS};
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
   using Answer = Nothing;
   std::int64_t battle = 0;
 };
@@ -264,7 +264,7 @@ inline void fields(Fields& f, GetMyQuests::Quest& q) {
 struct GetQuestReward {
   static constexpr std::string_view NAME = "getQuestReward";
   static constexpr std::string_view CHANGED[] = {GetMyQuests::NAME};
-  static constexpr RequestOptions OPTIONS{.changes = CHANGED};
+  static constexpr RequestOptions OPTIONS{.invalidates = CHANGED};
   struct Answer : YesNo {
     int unit = 0, count = 0;
   };

@@ -135,7 +135,7 @@ constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullIn
 
 struct NewClan {
   static constexpr std::string_view NAME = "newClan";
-  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .invalidates = CLAN_ANSWERS};
   using Answer = YesNo;
   static constexpr int TAKEN = -1;  // a clan already has this name
   int flag = 1;
@@ -150,7 +150,7 @@ inline void fields(Fields& f, NewClan& r) {
 
 struct ChangeClanNew {
   static constexpr std::string_view NAME = "changeClanNew";
-  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .invalidates = CLAN_ANSWERS};
   using Answer = YesNo;
   std::int64_t clan = 0;
 };
@@ -158,7 +158,7 @@ inline void fields(Fields& f, ChangeClanNew& r) { f("clan_id", r.clan); }
 
 struct AcceptClanMember {
   static constexpr std::string_view NAME = "acceptClanMember";
-  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.invalidates = CLAN_ANSWERS};
   using Answer = YesNo;
   std::int64_t member = 0;
 };
@@ -166,7 +166,7 @@ inline void fields(Fields& f, AcceptClanMember& r) { f("member_id", r.member); }
 
 struct ExpelClanMember {  // also withdraws the player's own request to join
   static constexpr std::string_view NAME = "expelClanMember";
-  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.invalidates = CLAN_ANSWERS};
   using Answer = YesNo;
   std::int64_t member = 0;
 };
@@ -181,7 +181,7 @@ inline void fields(Fields& f, JoinNotification& r) { f("clan_id", r.clan); }
 
 struct AddClanPoints {
   static constexpr std::string_view NAME = "addClanPoints";
-  static constexpr RequestOptions OPTIONS{.changes = CLAN_ANSWERS};
+  static constexpr RequestOptions OPTIONS{.invalidates = CLAN_ANSWERS};
   using Answer = Nothing;
   std::vector<int> points;  // for each point, the specialization that it supports, 1 to 3 (see ClanLevel)
 };

@@ -11,24 +11,24 @@ namespace {
 constexpr std::int64_t FRESH = 180;  // seconds for which a cached answer is used
 }
 
-std::shared_ptr<const void> Gateway::recall(engine::Owner& owner, const std::string& key) {
-  const auto found = kept.find(key);
-  const bool isFresh = found != kept.end() && std::abs(ageOf(owner, key)) < FRESH;
+std::shared_ptr<const void> Gateway::findCached(engine::Owner& owner, const std::string& key) {
+  const auto found = cache.find(key);
+  const bool isFresh = found != cache.end() && std::abs(ageOf(owner, key)) < FRESH;
   return isFresh ? found->second.answer : nullptr;
 }
 
 std::int64_t Gateway::ageOf(engine::Owner& owner, const std::string& key) const {
-  return owner.app().ports().clock.epoch() - kept.at(key).receivedAt;
+  return owner.app().ports().clock.epoch() - cache.at(key).receivedAt;
 }
 
-void Gateway::keep(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {
-  kept[key] = {owner.app().ports().clock.epoch(), std::move(answer)};
+void Gateway::addToCache(engine::Owner& owner, const std::string& key, std::shared_ptr<const void> answer) {
+  cache[key] = {owner.app().ports().clock.epoch(), std::move(answer)};
 }
 
-void Gateway::forget(std::span<const std::string_view> names) {
+void Gateway::invalidate(std::span<const std::string_view> names) {
   if (names.empty()) return;
-  ++changes;
-  std::erase_if(kept, [&](const auto& one) {
+  ++invalidations;
+  std::erase_if(cache, [&](const auto& one) {
     return std::ranges::count(names, std::string_view(one.first).substr(0, one.first.find('?'))) > 0;
   });
 }

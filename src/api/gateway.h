@@ -25,7 +25,7 @@ class Gateway {
     std::string form = formOf(request), key;
     if constexpr (OPTIONS.isCached) {
       key = std::string(R::NAME) + '?' + form;
-      if (auto known = recall(owner, key)) {
+      if (auto known = findCached(owner, key)) {
         auto answer = std::static_pointer_cast<const typename R::Answer>(known);
         if constexpr (requires(typename R::Answer& a) { a.pass(std::int64_t()); }) {
           auto later = std::make_shared<typename R::Answer>(*answer);
@@ -36,25 +36,25 @@ class Gateway {
         return;
       }
     }
-    exchange(
-        &owner, {R::NAME, OPTIONS}, std::move(form),
-        [this, &owner, key = std::move(key), asked = changes, done = std::move(done)](const RawAnswer& came) {
-          forget(OPTIONS.changes);
-          if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
-          if (came.outcome == Outcome::failed) return done({});
-          auto answer = std::make_shared<typename R::Answer>();
-          if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
-            return done({});
-          if (OPTIONS.isCached && asked == changes) keep(owner, key, answer);
-          done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
-        });
+    exchange(&owner, {R::NAME, OPTIONS}, std::move(form),
+             [this, &owner, key = std::move(key), asked = invalidations,
+              done = std::move(done)](const RawAnswer& came) {
+               invalidate(OPTIONS.invalidates);
+               if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
+               if (came.outcome == Outcome::failed) return done({});
+               auto answer = std::make_shared<typename R::Answer>();
+               if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
+                 return done({});
+               if (OPTIONS.isCached && asked == invalidations) addToCache(owner, key, answer);
+               done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
+             });
   }
   // Sends a request whose answer doesn't matter.
   template <class R>
   void send(const R& request) {
     static constexpr RequestOptions OPTIONS = optionsOf<R>();
     exchange(nullptr, {R::NAME, OPTIONS}, formOf(request),
-             [this](const RawAnswer&) { forget(OPTIONS.changes); });
+             [this](const RawAnswer&) { invalidate(OPTIONS.invalidates); });
   }
 
   // Stores an answer as if the server had just sent it. Developers use it to see pages that are empty on most
@@ -62,13 +62,13 @@ class Gateway {
   template <class R>
   void pretend(engine::Owner& owner, const R& request, typename R::Answer answer) {
     static_assert(optionsOf<R>().isCached);
-    keep(owner, std::string(R::NAME) + '?' + formOf(request),
-         std::make_shared<const typename R::Answer>(std::move(answer)));
+    addToCache(owner, std::string(R::NAME) + '?' + formOf(request),
+               std::make_shared<const typename R::Answer>(std::move(answer)));
   }
 
   template <class... R>
-  void forget() {  // removes all kept answers to the requests R
-    forget(NAMES<R...>);
+  void invalidate() {  // deletes the cached answers to the requests R
+    invalidate(NAMES<R...>);
   }
 
  protected:
@@ -86,21 +86,21 @@ class Gateway {
   virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
 
  private:
-  struct Kept {
+  struct CachedAnswer {
     // In s since 1970. Clock::now() would stop while a laptop sleeps.
     std::int64_t receivedAt = 0;
     std::shared_ptr<const void> answer;
   };
-  void forget(std::span<const std::string_view> names);
-  std::shared_ptr<const void> recall(engine::Owner&, const std::string& key);
+  void invalidate(std::span<const std::string_view> names);
+  std::shared_ptr<const void> findCached(engine::Owner&, const std::string& key);
   std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // seconds since the answer arrived
-  void keep(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
+  void addToCache(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
   static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
-  std::map<std::string, Kept> kept;
-  // Grows whenever forget() declares answers outdated. If it has grown since a request was sent, the answer
-  // to that request may be outdated, too, and isn't kept.
-  int changes = 0;
+  std::map<std::string, CachedAnswer> cache;
+  // How often invalidate() was called. An answer isn't cached if this has grown since its request was sent: the
+  // answer may be outdated, too.
+  int invalidations = 0;
 };
 
 }

@@ -34,7 +34,7 @@ struct RequestOptions {
   bool savesFirst = false;        // the game sends a backup just before, if the player has a password
   bool refreshes = false;         // after the answer, the game calls updateMyData()
   std::size_t longest = 1 << 20;  // size of the longest valid answer, in bytes
-  std::span<const std::string_view> changes = {};  // names of requests; their cached answers are deleted
+  std::span<const std::string_view> invalidates = {};  // names of requests; their cached answers are deleted
 };
 template <class R>
 constexpr RequestOptions optionsOf() {

@@ -74,7 +74,7 @@ inline void fields(Fields& f, GetTournamentInfo::Answer& a) {
 struct JoinTournament {
   static constexpr std::string_view NAME = "joinTournament";
   static constexpr std::string_view CHANGED[] = {GetTournamentInfo::NAME};
-  static constexpr RequestOptions OPTIONS{.refreshes = true, .changes = CHANGED};
+  static constexpr RequestOptions OPTIONS{.refreshes = true, .invalidates = CHANGED};
   using Answer = YesNo;
   int tournament = 1;
 };

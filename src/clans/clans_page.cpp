@@ -79,7 +79,7 @@ void ClansPage::addTitle() {
       context,
       [this] {
         timer->visible = false;
-        context.server.forget<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
+        context.server.invalidate<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
         board->wait();
         ratings->wait();
         set(list);
@@ -127,7 +127,7 @@ void ClansPage::load() {
 void ClansPage::follow() {
   if (!visible) return;
   if (state == own) {
-    context.server.forget<api::GetClanFullInfo>();
+    context.server.invalidate<api::GetClanFullInfo>();
     return loadMembers();
   }
   if (context.player.getSetting("clan_id_temp") > 0) context.server.updateMyData();
@@ -137,7 +137,7 @@ void ClansPage::follow() {
 void ClansPage::renew() {
   if (renewal.active()) return;
   renewal = after(0, [this] {  // renews only once if several settings change together
-    context.server.forget<api::GetClanFullInfo>();
+    context.server.invalidate<api::GetClanFullInfo>();
     load();
     if (state == own || state == other) open(api::ClanPlace(*opened));
   });
@@ -195,7 +195,7 @@ void ClansPage::open(const api::ClanPlace& clan) {
   opened = clan;
   members->wait();
   const bool isOwn = clan.clan == userClan();
-  if (isOwn) context.server.forget<api::GetClanFullInfo>();  // there may be new requests to join
+  if (isOwn) context.server.invalidate<api::GetClanFullInfo>();  // there may be new requests to join
   if (isOwn)
     card->showOwn(clan);
   else

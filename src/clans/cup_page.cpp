@@ -148,7 +148,7 @@ void CupPage::chosen() {
     if (cup && !isAskedAnew &&
         (cup->id != player.getSetting("tournament_id") || cup->target != player.getSetting("opponent_id"))) {
       isAskedAnew = true;
-      context.server.forget<api::GetTournamentInfo>();
+      context.server.invalidate<api::GetTournamentInfo>();
       return chosen();
     }
     if (cup && cup->left && cup->centre) {

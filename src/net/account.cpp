@@ -76,10 +76,10 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
   });
   if (!isSaved) return false;
   if (player.getSetting("clan_id") != clan)  // forgets answers about the player's former clan
-    gateway.forget<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
-                   api::GetCurrentWarInfo>();
+    gateway.invalidate<api::GetClanFullInfo, api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal,
+                       api::GetCurrentWarInfo>();
   else if (player.getSetting("clan_id_temp") != requested)  // the clan's list of requests to join has changed
-    gateway.forget<api::GetClanFullInfo>();
+    gateway.invalidate<api::GetClanFullInfo>();
 
   using Task = player::TaskKind;
   if (data.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *data.onlineWinsInRow);

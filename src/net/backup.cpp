@@ -182,8 +182,8 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
   if (!isSaved) return connection.logFailure("loadGame", "it can't be stored");
   connection.credentialStore.keep(connection.access.server, whose);
   if (!isSamePlayer)  // forgets answers about the former player
-    gateway.forget<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
-                   api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
+    gateway.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
+                       api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
   return Outcome::value;
 }
 

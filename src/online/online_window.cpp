@@ -127,7 +127,7 @@ void OnlineWindow::renewAll() {
     isTurning = false;
     using namespace api;
     context.server
-        .forget<GetCurrentWarInfo, GetClanPrizes, GetClansListRoyal, GetTopTenInfo, GetTournamentInfo>();
+        .invalidate<GetCurrentWarInfo, GetClanPrizes, GetClansListRoyal, GetTopTenInfo, GetTournamentInfo>();
     context.server.updateMyData([self = Ref<OnlineWindow>(*this)](Outcome) {
       if (!self) return;
       self->refreshed();

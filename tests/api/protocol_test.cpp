@@ -49,7 +49,7 @@ void fields(Fields&, GetTrain&) {}
 void fields(Fields& f, GetTrain::Answer& a) { f("leaves", a.leaves, 0); }
 struct Order {
   static constexpr std::string_view NAME = "order";
-  static constexpr RequestOptions OPTIONS{.changes = NAMES<GetMenu>};
+  static constexpr RequestOptions OPTIONS{.invalidates = NAMES<GetMenu>};
   using Answer = Nothing;
   Army guests;
   std::map<int, int> dishes;  // number of each
