@@ -41,7 +41,7 @@ void passTime(World& world, Unit& unit, float ms) {
   runOut(unit.reload.machineGun, ms);
   runOut(unit.pauseMs, ms);
   runOut(unit.paralysedMs, ms);
-  runOut(unit.clock.search, ms);
+  runOut(unit.clock.untilSearch, ms);
   if (unit.path) runOut(unit.path->startMs, ms);
   if (runOut(unit.lyingMs, ms)) {
     unit.lying = false;
@@ -59,7 +59,7 @@ void passTime(World& world, Unit& unit, float ms) {
 }
 
 // A moving vehicle crushes enemy soldiers and wrecks. Units outside buildings set off enemy mines.
-void touch(World& world, Unit& unit) {
+void collide(World& world, Unit& unit) {
   if (!world.rules.unitsCollide) return;
   if (unit.type->vehicle() && unit.moving()) {
     Unit* crushed = nullptr;
@@ -125,7 +125,7 @@ void continueTour(World& world, Unit& unit, float ms) {
 }
 
 // If a unit of the mission script still stands on its first cell, it is sent to its goal again.
-void nudge(World& world, Unit& unit, float ms) {
+void continueDuty(World& world, Unit& unit, float ms) {
   Duty& duty = *unit.duty;
   if (!duty.tour.empty()) return continueTour(world, unit, ms);
   duty.checkMs += ms;
@@ -136,13 +136,13 @@ void nudge(World& world, Unit& unit, float ms) {
 }
 
 // Idle soldiers look around now and then.
-void idle(World& world, Unit& unit, float ms) {
+void turnWhileIdle(World& world, Unit& unit, float ms) {
   if (!unit.type->infantry() || unit.type->keepsFacing || unit.action != Action::idle || unit.lying ||
       unit.inTrench)
     return;
-  unit.clock.idle += ms;
-  if (unit.clock.idle < IDLE_MS) return;
-  unit.clock.idle = 0;
+  unit.clock.sinceTurn += ms;
+  if (unit.clock.sinceTurn < IDLE_MS) return;
+  unit.clock.sinceTurn = 0;
   if (world.random.percent(int(SOLDIERS_IDLE_ROTATION_CHANCE * 100)))
     turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
@@ -159,23 +159,23 @@ void stepUnit(World& world, Unit& unit, float ms) {
   }
   if (unit.type->antiAir) choosePlane(world, unit);
   const bool busy = unit.type->firesAtCells() && stepBarrage(world, unit, ms);
-  if (unit.clock.search <= 0) {
-    unit.clock.search = SEARCH_MS;
+  if (unit.clock.untilSearch <= 0) {
+    unit.clock.untilSearch = SEARCH_MS;
     unit.lookAround = true;
   }
-  if ((unit.clock.collisionCheck -= ms) <= 0 && world.rules.unitsCollide)
-    unit.clock.collisionCheck = avoidCollisions(world, unit);
-  if (unit.duty) nudge(world, unit, ms);
+  if ((unit.clock.untilCollisionCheck -= ms) <= 0 && world.rules.unitsCollide)
+    unit.clock.untilCollisionCheck = avoidCollisions(world, unit);
+  if (unit.duty) continueDuty(world, unit, ms);
   if (busy) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
   shoot(world, unit, ms);
 
-  if ((unit.clock.contact += ms) >= CONTACT_MS) {
-    unit.clock.contact = 0;
-    touch(world, unit);
+  if ((unit.clock.sinceContact += ms) >= CONTACT_MS) {
+    unit.clock.sinceContact = 0;
+    collide(world, unit);
   }
-  if ((unit.clock.influence += ms) >= INFLUENCE_MS) {
-    unit.clock.influence = 0;
+  if ((unit.clock.sinceInfluence += ms) >= INFLUENCE_MS) {
+    unit.clock.sinceInfluence = 0;
     influence(world, unit);
   }
 
@@ -186,7 +186,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   } else if (unit.path) {
     if (unit.mayGo()) followPath(world, unit, ms);
   } else {
-    idle(world, unit, ms);
+    turnWhileIdle(world, unit, ms);
   }
 }
 

@@ -383,7 +383,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   }
   if (!barrage.on && unit.isLedByComputer() && type.longRange && unit.reload.gun <= 0 && !unit.path &&
       unit.canShoot()) {
-    if (unit.clock.search <= 0 && chooseBarrageCell(world, unit)) {
+    if (unit.clock.untilSearch <= 0 && chooseBarrageCell(world, unit)) {
       barrage.on = true;
       barrage.shots = 1;
       barrage.phase = Barrage::Phase::aiming;

@@ -319,7 +319,7 @@ void startPath(World& world, Unit& unit, UnitPath path) {
   if (unit.isLedByComputer() && unit.type->deployable()) unit.deployed = false;
   path.next = 0;
   unit.path = std::move(path);
-  unit.clock.collisionCheck = 0;
+  unit.clock.untilCollisionCheck = 0;
   chooseAim(world, unit, *unit.path);
 }
 

@@ -152,7 +152,8 @@ struct Unit {
 
   core::Cell square;  // its square in the grid of Units
   struct Clocks {
-    float contact = 0, influence = 0, search = 0, idle = 0, collisionCheck = 0;
+    float sinceContact = 0, sinceInfluence = 0, sinceTurn = 0;  // ms since this was last done
+    float untilSearch = 0, untilCollisionCheck = 0;             // ms until this is due
   } clock;
 
   void act(Action next) { action = next, actionMs = 0; }

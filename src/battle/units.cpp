@@ -83,8 +83,8 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.deployed = type.deployable();
   // These timers start with different values, so that units created together don't all do
   // this work in the same frame.
-  unit.clock.contact = float(index % 3) * 16;
-  unit.clock.influence = unit.clock.collisionCheck = float(index % 16) * 60;
+  unit.clock.sinceContact = float(index % 3) * 16;
+  unit.clock.sinceInfluence = unit.clock.untilCollisionCheck = float(index % 16) * 60;
 
   unit.square = square(unit.cell);
   squares[std::size_t(unit.side)][unit.square].push_back(&unit);
