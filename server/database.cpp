@@ -65,52 +65,30 @@ void migrate(SqlConnection& file) {
   change.commit();
 }
 
-// Without these tables, players would get new accounts, and lose names, clans and saved games for good.
-constexpr const char* ACCOUNTS[] = {"players", "told", "passwords", "backups", "clans", "members"};
-
+// The operator's commands pass no `log`. A running server may be using the file, so they don't replace it.
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-  // The operator's commands pass no `log`. A running server may be using the file, so they don't repair it.
-  if (log) store::finishRepair(file);
   if (store::isDamaged(file)) {
     if (!log)
-      throw std::runtime_error(file.string() +
-                               " is damaged. End the server and start it again: it mends that");
-    const std::set<std::string> complete = store::rescueRows(file);
-    const auto isComplete = [&](std::string_view table) { return complete.contains(std::string(table)); };
-    std::string lost;
-    emptyTables().each("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
-                       [&](const store::Statement& row) {
-                         if (!isComplete(row.text(0)))
-                           lost.append(lost.empty() ? "" : ", ").append(row.text(0));
-                       });
-    if (!isEmbedded && !std::ranges::all_of(ACCOUNTS, isComplete))
       throw std::runtime_error(
-          file.string() + " is damaged, and may have lost rows of: " + lost +
-          ". Move the folder away, and put back your last backup of it. To go on without "
-          "them, move only " +
-          file.filename().string() + " away. Then start the server again");
-    if (!lost.empty()) log(file.string() + " may have lost rows of: " + lost);
-    store::replaceDamagedFile(file);
+          file.string() + " is damaged. End the server and start it again: it goes on with the last copy");
+    if (store::replaceByCopy(file))
+      log(file.string() +
+          " was damaged, so the server goes on with its last copy, which can be an hour old. "
+          "The damaged file is kept beside it");
+    else if (isEmbedded)
+      store::moveAway(file);
+    else  // without their accounts, players would lose names, clans and saved games for good
+      throw std::runtime_error(file.string() +
+                               " is damaged, and there is no copy. Move the folder away, and put "
+                               "back your last backup of it. Then start the server again");
   }
   SqlConnection tables{store::Database(file, store::Database::readWrite)};
   addColumns(tables);
   for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
   migrate(tables);
-  if (!log) return tables;
-  if (store::hasLosses(tables.database)) {
-    const std::filesystem::path copy = store::copyOf(file);
-    log(file.string() + " was damaged, and is repaired as far as possible. " +
-        (std::filesystem::exists(copy) ? "What couldn't be read comes from " + copy.filename().string() + ". "
-                                       : "") +
-        "The damaged file is kept beside it");
-    store::markLosses(tables.database, false);
-  }
-  // If a name in an index is damaged, its player can't log in.
-  for (const std::string table : ACCOUNTS)
-    if (!store::isSound(tables.database, table)) tables.database.run("REINDEX " + table);
-  store::keepCopy(tables.database, file);
+  if (log) store::keepCopy(tables.database, file);
   return tables;
 }
 

@@ -66,9 +66,9 @@ class SqlConnection {
 
 class ServerDatabase : public SqlConnection {
  public:
-  // An empty `file` means a database in memory. If `file` is damaged, its readable rows are copied into a new
-  // file, and `log` gets a message. If `log` is null, the constructor throws instead. It also throws if
-  // accounts may be lost, except in the game, where no operator could help.
+  // An empty `file` means a database in memory. If `file` is damaged, its last copy takes its place, and `log` gets
+  // a message. Without a copy, or if `log` is null, the constructor throws. (In the game, where no operator could
+  // help, the server starts without a copy, too.)
   ServerDatabase(
       const std::filesystem::path& file, std::function<std::int64_t()> clock,
       const std::filesystem::path& dictionaryFile = {},

@@ -284,11 +284,11 @@ bool remind(const std::string& program, const server::Server::Reminder& one) {
 }
 
 void waitForTheEnd(server::Server& server, const std::string& push) {
-  constexpr int DAY = 24 * 60;
+  constexpr int HOUR = 60;
   for (int minutes = 1;; ++minutes) {
     const int signal = sigtimedwait(&HEARD, nullptr, &MINUTE);
     if (signal > 0 && signal != SIGCHLD) return;
-    if (minutes % DAY == 0) server.keepCopy();
+    if (minutes % HOUR == 0) server.keepCopy();
     if (push.empty()) continue;
     for (const server::Server::Reminder& one : server.takeReminders())
       if (!remind(push, one)) return;

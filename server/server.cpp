@@ -206,11 +206,11 @@ const net::Access& Server::access() const { return inner->options.access; }
 void Server::keepCopy() {  // through a connection of its own, so that no request waits
   const std::filesystem::path file = inner->options.data / "server.db";
   try {
-    store::Database database(file, store::Database::readWrite);  // keepCopy() also signs the columns
-    if (store::isSound(database))
-      store::keepCopy(database, file);
-    else
-      inner->options.log(file.string() + " is damaged. End the server and start it again: it mends that");
+    if (store::isDamaged(file))
+      return inner->options.log(
+          file.string() + " is damaged. End the server and start it again: it goes on with the last copy");
+    store::Database database(file, store::Database::readOnly);
+    store::keepCopy(database, file);
   } catch (const store::DatabaseError& error) {  // the former copy stays
     inner->options.log("Can't copy " + file.string() + ": " + error.what());
   }

@@ -46,7 +46,7 @@ class Server {
 
   void openDatabase();                // now, not at the first request. Throws if that fails
   const net::Access& access() const;  // what clients need to connect
-  void keepCopy();                    // of the database, for the repair of a damaged one (store/repair.h)
+  void keepCopy();                    // of the database, in case the disk damages it (store/repair.h)
   const Relay& relay() const;         // passes messages between the players of a battle
 
   struct Reminder {

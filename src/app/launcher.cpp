@@ -86,9 +86,9 @@ void Launcher::followMusicSetting() {
 }
 
 void Launcher::backUpAtHome() {
-  // updateMyData() also makes the daily backup.
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    client.updateMyData();
+    player.sync();
+    client.updateMyData();  // also makes the daily backup
     tellOfDamage();
   });
   listen<net::FirstBackup>(
@@ -107,13 +107,11 @@ void Launcher::listenForWarnings() {
   });
 }
 
-// If the saved game was damaged and could only be restored in part, tells the player, who may have a backup.
+// If the saved game was damaged, tells the player, who may have a newer backup.
 void Launcher::tellOfDamage() {
   if (player.hasLosses() && !std::exchange(isDamageTold, true))
     kit::showNotice(context, app(),
-                    {.title = context.texts["game_restore"],
-                     .text = context.texts["game_damaged"],
-                     .closed = [this] { player.noteLossesAreTold(); }});
+                    {.title = context.texts["game_restore"], .text = context.texts["game_damaged"]});
 }
 
 std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {

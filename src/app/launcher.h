@@ -21,7 +21,7 @@ class Launcher : public engine::Owner {
  private:
   void followWindowState();  // reacts when a phone suspends the game, or a desktop hides or shows its window
   void followMusicSetting();
-  void backUpAtHome();       // makes the daily backup when the player comes to the base
+  void backUpAtHome();  // copies the saved game when the player comes to the base, and makes the daily backup
   void listenForWarnings();  // shows a notice when the disk is full or the device's clock is wrong
   void remind();
   void report();   // registers the player or reports the launch, and asks for deliveries and gifts

@@ -119,7 +119,6 @@ bool Payments::credit(const Product& product, const json& purchase) {
     player.settings.setJson("orders", orders);
     // Requests a new backup: the last one doesn't contain this purchase.
     player.setSetting("last_save_date", 0);
-    player.setSetting("losses_told", 0);  // even after damage: only backups tell the server of purchases
     const std::string goods = purchase["goods"];
     return product.credit(
                {.goods = goods.empty() ? nullptr : &goods, .hasTime = purchase.contains("has_time")}) &&

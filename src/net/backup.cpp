@@ -81,7 +81,6 @@ void Backup::saveGameBackup(Done done) {
                 if (player.getSetting("last_save_date") == number)
                   player.setSetting("last_save_date", answer ? day : 0);
                 if (answer) {
-                  player.setSetting("losses_told", 0);  // the player prefers this game to the former backup
                   if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
                     app().bus.send(FirstBackup{});
                 }
@@ -89,23 +88,16 @@ void Backup::saveGameBackup(Done done) {
               });
 }
 
-// After damage, the player has some days to look what is missing, and to load the backup.
-bool Backup::isSpared() const {
-  constexpr std::int64_t TIME_TO_LOAD = 7 * core::DAY;
-  return player.hasLosses() || player.now() < player.getSetting("losses_told") + TIME_TO_LOAD;
-}
-
 void Backup::doAutosave(bool isForced) {
-  if (isSpared()) return;
   const bool isDue = player.getSetting("last_save_date") != dayNumber(connection.today()) && !isSaving;
   if (isForced || isDue) saveGameBackup();
 }
 
 // First stores a backup of the current game, if the player has a password and the last backup lacks purchases
-// or gifts. But the backup of a damaged game stays.
+// or gifts.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
   const bool isBackedUp = player.getSetting("last_save_date") > 0;
-  if (isBackedUp || isSpared() || player.getSetting("is_password_set") != 1)
+  if (isBackedUp || player.getSetting("is_password_set") != 1)
     return fetchGameBackup(std::move(login), std::move(password), isBackedUp, std::move(done));
   saveGameBackup([this, login, password, done = std::move(done)](Outcome outcome) mutable {
     if (outcome == Outcome::failed) return done(outcome);
@@ -175,7 +167,7 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
     // Forgets a pending request for premium time, because its answer is about the former player.
     if (!isBackedUp && !isSamePlayer && !player.setSetting("premium_asked", 0)) return false;
     return connection.credentialStore.storeForLater(connection.access.server, whose) &&
-           player.setSetting("id", whose.id) && player.setSetting("losses_told", 0) &&
+           player.setSetting("id", whose.id) &&
            player.setSetting("last_save_date", dayNumber(connection.today()));
   });
   if (!isSound) return connection.logFailure("loadGame", "the backup is damaged, or of another edition");

@@ -17,14 +17,12 @@ class Backup : public engine::Owner {
 
   void saveGameBackup(Done = {});  // refused while the player has no password
   // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: saves in any case.
-  // Never replaces a backup that may have what the game has lost (see isSpared()).
   void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
   void loadGameBackup(std::string login, std::string password, Done);
   int otherEdition = 0;  // the backup's edition if it differs from this game's; otherwise 0
 
  private:
-  bool isSpared() const;
   std::string gameData() const;
   // `isBackedUp`: the server has a backup of the current game, including all purchases.
   void fetchGameBackup(std::string login, std::string password, bool isBackedUp, Done);

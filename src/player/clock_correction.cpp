@@ -104,7 +104,7 @@ bool goBack(Player& player, Time by) {
     if (row.time_start > now) offers.push_back(row.id);
   for (const NumberKey key :
        {NumberKey("track1_arrival"), NumberKey("track2_arrival"), NumberKey("daily_bonus_last"),
-        NumberKey("last_daily_reward"), NumberKey("top_bonus_last"), NumberKey("losses_told")}) {
+        NumberKey("last_daily_reward"), NumberKey("top_bonus_last")}) {
     Time time = player.getSetting(key);
     back(time);
     player.setSetting(key, time);

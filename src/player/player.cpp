@@ -18,16 +18,14 @@ namespace player {
 
 namespace {
 
-// If the file is damaged, moves it away and copies readable rows into a new file (see repair.h). If the file
-// can't be opened for another reason, it stays, and the game doesn't start.
+// If the file can't be opened for another reason than damage, it stays, and the game doesn't start.
 std::unique_ptr<store::Store> openStore(const Options& options) {
-  store::finishRepair(options.file);
-  if (store::isDamaged(options.file)) {
-    store::rescueRows(options.file);
-    store::replaceDamagedFile(options.file);
-  }
-  return std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
-                                        options.log);
+  const bool isDamaged = store::isDamaged(options.file);
+  if (isDamaged && !store::replaceByCopy(options.file)) store::moveAway(options.file);
+  auto store = std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck,
+                                              options.bus, options.log);
+  store->hasLosses = isDamaged;
+  return store;
 }
 
 }
@@ -79,13 +77,12 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       wallet(modules->wallet) {
   for (const store::DamagedRow& row : damaged())
     store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
-  if (hasLosses()) store->warn("something was damaged and lost");
 
   correctClock();
   std::ignore = transaction([&] {  // after a failure, the next start tries again
     // Damaged rows stay in the file, but the player is told of them only once.
     const auto rows = std::int64_t(damaged().size()), known = getSetting("damaged_rows");
-    if (rows > known) store::markLosses(store->database(), true);
+    if (rows > known) store->hasLosses = true;
     if (rows != known && !setSetting("damaged_rows", rows)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
@@ -96,8 +93,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
     return (since >= 0 && since < core::HOUR) || setSetting("special_offer_showed", 0);
   });
-  store::keepCopy(store->database(),
-                  options.file);  // now, because damaged rows were taken from the former copy
+  if (hasLosses()) store->warn("something was damaged and lost");
 }
 
 void Player::renew(const store::Dictionary& changed) { *dictionary = changed; }
@@ -108,15 +104,12 @@ Player::Player(Options options, store::Dictionary dictionary)
 Player::~Player() = default;
 
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
-void Player::sync() { store->database().run("PRAGMA wal_checkpoint(FULL)"); }
-const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
-bool Player::hasLosses() const { return store::hasLosses(store->database()); }
-void Player::noteLossesAreTold() {
-  std::ignore = transaction([&] {
-    store::markLosses(store->database(), false);
-    return setSetting("losses_told", now());
-  });
+void Player::sync() {
+  store->database().run("PRAGMA wal_checkpoint(FULL)");
+  store->keepCopy();
 }
+const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
+bool Player::hasLosses() const { return store->hasLosses; }
 
 PlayerModule::PlayerModule(Player& player)
     : player(player),

@@ -86,12 +86,13 @@ class Player {
   // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false after a
   // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
-  void sync();  // writes to the disk, so that the changes until now survive a power cut
+  // Writes to the disk, so that the changes until now survive a power cut, and copies the file, so that they
+  // survive damage (store/repair.h).
+  void sync();
   // Rows that were damaged when the game started. Their values aren't used.
   const std::vector<store::DamagedRow>& damaged() const;
-  // Whether the saved game has lost something, and the player hasn't been told yet.
+  // Whether something was damaged when the game started. The copy that replaced it may be older.
   bool hasLosses() const;
-  void noteLossesAreTold();
 
   // Corrects saved times after a change of the device's date (see clock_correction.cpp). Returns false if the
   // corrections couldn't be saved.

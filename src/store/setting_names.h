@@ -237,7 +237,6 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"damaged_rows", 0, false},   // rows of this file that were damaged at the last start
-    {"losses_told", 0, false},    // when the player was told that the saved game has lost something
     {"premium_owed", 0, false},   // premium days that the player has got, but the server doesn't know yet
     {"premium_asked", 0, false},  // premium days that were requested from the server; -1: the server refused
     // Older versions of the game stored the daily task in these four settings.

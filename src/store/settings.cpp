@@ -154,8 +154,8 @@ Settings::Values::Values(Store& store, std::function<std::int64_t()> now, std::s
     : store(store), now(std::move(now)), rows(store) {
   for (const NumberSetting& key : NUMBER_SETTINGS) numbers.add(key.name, sumOf(key.name));
   for (const TextSetting& key : TEXT_SETTINGS) texts.add(key.name, sumOf(key.name));
-  do load();
-  while (store.restoreRows("settings", "id, var, text, int, modified, hash"));
+  load();
+  if (store.restoreRows("settings", "id, var, text, int, modified, hash")) load();
   store.change([&] {
     addMissing(username);
     return true;

@@ -5,7 +5,6 @@
 #include <set>
 
 #include "engine/files.h"
-#include "store/repair.h"
 
 namespace store {
 
@@ -76,30 +75,17 @@ bool Store::restoreRows(const std::string& table, const std::string& columns) {
     if (row.table == table) ids.append(ids.empty() ? "" : ", ").append(std::to_string(row.id));
   const std::string copy = copyOf(path);
   if (ids.empty() || !std::filesystem::exists(copy)) return false;
-  bool isRestored = false;
+  hasLosses = true;
   try {
     Statement attach(file, "ATTACH ? AS copy");
     attach.bind(0, copy);
     attach.run();
-    const std::string ours = "main." + table, theirs = "copy." + table,
-                      isDamaged = " WHERE id IN (" + ids + ")";
-    const std::int64_t before = file.number("SELECT total_changes()");
-    Transaction change(file);
-    // If its id is damaged, a row is found by its hash. Several damaged rows can have an empty one.
-    file.run("INSERT OR REPLACE INTO " + ours + " (" + columns + ") SELECT " + columns + " FROM " + theirs +
-             isDamaged + " OR hash <> '' AND hash IN (SELECT hash FROM " + ours + isDamaged +
-             ") EXCEPT SELECT " + columns + " FROM " + ours + "; DELETE FROM " + ours + isDamaged +
-             " AND hash <> '' AND hash IN (SELECT hash FROM " + theirs + " WHERE id NOT IN (" + ids + "))");
-    change.commit();
-    isRestored = file.number("SELECT total_changes()") > before;
-  } catch (const DatabaseError&) {  // the copy is damaged, too, or the disk is full
+    file.run("INSERT OR REPLACE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM copy." +
+             table + " WHERE id IN (" + ids + "); DETACH copy");
+  } catch (const DatabaseError& error) {
+    warn(error.what());
+    return false;
   }
-  try {
-    file.run("DETACH copy");
-  } catch (const DatabaseError&) {  // it couldn't be attached
-  }
-  if (!isRestored) return false;
-  markLosses(file, true);  // the copy is older
   std::erase_if(damaged, [&](const DamagedRow& row) { return row.table == table; });
   return true;
 }

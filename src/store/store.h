@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/owner.h"
+#include "store/repair.h"
 #include "store/schema.h"
 #include "store/sqlite.h"
 #include "store/table.h"
@@ -49,9 +50,11 @@ class Store {
   Database& database() { return file; }
 
   std::vector<DamagedRow> damaged;  // found when the file was opened
-  // Replaces the damaged rows of a table by those of the last copy (see repair.h). Returns false if there is none,
-  // or if they were damaged there, too.
+  bool hasLosses = false;           // something was damaged, and is lost or older now
+  // Replaces the damaged rows of a table by those of the last copy (repair.h). Returns true if the table has to be
+  // read again.
   bool restoreRows(const std::string& table, const std::string& columns);
+  void keepCopy() { store::keepCopy(file, path); }
 
  private:
   void finish(bool isSaved);

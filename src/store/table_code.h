@@ -12,7 +12,7 @@ namespace store {
 
 template <class Row>
 Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name) {
-  // Row hashes and the repair of damaged files only support integers and texts.
+  // Row hashes only support integers and texts.
   Row().columns([](const auto&... members) {
     static_assert((!std::is_floating_point_v<std::remove_cvref_t<decltype(members)>> && ...));
   });
@@ -22,7 +22,7 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
   writer = std::make_unique<RowWriter>(store, schema, name);
 
   const std::string table(name), columns = "id, " + columnNames(schema) + ", hash";
-  do {
+  const auto load = [&] {
     list.clear();
     Statement rows(database, "SELECT " + columns + " FROM " + table + " ORDER BY id");
     while (rows.step()) {
@@ -33,7 +33,9 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
       else
         store.damaged.push_back({table, int(rows.integer(0)), {}});
     }
-  } while (store.restoreRows(table, columns));
+  };
+  load();
+  if (store.restoreRows(table, columns)) load();
   lastId = lastIdOf(database, table);
 }
 

@@ -144,30 +144,4 @@ TEST(Launcher, DoesntRegisterAgainWithADamagedId) {
   for (const auto& request : device.requests) EXPECT_EQ(request.body.find("registerUser"), std::string::npos);
 }
 
-// The backup on the server may still have what was damaged.
-TEST(Launcher, KeepsTheBackupOfADamagedGameForAWeek) {
-  engine::TestGame device;
-  const auto backupsAfter = [&](int days) {
-    device.clock.start += days * core::DAY;
-    device.requests.clear();
-    app::Game game(device.app, engine::Options{.start = "base"});
-    game.player.setSetting("id", 7'124'151);
-    device.answers[game.client.address() + std::string(net::GATEWAY)] = {
-        200, R"({"is_password_set": 1, "server_time": 1700000000, "clan_war_start": 0, "clan_war_end": 0,
-                 "top_bonus_last": 0, "tournament_start": 0})"};
-    device.run(5000);
-    device.key("back");  // closes the message
-    device.run(5000);
-    return std::ranges::count_if(device.requests, [](const engine::HttpRequest& request) {
-      return request.body.find("action=saveGame") != std::string::npos;
-    });
-  };
-  EXPECT_EQ(backupsAfter(0), 1);
-  store::Database(device.app.ports().folders.documents / "general.db", store::Database::readWrite)
-      .run("UPDATE settings SET int = 9 WHERE var = 'steel'");
-  EXPECT_EQ(backupsAfter(1), 0);
-  EXPECT_EQ(backupsAfter(1), 0);
-  EXPECT_EQ(backupsAfter(7), 1);
-}
-
 }

@@ -384,13 +384,9 @@ TEST(Backup, IsSentAgainAfterAPurchase) {
   player.player.setSetting("last_save_date", 0);  // a purchase while the other saved game is being loaded
   player.client.backup.doAutosave();              // sends a backup with this purchase
   player.game.run(10);
-  player.player.setSetting("last_save_date", 0);
-  player.player.setSetting("losses_told", player.player.now());  // the game is damaged, so its backup stays
-  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
-  player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';
-  EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame saveGame loadGame loadGame ");
+  EXPECT_EQ(asked, "saveGame loadGame loadGame loadGame saveGame saveGame loadGame ");
 }
 
 TEST(Network, CachesAnswers) {

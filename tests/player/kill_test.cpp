@@ -9,7 +9,6 @@
 
 #include "player/army.h"
 #include "player/home_base.h"
-#include "store/sqlite.h"
 #include "tests/player/test_player.h"
 
 static int renamesLeft = -1;
@@ -83,7 +82,7 @@ TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
   std::filesystem::remove_all(folder);
 }
 
-TEST(SavedGame, SurvivesAKillDuringItsRepair) {
+TEST(SavedGame, SurvivesAKillWhileItsCopyTakesItsPlace) {
   const auto folder = std::filesystem::temp_directory_path() / ("data_repair_" + std::to_string(getpid()));
   const auto file = folder / "general.db";
   const auto isKilled = [](const auto& work) {  // works in a process of its own
@@ -100,12 +99,14 @@ TEST(SavedGame, SurvivesAKillDuringItsRepair) {
   for (bool isInterrupted = true; isInterrupted; ++renames) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    TestPlayer{file};
-    const std::int64_t page =
-        Database(file, Database::readOnly).number("SELECT rootpage FROM sqlite_master WHERE name = 'events'");
+    {
+      TestPlayer player(file);
+      player->setSetting("steel", 77);
+      player->sync();
+    }
     // The player isn't destroyed, so the change stays in the write-ahead log.
-    isKilled([&] { (*new TestPlayer(file))->setSetting("steel", 77); });
-    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096) << '?';
+    isKilled([&] { (*new TestPlayer(file))->setSetting("soldiers", 5); });
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << '?';
 
     isInterrupted = isKilled([&] {
       renamesLeft = renames;
@@ -113,7 +114,6 @@ TEST(SavedGame, SurvivesAKillDuringItsRepair) {
     });
     TestPlayer player(file);
     EXPECT_EQ(player->getSetting("steel"), 77) << "killed at renaming " << renames;
-    EXPECT_TRUE(player->hasLosses()) << "the player hasn't been told yet";
   }
   EXPECT_GT(renames, 2);
   std::filesystem::remove_all(folder);

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <csignal>
 #include <fstream>
 #include <nlohmann/json.hpp>
 #include <sstream>
@@ -33,12 +31,6 @@ struct StoreTest : testing::Test {
   }
   ~StoreTest() override { std::filesystem::remove_all(folder); }
   void change(const std::string& sql) { Database(file, Database::readWrite).run(sql); }
-  void spoilRootPage(const std::string& table, int place = 0, const std::string& damage = "?") const {
-    const std::int64_t page = Database(file, Database::readOnly)
-                                  .number("SELECT rootpage FROM sqlite_master WHERE name = '" + table + "'");
-    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp((page - 1) * 4096 + place)
-        << damage;
-  }
 };
 
 TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
@@ -190,9 +182,8 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
     EXPECT_EQ(developer.getSetting("steel"), 99'999);
   }
   TestPlayer player(file);
-  EXPECT_EQ(player->damaged().size(), 3u);  // the general comes from the copy of the first start
+  EXPECT_EQ(player->damaged().size(), 4u);  // there is no copy that has them
   EXPECT_TRUE(player->hasLosses());
-  player->noteLossesAreTold();
   EXPECT_EQ(player->army.units.size(), 1);
   EXPECT_EQ(player->getSetting("steel"), 0);
   EXPECT_TRUE(player->settings.isDamaged("id"));  // the game mustn't register again
@@ -201,19 +192,8 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   player->setSetting("steel", 5);  // a new value repairs the row
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
-  EXPECT_EQ(player->damaged().size(), 2u);
-  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the two";
-}
-
-TEST_F(StoreTest, StartsWithRowsThatHaveNoHash) {
-  TestPlayer player(file);
-  player.player.reset();
-  std::filesystem::remove(file.string() + ".copy");
-  change("UPDATE settings SET hash = '' WHERE var IN ('steel', 'soldiers')");
-  player.open();
-  player->setSetting("steel", 5);
-  player.open();
-  EXPECT_EQ(player->getSetting("steel"), 5) << "the damaged row of the copy mustn't come back";
+  EXPECT_EQ(player->damaged().size(), 3u);
+  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the three";
 }
 
 TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
@@ -222,12 +202,9 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
     player->setSetting("steel", 77);
   }
-  change(
-      "PRAGMA application_id = 0; ALTER TABLE buildings DROP COLUMN resource_count;"
-      "DELETE FROM settings WHERE var = 'extra_space'");
+  change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
   TestPlayer player(file);
   EXPECT_TRUE(player->damaged().empty());
-  EXPECT_FALSE(player->hasLosses()) << "the player has put an old file beside the copy of a newer one";
   EXPECT_EQ(player->homeBase.buildings.newest().level, 4);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
@@ -269,70 +246,36 @@ TEST_F(StoreTest, MovesAFileAwayThatIsNoDatabase) {
   TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
   EXPECT_TRUE(player->hasLosses());
-  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
+  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged-1"), 5000u);
 }
 
-TEST_F(StoreTest, LosesOnlyWhatWasOnADamagedPage) {
-  {
-    TestPlayer player(file);
-    player->setSetting("username", "Old Hand");
-    player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
-  }
-  spoilRootPage("top_month");
-  TestPlayer player(file);
-  EXPECT_TRUE(player->hasLosses());
-  EXPECT_EQ(player->getText("username"), "Old Hand");
-  EXPECT_EQ(player->army.units.size(), 2);
-}
-
-TEST_F(StoreTest, KeepsWhatWasThereAtTheLastStart) {
+TEST_F(StoreTest, GoesOnWithTheCopyOfADamagedFile) {
+  std::string before;
   {
     TestPlayer player(file);
     player->setSetting("username", "Old Hand");
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
     player->homeBase.buildings.add({.dict_building_id = 5, .level = 4});
-  }
-  const std::string before = TestPlayer(file)->makeBackup().dump();
-  for (const char* damage :
-       {"UPDATE settings SET int = 7, text = 'x'", "UPDATE units SET dict_unit_id = 3",
-        "UPDATE units SET id = 34 WHERE id = 2", "ALTER TABLE buildings RENAME TO builtings",
-        "ALTER TABLE buildings RENAME COLUMN level TO lavel",
-        "ALTER TABLE settings RENAME COLUMN var TO vur"}) {
-    change(damage);
-    TestPlayer player(file);
-    EXPECT_TRUE(player->makeBackup().dump() == before) << damage;
-    EXPECT_TRUE(player->hasLosses()) << "later changes are lost";
+    before = player->makeBackup().dump();
+    player->sync();
   }
   std::stringstream sound;
   sound << std::ifstream(file, std::ios::binary).rdbuf();
+  const auto start = [&](const std::string& bytes, const std::string& damage) {
+    std::ofstream(file, std::ios::binary) << bytes;
+    TestPlayer player(file);
+    EXPECT_TRUE(player->makeBackup().dump() == before) << damage;
+    EXPECT_TRUE(player->hasLosses()) << damage;
+    player->sync();
+  };
   for (std::size_t page = 0; page < sound.str().size(); page += 4096) {
     std::string spoiled = sound.str();
     spoiled[page] = '?';
-    std::ofstream(file, std::ios::binary) << spoiled;
-    EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "page " << page / 4096 + 1;
+    start(spoiled, "page " + std::to_string(page / 4096 + 1));
   }
-  std::filesystem::resize_file(file, 0);
-  EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "an empty file";
-  spoilRootPage("units", 2048, std::string(2048, '\0'));
-  EXPECT_EQ(TestPlayer(file)->army.units.size(), 2) << "a page that is half empty";
-}
-
-TEST_F(StoreTest, LeavesADamagedFileInPlaceWhenTheDiskIsFull) {
-  TestPlayer(file)->setSetting("steel", 77);
-  spoilRootPage("top_month");
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto former = std::signal(SIGXFSZ, SIG_IGN);
-  // The first limit leaves no room for the index of a write-ahead log, the second none for all rows.
-  for (const rlim_t most : {20'000, 100'000}) {
-    const rlimit tight{most, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &tight);
-    EXPECT_THROW(TestPlayer{file}, DatabaseError);
-    setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_FALSE(std::filesystem::exists(file.string() + ".damaged"));
-  }
-  std::signal(SIGXFSZ, former);
-  EXPECT_EQ(TestPlayer(file)->getSetting("steel"), 77);
+  start("", "an empty file");
+  change("UPDATE settings SET int = 7, text = 'x'; UPDATE units SET dict_unit_id = 3");
+  EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "damaged rows";
 }
 
 // A file that can't be opened may still contain the saved game.

@@ -104,7 +104,6 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   game.player.settings.setJson(
       "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeOrder(offer)}}}});
   game.appStore.outcome = engine::Transaction::purchased;
-  game.player.noteLossesAreTold();
   const auto units = game.player.army.units.size();
   const std::string prefix(game.player.edition.store);
   game.appStore.buy(prefix + "tanksandmedals20");
@@ -113,7 +112,6 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
   EXPECT_EQ(game.player.army.units.size(), units + 5);
   EXPECT_EQ(game.player.army.units.newest().dict_unit_id, 94);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 20);
-  EXPECT_EQ(game.player.getSetting("losses_told"), 0) << "the purchase needs a backup, even after damage";
 
   game.appStore.buy(prefix + "medals50");  // without a saved order
   game.run(100);
