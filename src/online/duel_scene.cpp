@@ -223,7 +223,8 @@ void DuelScene::addBots() {
     bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
   }
-  const bool isNew = context.player.getSetting("battles") <= core::FIRST_BATTLES;
+  // The server counts them: the setting `battles` also contains missions.
+  const bool isNew = context.player.getSetting("online_battles") < core::FIRST_BATTLES;
   const int headquarters = context.player.homeBase.highestLevel(context.player.edition.hqId);
   bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
                                                    isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,

@@ -202,11 +202,16 @@ TEST(Duel, EndsOnceAfterASurrender) {
   duel.map = "multiplayer_2_1";
   duel.army = {{9, 1, {5, 5}}, {9, 1, {6, 5}}};
   duel.opponentArmy = placeInRows({9});
+  game.player.setSetting("battles", 40), game.player.setSetting("wins", 40);  // missions
   game.app.scenes.go(duel);
   for (int tries = 0; tries < 3000 && !started; ++tries) game.run(50);
   ASSERT_EQ(started, 1);
   EXPECT_EQ(game.player.army.getAllUnits(player::Unit::ready).size(), 1);
-  game.run(1000);
+  game.run(15000);
+  const auto& enemies =
+      dynamic_cast<DuelScene&>(*game.app.scenes.current()).running()->units().of(Side::enemy);
+  EXPECT_TRUE(std::ranges::none_of(enemies, [](const auto* unit) { return unit->path.has_value(); }))
+      << "in a player's first online battles, the bot must wait, however many missions the player has fought";
   game.tap({61, 73});
   game.run(1000);
   EXPECT_EQ(ended, 0) << "the player must be asked before the surrender";
