@@ -84,7 +84,12 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
 }
 
 TEST(DuelBot, SendsOffNoMoreUnitsThanABeginner) {
-  for (const auto& [pause, sent] : {std::pair{DuelBot::SLOW, 2}, {DuelBot::QUICK, 6}}) {
+  struct Case {
+    double pause;
+    int held, sent;  // `held`: zones in which the beginner's units stand from the start
+  };
+  for (const auto& [pause, held, sent] :
+       {Case{DuelBot::SLOW, 0, 2}, {DuelBot::SLOW, 4, 6}, {DuelBot::QUICK, 0, 6}}) {
     auto rows = field::openField(80, 80);
     for (int zone = 0; zone < 5; ++zone)
       rows[40].replace(std::size_t(10 + 12 * zone), 3, 3, char('1' + zone));
@@ -93,6 +98,7 @@ TEST(DuelBot, SendsOffNoMoreUnitsThanABeginner) {
       setup.army.push_back({field::TANK, 1, {30 + 2 * place, 5}});
       setup.army.push_back({field::TANK, 1, {30 + 2 * place, 75}, Side::enemy, false, 0, Origin::bot});
     }
+    for (int zone = 0; zone < held; ++zone) setup.army.push_back({field::TANK, 2, {12 + 12 * zone, 41}});
     setup.rules = onlineRules();
     setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
     Battle battle(std::move(setup));

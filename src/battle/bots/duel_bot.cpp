@@ -39,7 +39,13 @@ void DuelBot::step(Battle& given) {
     if (const auto* out = std::get_if<event::SetOut>(&event))
       if (const Unit* unit = battle->units().find(out->unit); unit && unit->side == foe())
         moved.insert(unit->id);
+    if (const auto* death = std::get_if<event::UnitDied>(&event))
+      if (const Unit* unit = battle->units().find(death->unit); unit && unit->side == side)
+        isPatient = isPatient && sent.contains(unit->id);
   }
+  // After two minutes, or when the enemy holds four zones and would win soon, the bot no longer waits.
+  constexpr double LONGEST_WAIT = 120000;
+  if (battle->time() >= LONGEST_WAIT || rescue) isPatient = false;
   carryOut();
   if (battle->time() < next) return;
   next += pause;
@@ -82,14 +88,10 @@ void DuelBot::send(const Force& units, int zone) {
 }
 
 void DuelBot::carryOut() {
-  // Beginners look round first, and need time for each order. So the bot sends off no more units than they do.
-  // After two minutes, it no longer waits.
-  constexpr double LONGEST_WAIT = 120000;
-  const bool waits = pause == SLOW && battle->time() < LONGEST_WAIT;
   std::vector<March> due;
   std::erase_if(marches, [&](const March& march) {
     if (march.at > battle->time()) return false;
-    if (waits && !sent.contains(march.unit) && sent.size() >= moved.size()) return false;
+    if (isPatient && !sent.contains(march.unit) && sent.size() >= moved.size()) return false;
     sent[march.unit] = march.zone;
     due.push_back(march);
     return true;

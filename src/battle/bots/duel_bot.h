@@ -75,6 +75,9 @@ class DuelBot : public BotPlayer {
   // players whose headquarters have at least the level core::EXPERIENCED_LEVEL.
   const bool guardsLast;
   double next = pause;
+  // Beginners look round first, and need time for each order. So the bot sends off no more units than they do,
+  // until they kill one that stands still.
+  bool isPatient = pause == SLOW;
   bool isOpened = false, mayRegroup = true;
   int target = 1;  // new troops go to this zone, unless the strategy is `diversifier`
   int rescue = 0;  // the zone that the army retakes from the enemy; 0: none
