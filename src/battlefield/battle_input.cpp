@@ -18,7 +18,6 @@
 #include "battlefield/order_marks.h"
 #include "core/lessons.h"
 #include "kit/sounds.h"
-#include "kit/text.h"
 #include "kit/tutor.h"
 #include "player/lessons.h"
 #include "player/player.h"
@@ -169,8 +168,8 @@ bool BattleInput::wasPrey(Vec at) const {
 // Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press
 // the button because they want to fire again. Then this tap was meant as a target. The next tap moves the guns.
 bool BattleInput::isLikelyTarget(core::Cell cell) const {
-  return battery() && !battle.vision().sees(Side::own, cell) &&
-         time - fireStoppedAt < kit::readingTime(context.texts["fire_stopped"]);
+  constexpr double SOON = 5000;
+  return battery() && !battle.vision().sees(Side::own, cell) && time - fireStoppedAt < SOON;
 }
 
 void BattleInput::fireStopped() { fireStoppedAt = time; }
