@@ -223,12 +223,15 @@ void DuelScene::addBots() {
     bots.push_back(std::make_unique<battle::TankHuntBot>());
     return;
   }
+  const player::Player& player = context.player;
+  const bool isExperienced = player.homeBase.highestLevel(player.edition.hqId) >= core::EXPERIENCED_LEVEL;
   // The server counts them: the setting `battles` also contains missions.
-  const bool isNew = context.player.getSetting("online_battles") < core::FIRST_BATTLES;
-  const int headquarters = context.player.homeBase.highestLevel(context.player.edition.hqId);
-  bots.push_back(std::make_unique<battle::DuelBot>(Side::enemy, style, dice.next(),
-                                                   isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
-                                                   headquarters >= core::EXPERIENCED_LEVEL));
+  const bool isNew = player.getSetting("online_battles") < core::FIRST_BATTLES;
+  // Without this, slow players who win half of their first battles would hardly win any later.
+  const bool isLosing = !isExperienced && player.getSetting("online_loses_in_row") >= 2;
+  bots.push_back(std::make_unique<battle::DuelBot>(
+      Side::enemy, style, dice.next(), isNew || isLosing ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
+      isExperienced));
   context.server.send(api::SendAItype{std::string(nameOf(style)), duel.battleId});
 }
 
