@@ -12,7 +12,7 @@ BattleRules onlineRules() {
   rules.visionPeriodWithoutFogMs = 300;
   rules.groupRadius = 70;
   rules.pursuitFactor = 7;
-  rules.towers = rules.trains = false;
+  rules.towers = rules.trains = rules.hasReinforcements = false;
   rules.winCondition = BattleRules::WinCondition::zones;
   return rules;
 }
