@@ -185,10 +185,29 @@ double shareAgainst(const api::Army& army, int headquarters, int lead, const std
   return own > 0 ? std::pow(usual / own, LEANING) : 1;
 }
 
+// Replaces transport planes by the units that they drop.
+api::Army unloaded(ServerDatabase& db, const api::Army& army) {
+  api::Army all;
+  for (const api::ArmyEntry& entry : army) {
+    const std::size_t before = all.size();
+    if (db.dictionary)
+      db.dictionary->each(
+          "SELECT value FROM units, json_each(passengers) WHERE units.id = ? AND units.type BETWEEN 40 AND 49",
+          [&](const store::Statement& row) {
+            all.push_back(entry);
+            all.back().unit = int(row.integer(0));
+          },
+          entry.unit);
+    if (all.size() == before) all.push_back(entry);
+  }
+  return all;
 }
 
-api::Army armyAgainst(ServerDatabase& db, const api::Army& army, int headquarters, int party,
+}
+
+api::Army armyAgainst(ServerDatabase& db, const api::Army& given, int headquarters, int party,
                       engine::Random& dice, int lead) {
+  const api::Army army = unloaded(db, given);
   // The bot can have vehicles of the types 11 to 13 with a gun, infantry (21 to 23) and artillery (31 to 33).
   const std::vector<Kind> all = kinds(db), available = kinds(db, R"(WHERE country = ?
       AND ((type IN (11, 12, 13) AND fire_damage > 0) OR type BETWEEN 21 AND 33))",

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/units.h"
 #include "server/actions.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
@@ -87,6 +88,15 @@ TEST_F(Matchmaking, GivesBotsTanksAgainstAGroupThatBeginsWithATruck) {
   const json battle = search(ann, {{"army", api::writeArmy(own)}});
   const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
   EXPECT_GE(api::readArmy(record["army2"].get<std::string>())->size(), 3u);
+}
+
+// One soldier and ten transport planes must not meet a single enemy: fifty men leave these planes.
+TEST_F(Matchmaking, CountsTheTroopsOfTransportPlanes) {
+  api::Army own(10, {2, core::unit::LI_2, true, 1, 1});
+  own.push_back({1, core::unit::RIFLEMAN, true, 1, 1});
+  const json battle = search(ann, {{"army", api::writeArmy(own)}});
+  const json record = ask(ann, "getBattleData", {{"battle_id", battle["request_id"].dump()}});
+  EXPECT_GT(api::readArmy(record["army2"].get<std::string>())->size(), 20u);
 }
 
 // Below a certain level of the headquarters, the bot's army is as strong as the player's. From that level on,
