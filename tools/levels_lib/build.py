@@ -112,6 +112,7 @@ def main():
         write_paths()
         return 0
     levels, writers, texts, problems = read_levels()
+    problems += [f"there is no map {name}" for name in arguments.map if not (SOURCES / (name + ".txt")).exists()]
     if arguments.view:
         for name, writer in writers.items():
             if name in (arguments.map or levels):

@@ -4,6 +4,7 @@ import json
 import math
 
 from briefing import CIRCLE, plan
+from level import SOURCES
 from sheet import SIZE, cell_size
 from tables import MISSIONS, rows
 
@@ -23,6 +24,8 @@ def check(levels):
         for event in rows(events):
             scripts.setdefault(event["mission_id"], []).append(event)
         for mission in rows(missions):
+            if not (SOURCES / (mission["map_id"] + ".txt")).exists():
+                yield f"{missions}.tsv: mission {mission['id']}: there is no map {mission['map_id']}"
             if level := levels.get(mission["map_id"]):
                 if not level.spawn or 1 not in level.zone.values():
                     yield f"{level.name}: a mission needs a place for the army, and zone 1"
