@@ -12,6 +12,7 @@
 #include <iostream>
 #include <optional>
 
+#include "engine/desktop.h"
 #include "engine/files.h"
 #include "server/accounts.h"
 #include "server/backups.h"
@@ -310,6 +311,13 @@ void serve(const Wishes& wishes) {
   server::Options options = wishes.options;
   const auto file = options.data / "access.json";
   std::error_code error;
+  std::filesystem::create_directories(options.data, error);
+  // A second server would replace access.json, and could repair the database while the first one writes to it.
+  const engine::HomeLock lock(options.data);
+  if (!lock.isWritable()) throw std::runtime_error("Can't write to " + options.data.string());
+  if (!lock.take())
+    throw std::runtime_error("A server is already running with the files in " + options.data.string() +
+                             ". Give another one a folder of its own: --data DIR");
   // In earlier versions, every user of the machine could read the database files.
   for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
     if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
