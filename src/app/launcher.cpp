@@ -126,8 +126,10 @@ std::vector<std::int64_t> Launcher::reminders(std::int64_t localSeconds) {
 void Launcher::remind() {
   client.send(api::ClearUserNotifications{});
   after(2000, [this] {  // gives the server time to delete old reminders and to register a new player
-    const std::int64_t now = player.now();
-    client.account.remind(reminders(now + player.zone(now)), context.texts["daily_nots"]);
+    const std::int64_t now = player.now(), zone = player.zone(now);
+    std::vector<std::int64_t> times = reminders(now + zone);
+    for (std::int64_t& time : times) time += zone - player.zone(now + time);  // summer time may begin or end
+    client.account.remind(times, context.texts["daily_nots"]);
   });
 }
 
