@@ -34,12 +34,16 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   head.top(96).text(event.name.text, {.size = 42, .height = 96, .colour = GOLD});
   head.text(context.texts["win_prizes"], {.size = 25, .height = 60, .colour = CREAM});
   drawPrizes(rest.top(156, 22), status.quests);
-  const auto tell = [](Pane half, std::string words, std::string value) {
+  const auto tell = [](Pane half, std::string words, std::string value) -> auto& {
     half.top(40).write(std::move(words), 24, CREAM);
-    half.write(std::move(value), 42);
+    return half.write(std::move(value), 42);
   };
   tell(rest.left(280), context.texts["progress"], context.texts.percent(status.percent));
-  tell(rest, context.texts.headed("till_event_end"), kit::timeLeft(context.texts, status.end - player.now()));
+  const auto left = [&context, end = status.end] {
+    return kit::timeLeft(context.texts, end - context.player.now());
+  };
+  auto& clock = tell(rest, context.texts.headed("till_event_end"), left());
+  clock.every(1000, [&clock, left](int) { clock.setText(left()); });
 
   const int quest = status.waiting ? status.waiting : status.next;  // 0: all quests are finished
   const char* text = status.waiting ? "pick_up_prize" : quest ? "participate_event" : "ok";
