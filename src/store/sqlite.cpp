@@ -18,12 +18,14 @@ Database::Database(const std::filesystem::path& file, Mode mode) {
   if (mode != readWrite) return;
   // Phones can lose power at any moment. With a write-ahead log (WAL), the latest changes may be missing
   // then, but no change is half written. The game needn't wait for the disk after each change.
-  constexpr const char* LOG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;";
+  constexpr const char* LOG =
+      "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA schema_version;";
   try {
     run(LOG);
   } catch (const DatabaseError& error) {
-    // A full disk has no room for the log's index. With exclusive access SQLite keeps the index in memory, so
-    // that the game can start. The player learns of the full disk when something has to be saved.
+    // A full disk has no room for the log's index, and some network disks can't share it between programs. With
+    // exclusive access SQLite keeps the index in memory, so that the game can start. The player learns of the full
+    // disk when something has to be saved.
     if (error.isDamage) throw;
     open(file, mode);
     run(std::string("PRAGMA locking_mode = EXCLUSIVE;") + LOG);
@@ -39,6 +41,9 @@ void Database::open(const std::filesystem::path& file, Mode mode) {
   if (code != SQLITE_OK)
     throw DatabaseError(name + ": " + (opened ? sqlite3_errmsg(opened) : "no memory"),
                         opened ? sqlite3_extended_errcode(opened) : code);
+  // SQLite opens a file of another user, but couldn't save anything.
+  if (mode == readWrite && sqlite3_db_readonly(opened, "main") > 0)
+    throw DatabaseError("can't write to " + name, SQLITE_READONLY);
   sqlite3_extended_result_codes(opened, true);
   // Ms to wait while another program uses the file.
   constexpr int PATIENCE = 2000;

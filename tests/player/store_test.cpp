@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -276,6 +278,14 @@ TEST_F(StoreTest, GoesOnWithTheCopyOfADamagedFile) {
   start("", "an empty file");
   change("UPDATE settings SET int = 7, text = 'x'; UPDATE units SET dict_unit_id = 3");
   EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "damaged rows";
+}
+
+TEST_F(StoreTest, NeedsNoSharedMemory) {  // some network disks have none
+  sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
+  const auto fail = +[](void*, std::size_t, int, int, int, off_t) { return MAP_FAILED; };
+  system->xSetSystemCall(system, "mmap", reinterpret_cast<sqlite3_syscall_ptr>(fail));
+  EXPECT_NO_THROW(TestPlayer{file});
+  system->xSetSystemCall(system, "mmap", nullptr);  // as before
 }
 
 // A file that can't be opened may still contain the saved game.
