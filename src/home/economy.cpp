@@ -346,7 +346,7 @@ void Economy::drawGifts(player::Time now) {
   for (player::Building building : player.homeBase.buildings) {
     const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
     if (yield.every == 0 || building.dict_resource_id != 0) continue;
-    if (building.time_end == 0) {
+    if (building.time_end == 0 || building.time_end > now + yield.every) {  // new, or the date was ahead
       building.time_end = now + yield.every;
     } else if (building.time_end <= now && player.dict.gadgets.size() > 0) {
       building.dict_resource_id =

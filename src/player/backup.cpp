@@ -25,9 +25,9 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow do
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
 // the reports from an old backup, the game would report paid time or a lost battle a second time.
-constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "premium_asked", "running_duel",
-                                              "reports",  "kept_army",    "clock_moved",   "lapsed_tasks",
-                                              "orders",   "clan_server",  "unheard_duels", "damaged_rows"};
+constexpr std::string_view OF_THE_DEVICE[] = {
+    "userdata",  "premium_owed", "premium_asked", "running_duel",  "reports",
+    "kept_army", "orders",       "clan_server",   "unheard_duels", "damaged_rows"};
 // Settings about the last cup prize that the player has received. Backups of older versions contain no units.
 // Restoring such a backup changes neither the player's units nor these settings. Otherwise the player could
 // get the same units as a prize again.
@@ -129,8 +129,6 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    // These settings refer to quests and rentals that the backup has just replaced.
-    if (!setSetting("clock_moved", "") || !setSetting("lapsed_tasks", "")) return false;
     army.comeHome();  // in case the backup was made during a battle
     if (!generals.mergeGadgets(true) || !setSetting("no_tutorial", 1)) return false;
     if (!quests.takeOverLocalQuest()) return false;

@@ -94,8 +94,8 @@ class Player {
   // Whether something was damaged when the game started. The copy that replaced it may be older.
   bool hasLosses() const;
 
-  // Corrects saved times after a change of the device's date (see clock_correction.cpp). Returns false if the
-  // corrections couldn't be saved.
+  // If the device's date was set back, corrects what began while it was ahead (see clock_correction.cpp).
+  // Returns false if the corrections couldn't be saved.
   bool correctClock();
   nlohmann::json makeBackup() const;
   // Replaces the player's data with the backup. Settings that belong to the device stay. Returns false if the

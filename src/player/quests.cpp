@@ -1,13 +1,12 @@
 #include "player/quests.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
+#include <nlohmann/json.hpp>
 
 #include "core/constants.h"
 #include "core/edition.h"
 #include "player/building_kind.h"
-#include "player/clock_correction.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "player/records.h"
@@ -43,16 +42,6 @@ static void from_json(const json& stored, Quests::QuestState& state) {
         state.objectives.push_back(
             {int(number(entry, "type")), number(entry, "value"), number(entry, "status") == 1});
 }
-
-// Remembers a quest in case the device's date is wrong. `running`: the game has only moved the quest's start;
-// false: the game has ended the quest.
-struct TaskNote : DateDoubt {
-  bool premium = false, running = true;
-  int quest = 0;
-  std::int64_t progress = 0;
-  Quests::QuestState state;
-};
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(TaskNote, premium, quest, since, at, running, state, progress)
 
 namespace {
 
@@ -115,98 +104,24 @@ Time Quests::endOf(const dict::BigQuest& quest) const {
 }
 
 void Quests::resetGlobalMission(int questId) {
-  if (auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
-      std::erase_if(notes, [](const TaskNote& note) { return note.running && !note.premium; }))
-    settings.setJson("lapsed_tasks", notes);
   setSetting("current_global_mission", questId);
   setSetting("last_war_check", 0);
   setSetting("current_global_mission_progress", 0);
   settings.setJson(STATE, QuestState{now(), {}});
 }
 
-// --- wrong dates (clock_correction.cpp) ---
-
-// Adds a note about the quest. The quest's earlier notes get its current progress, too, because any of them
-// may restore the quest later.
-void Quests::doubt(bool isPremium, bool isRunning) {
-  auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
-  const QuestState state = globalMission(isPremium);
-  notes.push_back({.premium = isPremium, .quest = int(getSetting("current_global_mission")), .state = state});
-  notes.back().since = getSetting("last_barrel_fill");
-  notes.back().at = now();
-  for (TaskNote& note : notes) {
-    if (note.premium != isPremium || !note.running) continue;
-    note.state.objectives = state.objectives;
-    note.progress = getSetting("current_global_mission_progress");
-    note.running = isRunning;
-  }
-  settings.setJson("lapsed_tasks", notes);
-}
-
-bool Quests::bringBack(const TaskNote& note) {
-  const dict::BigQuest* quest = dict.big_quests.find(note.quest);
-  const Time start = note.state.start_time, time = note.premium ? PREMIUM_PERIOD
-                                                   : quest      ? quest->time * DAY
-                                                                : 0;
-  if (!note.isRightAgain(now()) || now() > start + time || start > now() + FARTHEST_START) return false;
-  QuestState state = note.state;
-  if (note.running) {
-    state.objectives = globalMission(note.premium).objectives;
-  } else if (!note.premium) {
-    // Doesn't restore the quest if the player has already started a new quest, or has taken this quest's
-    // prize.
-    if (getSetting("current_global_mission") || big_quests.find(&BigQuest::big_quest_id, note.quest))
-      return false;
-    setSetting("current_global_mission", note.quest);
-    setSetting("current_global_mission_progress", note.progress);
-  }
-  return settings.setJson(note.premium ? PREMIUM_STATE : STATE, state);
-}
-
-void Quests::followDate(bool hasJumped) {
-  const auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
-  const Time last = getSetting("last_barrel_fill");
-  std::vector<TaskNote> left;
-  std::array<bool, 2> isBack{};
-  for (TaskNote note : notes) {
-    bool& isDone = isBack[note.premium];
-    // After a note has restored its quest, the later notes of the same kind (`premium` or not) are dropped:
-    // they were made while the date was wrong.
-    if (isDone || note.isSettled(last) || (isDone = bringBack(note))) continue;
-    if (hasJumped) note.at = now();
-    left.push_back(note);
-  }
-  if (json(left) != json(notes)) settings.setJson("lapsed_tasks", left);
-}
-
-void Quests::goBack(Time by) {
-  followDate(true);
-  for (const bool isPremium : {false, true})
-    if (QuestState state = globalMission(isPremium);
-        state.start_time > now() + by / 2) {  // the quest probably started before the date was set back
-      if (isPremium || getSetting("current_global_mission")) doubt(isPremium, true);
-      state.start_time -= by;
-      settings.setJson(isPremium ? PREMIUM_STATE : STATE, state);
-    }
-}
-
 void Quests::endLapsed() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
-  if (quest && globalMission(false).start_time && endOf(*quest) < now()) {
-    doubt(false, false);
-    resetGlobalMission(0);
-  }
-  if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now()) {
-    doubt(true, false);
+  if (quest && globalMission(false).start_time && endOf(*quest) < now()) resetGlobalMission(0);
+  if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now())
     settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
-  }
 }
 
 bool Quests::updateGlobalMission(int type, std::int64_t value) {
   const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
     const bool isNews = !isWar || value != getSetting("last_war_check");
-    player.correctClock();
+    endLapsed();
     if (isNews) {
       countForRunning(type, value);
       countForPremium(type, value);
@@ -234,18 +149,11 @@ void Quests::countForPremium(int type, std::int64_t value) {
   if (!state.start_time) return;
   reportTo(state, type, value);
   settings.setJson(PREMIUM_STATE, state);
-  // If a wrong date has ended the premium quests, they may return later. So the progress is also added to
-  // their TaskNote.
-  auto notes = notesIn<TaskNote>(settings.getJson("lapsed_tasks"));
-  if (notes.empty()) return;
-  for (TaskNote& note : notes)
-    if (note.premium && !note.running) reportTo(note.state, type, value);
-  settings.setJson("lapsed_tasks", notes);
 }
 
 void Quests::checkGlobalMissionCompleted() {
   std::ignore = transaction([&] {
-    player.correctClock();
+    endLapsed();
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && hasMissionPack(*running)) resetGlobalMission(0);
     measureRunning();

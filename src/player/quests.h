@@ -12,8 +12,6 @@
 
 namespace player {
 
-struct TaskNote;
-
 struct LocalQuest {  // the newest row is the current task, unless it is `completed`
   int id = 0;
   int quest_id = 0;
@@ -70,14 +68,6 @@ class Quests : PlayerModule {
   // counted.
   bool updateGlobalMission(int type, std::int64_t value);
   void countLevel(int dictBuildingId, int level);  // reports a building's level to updateGlobalMission
-  // Player::correctClock calls this after the date was set back by `by` seconds. If a big quest's start is
-  // now far in the future, subtracts `by` from the start.
-  void goBack(Time by);
-  // For Player::correctClock. A wrong date can end a quest or move its start. Undoes this if the date seems
-  // right again. `hasJumped`: the date has just jumped.
-  void followDate(bool hasJumped);
-  // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
-  void endLapsed();
   void checkGlobalMissionCompleted();
   bool startGlobalMission(int questId);
   static bool isRemembered(int task);  // whether the quest counts earlier progress, too
@@ -140,10 +130,8 @@ class Quests : PlayerModule {
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
   Goods decoration(int id) const;
   Goods research(int id) const;
-  // Saves a quest's state before the quest ends because its time is over, or before goBack() moves its start
-  // (`isRunning`). If the date was wrong, bringBack() restores the quest.
-  void doubt(bool isPremium, bool isRunning);
-  bool bringBack(const TaskNote&);
+  // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
+  void endLapsed();
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
   void measureRunning();  // updates `current_global_mission_progress`

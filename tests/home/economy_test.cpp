@@ -109,27 +109,54 @@ TEST_F(Economy, SpendsAHornOnlyOnWorkThatStillRuns) {
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 500);
 }
 
-TEST_F(Economy, CorrectsTimesAfterTheClockWasWrong) {
-  constexpr player::Time YEAR = 365 * 86'400;
-  const int factory = place(TANK_FACTORY);
-  player.time += YEAR;
-  economy.minutePassed();
-  player->homeBase.buildings.update(factory, [&](player::Building& row) {
-    row.status = player::Building::upgrading;
-    row.time_start = player.time;
-    row.time_end = player.time + 600;
-  });
-  player->setSetting("track1_arrival", player.time + 300);
-  player->quests.checkGlobalMissionCompleted();  // the 30 days of the premium quests begin
-  player->offers.special_offers.add({.offer_id = 13, .time_start = player.time, .time_end = player.time + 9});
-  ASSERT_TRUE(player->generals.activateGeneral(1, 24));
-  player.time -= YEAR;
-  economy.minutePassed();
-  EXPECT_TRUE(player->offers.special_offers.empty());
-  EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + 86'400);
-  EXPECT_EQ(player->homeBase.buildings.find(factory)->time_end, player.time + 600);
-  EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 300);
-  EXPECT_EQ(player->quests.globalMission(true).start_time, player.time);
+// The player orders something under the first date, starts the game under the second one, and then under the
+// right one.
+TEST_F(Economy, LetsNobodyWaitForAWrongDate) {
+  constexpr player::Time DAY = 86'400, YEAR = 365 * DAY;
+  constexpr std::pair<player::Time, player::Time> DATES[] = {
+      {3600, 0}, {DAY, 0}, {YEAR, 0}, {0, -3600}, {0, -DAY}, {0, -YEAR}, {0, -27 * YEAR}, {YEAR, -27 * YEAR}};
+  const int factory = place(TANK_FACTORY), laboratory = place(LABORATORY), gifts = place(core::GIFT_BUILDING);
+  player::Time right = 1'800'000'000;  // January 2027
+  for (const auto& [ordered, seen] : DATES) {
+    SCOPED_TRACE(testing::PrintToString(ordered) + ' ' + testing::PrintToString(seen));
+    const auto start = [&](player::Time time) {
+      player.time = time;
+      economy.minutePassed();
+      economy.secondPassed();
+    };
+    start(right + ordered);
+    order(TANK, factory);
+    const int tank = order(TANK, factory);
+    const int research = player->army.researches.add({.dict_research_id = 1, .building_id = laboratory});
+    player->homeBase.buildings.update(factory,
+                                      [&](player::Building& row) { row.setUpgrading(player.time, 600); });
+    player->homeBase.buildings.update(gifts,
+                                      [](player::Building& row) { row.time_end = row.dict_resource_id = 0; });
+    player->setSetting("track1_arrival", player.time + 600);
+    player->setSetting("last_daily_reward", player.time);
+    player->quests.quests_local.add({.quest_id = 1, .time_end = player.time + DAY});
+    player->offers.special_offers.add({.time_start = player.time, .time_end = player.time + DAY});
+    player->offers.promo.add({.date = player.time});
+    ASSERT_TRUE(player->generals.activateGeneral(14, 24));
+    const player::Time service = player->generals.generals_enabled.newest().time_end;
+    economy.secondPassed();
+    for (const player::Time time : {right + seen, right}) start(time);
+
+    EXPECT_LE(unit(tank).time_end, right + 120);
+    EXPECT_LE(player->army.researches.find(research)->time_end, right + 100);
+    EXPECT_LE(player->homeBase.buildings.find(factory)->time_end, right + 600);
+    EXPECT_LE(player->homeBase.buildings.find(gifts)->time_end, right + DAY);
+    EXPECT_LE(player->getSetting("track1_arrival"), right + 600);
+    EXPECT_LE(player->getSetting("last_daily_reward"), right);
+    for (const player::Time end :
+         {player->quests.quests_local.newest().time_end, player->offers.special_offers.newest().time_end,
+          player->offers.promo.newest().date + DAY}) {
+      EXPECT_TRUE(ordered || end >= right + DAY) << "a date that was only behind must end nothing too early";
+      EXPECT_LE(end, right + 8 * DAY);
+    }
+    EXPECT_EQ(player->generals.generals_enabled.newest().time_end, service);
+    right += 2 * DAY;
+  }
 }
 
 TEST_F(Economy, FillsTheEmptiestBarrelUntilAllAreFull) {

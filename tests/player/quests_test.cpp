@@ -97,113 +97,15 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-// After its battery was empty, a device may start with a date that is wrong by years. When the date is right
-// again, quests and rentals of generals continue.
-TEST_F(BigQuests, ContinueAfterWrongDates) {
-  const Time right = player.time;
-  constexpr int DAY = 86'400, YEAR = 365 * DAY;
-  const struct {
-    std::vector<int> wrong;
-    int late = 60;
-  } cases[] = {{{-9 * YEAR}},
-               {{YEAR}},
-               {{-9 * YEAR}, -3 * DAY},  // corrected by hand, but not exactly
-               {{YEAR}, -3 * 3600},
-               {{YEAR, 3 * YEAR}},
-               {{3 * YEAR, YEAR}},
-               {{YEAR, -9 * YEAR}},
-               {{-9 * YEAR, YEAR}},
-               {{-9 * YEAR, -12 * YEAR}},
-               {{-12 * YEAR, -9 * YEAR}},
-               {{YEAR, 0, YEAR}},  // a battery that is empty repeatedly
-               {{3 * 3600 - YEAR, -YEAR, 6 * 3600 - YEAR}},
-               {{3 * 3600 - YEAR, -YEAR, 0, -YEAR}}};
-  for (const auto& [wrong, late] : cases) {
-    SCOPED_TRACE(testing::PrintToString(wrong) + ' ' + std::to_string(late));
-    player.time = right;
-    player->setSetting("last_barrel_fill", right);
-    player->setSetting("clock_moved", ""), player->setSetting("lapsed_tasks", "");  // deletes earlier notes
-    player->quests.checkGlobalMissionCompleted();
-    ASSERT_TRUE(player->quests.startGlobalMission(1));
-    player->quests.updateGlobalMission(1, 2);
-    ASSERT_EQ(progress(), 33);
-    const auto reached = player->quests.globalMission(true).value(1);
-    player->generals.activateGeneral(14, 24);
-    const Time service = player->generals.generals_enabled.newest().time_end;
-    const auto start = [&](Time time) {
-      player.time = time;
-      player->quests.checkGlobalMissionCompleted();  // the game repeats these calls, too
-      player->correctClock();
-      player->quests.checkGlobalMissionCompleted();
-      player->setSetting("last_barrel_fill", time);
-    };
-    for (const int by : wrong) start(right + by);
-    start(right + late);
-    EXPECT_EQ(player->getSetting("current_global_mission"), 1);
-    EXPECT_EQ(progress(), 33);
-    EXPECT_EQ(player->quests.globalMission(false).start_time, right);
-    EXPECT_EQ(player->quests.globalMission(true).value(1), reached);
-    EXPECT_EQ(player->quests.premium_quests.newest().progress, 50);
-    EXPECT_EQ(player->generals.generals_enabled.newest().time_end, service);
-  }
-}
-
-TEST_F(BigQuests, IgnoreUnreadableNotesOfOtherVersions) {
-  const Time right = player.time;
-  for (const TextKey key : {TextKey("clock_moved"), TextKey("lapsed_tasks")})
-    for (const char* notes : {"7", "{}", "[7, null]", R"([{"what": 3, "premium": "yes"}])", "[{}]"}) {
-      player->setSetting(key, notes);
-      for (const int by : {-400, 0, 400, 0}) {
-        player.time = right + by * DAY;
-        EXPECT_TRUE(player->correctClock()) << notes;
-        player->quests.updateGlobalMission(1, 1);
-        player->setSetting("last_barrel_fill", player.time);
-      }
-    }
-}
-
-// When the date is right again, a quest that a wrong date had ended continues. But if its prize was taken
-// under the wrong date, the quest stays completed.
-TEST_F(BigQuests, PayOnceUnderAnyDate) {
-  const Time right = player.time;
-  const auto start = [&](Time time) {
-    player.time = time;
-    player->quests.checkGlobalMissionCompleted();
-    player->setSetting("last_barrel_fill", time);
-  };
-  const auto finish = [&] {
-    ASSERT_TRUE(player->quests.startGlobalMission(1));
-    for (const int task : {1, 4, 12}) player->quests.updateGlobalMission(task, 3);
-  };
-  start(right);
-  finish();
-  start(right + 365 * 86'400);
-  finish();
-  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
-  start(right + 60);
-  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
-}
-
-TEST(PremiumTasks, KeepPaymentsAfterAWrongDate) {
+TEST(PremiumTasks, TakeNoPaymentForAPeriodThatHasEnded) {
   TestPlayer rich([](Dictionary& dict) {
     dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
     dict.big_quests_tasks =
         TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
   });
-  const Time right = rich.time;
   rich->setSetting("balance", 1000);
-  const auto pay = [&](Time time, int amount) {
-    rich.time = time;
-    rich->quests.checkGlobalMissionCompleted();
-    if (amount) {
-      EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, amount));
-    }
-    rich->setSetting("last_barrel_fill", time);
-  };
-  pay(right, 100);
-  pay(right + 365 * DAY, 200);
-  pay(right + 60, 0);
-  EXPECT_EQ(rich->quests.getObjectivePayment(1, TaskKind::coins).left, 200);
+  rich->quests.checkGlobalMissionCompleted();
+  EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, 300));
   rich.time += 31 * DAY;  // while the player is asked whether to pay the rest
   EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
 }
