@@ -34,6 +34,13 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
 
+static void setBack(ServerDatabase& db) {
+  db.run(
+      R"(UPDATE players SET seen = min(seen, ?1), registered = min(registered, ?1)
+           WHERE seen > ?1 OR registered > ?1)",
+      db.now());
+}
+
 bool hasChosenName(ServerDatabase& db, std::int64_t player) {
   return db.clientValue(player, "lock_username") == 1;
 }
@@ -285,6 +292,6 @@ static void addActions(Actions& actions) {
   actions.add<api::AddMultipleUserNotifications>(remindOften);
   actions.add<api::IWantBan>(noteClock);
 }
-const Feature ACCOUNTS{SCHEMA, addActions};
+const Feature ACCOUNTS{SCHEMA, addActions, setBack};
 
 }

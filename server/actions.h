@@ -120,6 +120,10 @@ json runOnce(ServerDatabase&, const Request&, const std::function<json()>& actio
 struct Feature {
   const char* tables;  // SQL that creates the tables; runs at each start
   void (*add)(Actions&) = [](Actions&) {};
+  // Called when the server's date was ahead and has been set back (server_clock.h). Corrects or deletes times
+  // in the feature's tables that are now in the future. Otherwise players would, for example, wait until then
+  // for their next daily reward.
+  void (*setBack)(ServerDatabase&) = [](ServerDatabase&) {};
 };
 extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING,
     FRIENDS, GOODS, PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;

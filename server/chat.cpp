@@ -21,6 +21,8 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS complaints (message INT, player INT, PRIMARY KEY (message, player)) WITHOUT ROWID;
 )";
 
+static void setBack(ServerDatabase& db) { db.run("UPDATE messages SET sent = ?1 WHERE sent > ?1", db.now()); }
+
 namespace {
 
 constexpr int SHOWN = 50;
@@ -181,6 +183,6 @@ static void addActions(Actions& actions) {
   actions.add<api::SendMessage>(sendMessage);
   actions.add<api::ClaimMessage>(complain);
 }
-const Feature CHAT{SCHEMA, addActions};
+const Feature CHAT{SCHEMA, addActions, setBack};
 
 }

@@ -24,6 +24,8 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS war_clans_order ON war_clans (war, points DESC, wins DESC, reached);
 )";
 
+static void setBack(ServerDatabase& db) { db.run("DELETE FROM clan_points WHERE start > ?", db.now()); }
+
 namespace {
 
 // Only one in eight victories of bots counts for their clan. So a player who is alone in a clan needs about
@@ -310,6 +312,6 @@ bool deleteOldScores(ServerDatabase& db, std::int64_t war) {
   return forgotten < SOME;
 }
 
-const Feature CLAN_SCORES{SCHEMA};
+const Feature CLAN_SCORES{.tables = SCHEMA, .setBack = setBack};
 
 }

@@ -26,6 +26,10 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
 )";
 
+static void setBack(ServerDatabase& db) {
+  db.run("UPDATE clans SET line_since = ?1 WHERE line_since > ?1", db.now());
+}
+
 Membership membershipOf(ServerDatabase& db, std::int64_t player) {
   Membership membership;
   db.each(
@@ -456,6 +460,6 @@ static void addActions(Actions& actions) {
   actions.add<api::ExpelClanMember>(expelMember);
   actions.add<api::JoinNotification>(remindClan);
 }
-const Feature CLANS{SCHEMA, addActions};
+const Feature CLANS{SCHEMA, addActions, setBack};
 
 }

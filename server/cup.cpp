@@ -236,7 +236,8 @@ void closeCupStages(ServerDatabase& db) {
     db.run("DELETE FROM " + std::string(table) + " < ?", oldest);
 }
 
-void revertFutureCups(ServerDatabase& db) {
+// Also deletes the winners of the current stage, because that stage hasn't ended yet.
+static void setBack(ServerDatabase& db) {
   const CupTime cup = cupNow(db);
   for (const char* later : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
     db.run("DELETE FROM " + std::string(later) + " > ?", cup.id);
@@ -345,6 +346,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetTournamentInfo>(getCup);
   actions.add<api::JoinTournament>(joinCup);
 }
-const Feature CUP{SCHEMA, addActions};
+const Feature CUP{SCHEMA, addActions, setBack};
 
 }

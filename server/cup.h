@@ -11,9 +11,6 @@ namespace server {
 std::int64_t cupOpponent(ServerDatabase&, std::int64_t player);
 std::int64_t nextCupDeadline(ServerDatabase&);  // when closeCupStages has to run next
 void closeCupStages(ServerDatabase&);           // ends stages whose time is over, and begins the next ones
-// Called after the server's clock was set back. Deletes cups and stages that now lie in the future. Also
-// deletes the winners of the current stage, because that stage hasn't ended yet.
-void revertFutureCups(ServerDatabase&);
 void addCupInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);
 
 }

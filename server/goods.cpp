@@ -17,6 +17,20 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS premium_begins (player INTEGER PRIMARY KEY, began INT, last INT);
 )";
 
+static void setBack(ServerDatabase& db) {
+  const std::int64_t now = db.now();
+  db.run("UPDATE daily_rewards SET taken = ?1 WHERE taken > ?1", now);
+  db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
+         now);
+  // Premium time that would begin in the future begins now, or at the end of the player's earlier premium time
+  // if that is later. Its length doesn't change.
+  db.run(
+      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
+           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
+      now);
+  db.run("DELETE FROM premium_begins WHERE began > ?", now);
+}
+
 namespace {
 
 api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& request, const api::CheckGifts&) {
@@ -190,6 +204,6 @@ static void addActions(Actions& actions) {
   actions.addWithGoods<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
   actions.addWithGoods<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
-const Feature GOODS{SCHEMA, addActions};
+const Feature GOODS{SCHEMA, addActions, setBack};
 
 }

@@ -1,8 +1,6 @@
 #include "server/server_clock.h"
 
 #include "server/actions.h"
-#include "server/cup.h"
-#include "server/leaderboard.h"
 
 namespace server {
 
@@ -13,48 +11,7 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS rests (began INTEGER PRIMARY KEY, seconds INT);  -- when the server was off, beyond a day
 )";
 
-namespace {
-
-// Called when the server's clock was ahead and has been set back. Corrects or deletes stored times that are now
-// in the future. Otherwise players would wait too long for their next daily reward, and the next wars would
-// bring no prizes.
-void revertFutureTimes(ServerDatabase& db) {
-  const std::int64_t now = db.now(), war = warAt(now).id;
-  db.nextDue = 0;
-  for (const auto& [table, time] :
-       {std::pair("players", "seen"), std::pair("players", "registered"), std::pair("daily_rewards", "taken"),
-        std::pair("battles", "made"), std::pair("battles", "ended"), std::pair("clans", "line_since"),
-        std::pair("invites", "made"), std::pair("invites", "shown"), std::pair("messages", "sent"),
-        std::pair("replaced_backups", "since")})
-    db.run("UPDATE " + std::string(table) + " SET " + time + " = ?1 WHERE " + time + " > ?1", now);
-  db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
-         now);
-  // Premium time that would begin in the future begins now, or at the end of the player's earlier premium time
-  // if that is later. Its length doesn't change.
-  db.run(
-      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
-           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
-      now);
-  db.run("DELETE FROM premium_begins WHERE began > ?", now);
-  db.run("DELETE FROM rests WHERE began + seconds > ?", now);
-  db.run("DELETE FROM meetings WHERE made > ?", now);
-  // Deletes victories of future days and months. Otherwise their players would lead the lists when those days
-  // really come.
-  for (const Period period : {Period::day, Period::month})
-    for (const char* list : {"period_wins", "ladder"})
-      db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
-             startOf(period, now));
-  db.run("DELETE FROM clan_points WHERE start > ?", now);
-  // If the server has already ended the current war, this war starts again with all scores at zero. Players
-  // who already got a prize for it get no second one.
-  const std::int64_t counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
-  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
-    db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
-  db.run("DELETE FROM wars WHERE id >= ?", war);
-  revertFutureCups(db);
-}
-
-}
+static void setBack(ServerDatabase& db) { db.run("DELETE FROM rests WHERE began + seconds > ?", db.now()); }
 
 void updateClock(ServerDatabase& db) {
   const std::int64_t clock = db.clock(), last = db.number("SELECT max(seen) FROM players");
@@ -81,8 +38,8 @@ void updateClock(ServerDatabase& db) {
     return;
   }
   db.run("DELETE FROM clock_doubts");
-  db.clockOffset = 0;
-  revertFutureTimes(db);
+  db.clockOffset = db.nextDue = 0;
+  for (const Feature* feature : FEATURES) feature->setBack(db);
 }
 
 std::int64_t clampToUptime(ServerDatabase& db, std::int64_t then) {
@@ -104,6 +61,6 @@ std::int64_t uptimeAgo(ServerDatabase& db, std::int64_t seconds) {
   return then;
 }
 
-const Feature SERVER_CLOCK{SCHEMA};
+const Feature SERVER_CLOCK{.tables = SCHEMA, .setBack = setBack};
 
 }

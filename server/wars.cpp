@@ -21,6 +21,16 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS awards_of_player ON awards (player, taken);
 )";
 
+// If the server has already ended the current war, this war starts again with all scores at zero. Players who
+// already got a prize for it get no second one.
+static void setBack(ServerDatabase& db) {
+  const std::int64_t war = warAt(db.now()).id,
+                     counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
+  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
+    db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
+  db.run("DELETE FROM wars WHERE id >= ?", war);
+}
+
 // --- the end of a war
 
 namespace {
@@ -341,6 +351,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetClansListRoyal>(getRoyal);
   actions.add<api::GetTopTenInfo>(getBest);
 }
-const Feature WARS{SCHEMA, addActions};
+const Feature WARS{SCHEMA, addActions, setBack};
 
 }
