@@ -45,9 +45,11 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   // A larger database would keep a server's players waiting. Who runs such a server makes backups.
   constexpr std::uintmax_t MOST = 256 << 20;  // bytes
   const std::uintmax_t size = sizeOf(file);
-  if (!size || size > MOST) return;  // 0: the database is in memory
-  const std::string next = copyOf(file).string() + ".new";
+  if (!size) return;  // the database is in memory
   std::error_code error;
+  // The former copy goes, too. In some months, it would bring back a server without its newer players.
+  if (size > MOST) return void(std::filesystem::remove(copyOf(file), error));
+  const std::string next = copyOf(file).string() + ".new";
   std::filesystem::remove(next, error);
   try {
     Statement copy(database, "VACUUM INTO ?");

@@ -26,7 +26,9 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   std::filesystem::resize_file(file, 0);
   EXPECT_EQ(players(), 1);
 
-  std::filesystem::remove(file.string() + ".copy");
+  std::filesystem::resize_file(file, 300 << 20);  // too large for copies
+  EXPECT_EQ(players(), 1);
+  EXPECT_FALSE(std::filesystem::exists(file.string() + ".copy")) << "it would get older and older";
   spoil();
   for (int start = 0; start < 2; ++start) EXPECT_ANY_THROW(players());
   std::filesystem::remove(file);  // the operator goes on without them
