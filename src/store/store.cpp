@@ -75,17 +75,19 @@ bool Store::restoreRows(const std::string& table, const std::string& columns) {
     if (row.table == table) ids.append(ids.empty() ? "" : ", ").append(std::to_string(row.id));
   const std::string copy = copyOf(path);
   if (ids.empty() || !std::filesystem::exists(copy)) return false;
-  hasLosses = true;
   try {
     Statement attach(file, "ATTACH ? AS copy");
     attach.bind(0, copy);
     attach.run();
     file.run("INSERT OR REPLACE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM copy." +
-             table + " WHERE id IN (" + ids + "); DETACH copy");
+             table + " WHERE id IN (" + ids + ") EXCEPT SELECT " + columns + " FROM main." + table +
+             "; DETACH copy");
   } catch (const DatabaseError& error) {
     warn(error.what());
     return false;
   }
+  if (!file.number("SELECT changes()")) return false;  // they are damaged in the copy, too
+  hasLosses = true;
   std::erase_if(damaged, [&](const DamagedRow& row) { return row.table == table; });
   return true;
 }

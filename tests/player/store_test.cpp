@@ -192,6 +192,7 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
   EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
 
   player->setSetting("steel", 5);  // a new value repairs the row
+  player->sync();                  // the copy has the other three, too
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
   EXPECT_EQ(player->damaged().size(), 3u);
