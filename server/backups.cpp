@@ -37,7 +37,7 @@ namespace {
 // Rounds of PBKDF2: slow for an attacker, fast enough for one login (40 ms). This number can be raised at any
 // time, because each password is stored with its own number, and with the new one after the next login.
 constexpr int ROUNDS = 200'000;
-constexpr int MOST_NAMESAKES = 300, MOST_ROUNDS = 15'000'000;  // that one login checks: about 3 s
+constexpr int MOST_NAMESAKES = 60, MOST_ROUNDS = 3'000'000;  // that one login checks: less than 1 s
 // If a new backup has fewer battles than the old one, loadGame() still returns the old one. This ends after
 // REPLACED_FOR seconds, or when the player has fought and saved PLAYED_ON more battles.
 constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
@@ -117,8 +117,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
 }
 
 // A backup that the typed login may mean. The login is an id or a name. Old versions also stored backups of
-// players who hadn't chosen a name, so several backups may have the same login, such as "Commander". If the
-// password opens several backups, those of the client's edition have priority, then the highest `closeness`:
+// players who hadn't chosen a name, so several backups may have the same login, such as "Commander". Only for
+// these players does the name in the backup count: others could write any name there. If the password opens
+// several backups, those of the client's edition have priority, then the highest `closeness`:
 //   4  the login is the player's id
 //   3  the login is the player's chosen name
 //   2  the backup is the client's own
@@ -148,7 +149,8 @@ std::vector<BackupCandidate> candidatesFor(ServerDatabase& db, const Request& re
            CASE WHEN ?5 IN (0, p.party) THEN 0 ELSE p.party END AS edition
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
-                        UNION SELECT player FROM backups WHERE login = ?3)
+                        UNION SELECT player FROM backups JOIN players ON id = player
+                                WHERE login = ?3 AND NOT is_named)
            AND NOT p.is_banned AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
          ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
       [&](const store::Statement& row) {

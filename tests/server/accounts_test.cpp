@@ -43,6 +43,11 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
     EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
   }
 
+  players[eve].name = "Otto";  // she has chosen another name
+  ask(eve, "saveGame", {{"gamedata", R"({"settings": [1]})"}});
+  EXPECT_EQ(load(ian, "Otto"), 0)
+      << "many players could save under one name, and each login would take seconds";
+
   // Before names had to be chosen, all players had the same one.
   for (const std::int64_t player : {bob, eve}) {
     db.setClientValue(player, "lock_username", 0);
