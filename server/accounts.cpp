@@ -117,7 +117,7 @@ namespace {
 api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& request,
                                             const api::RegisterUser&) {
   constexpr int MOST = 100;
-  if (!request.isFromThisMachine() &&
+  if (!isThisMachine(request.address) &&
       !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,

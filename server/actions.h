@@ -20,16 +20,16 @@ namespace server {
 
 using nlohmann::json;
 
+inline bool isThisMachine(std::string_view address) {
+  return address.empty() || address.starts_with("127.") || address == "::1";
+}
+
 struct Request {
   std::string_view action;
   std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
   std::int64_t serialNumber = 0;  // accepted only once per player, against replay attacks; 0: none
-  std::string address;            // IP address of the client or of a reverse proxy
-  // True: the client or the reverse proxy runs on this machine.
-  bool isFromThisMachine() const {
-    return address.empty() || address.starts_with("127.") || address == "::1";
-  }
+  std::string address;            // IP address of the client, or of a reverse proxy that doesn't tell it
 
   std::string_view text(std::string_view name) const {
     const auto found = fields.find(name);

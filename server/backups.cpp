@@ -176,7 +176,7 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
   };
   const std::string name = foldCase(wish.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
-      (!request.isFromThisMachine() && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
+      (!isThisMachine(request.address) && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 

@@ -44,8 +44,9 @@ Options:
   --address URL    the address that clients use, if it isn't this machine's own: https://game.example.org.
                    On the internet, use a reverse proxy with https. It must run on this machine, because each other
                    address can register only 100 new players an hour. nginx needs these lines in its "server" block
-                   for large armies and players' pictures:
+                   for large armies, players' pictures, and the limits for each client's address:
                      client_max_body_size 24m; underscores_in_headers on;
+                     proxy_set_header X-Real-IP $remote_addr;
                      location / { proxy_pass http://127.0.0.1:8123; }
                    Online battles don't use the proxy but the relay port, so add --host 0.0.0.0
   --admin NUMBER   shows the chat messages of the player with this number as the administrator's

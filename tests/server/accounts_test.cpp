@@ -43,7 +43,7 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
     EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
   }
 
-  players[eve].name = "Otto";  // she has chosen another name
+  players[eve].name = "Otto";  // her client says so, but she has chosen another name
   ask(eve, "saveGame", {{"gamedata", R"({"settings": [1]})"}});
   EXPECT_EQ(load(ian, "Otto"), 0)
       << "many players could save under one name, and each login would take seconds";

@@ -700,6 +700,20 @@ TEST_F(EndToEnd, AnswersQuicklyInSpiteOfSlowClients) {
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 }
 
+// All requests come from the proxy's address.
+TEST_F(EndToEnd, LimitsEachClientBehindAProxy) {
+  httplib::Client proxy(server.access().address);
+  const auto reportErrors = [&](const char* client) {
+    const auto answer = proxy.Post(std::string(net::ERROR_REPORT), {{"X-Real-IP", client}}, "data=%5B%5D",
+                                   "application/x-www-form-urlencoded");
+    return answer ? answer->body : "no answer";
+  };
+  std::string last;
+  for (int i = 0; i < 61; ++i) last = reportErrors("192.0.2.1");
+  EXPECT_EQ(last, "0");
+  EXPECT_EQ(reportErrors("192.0.2.2"), "1");
+}
+
 // A player from before there were secrets keeps the id and gets a secret from the server inside the game.
 TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   Folder folder;
