@@ -92,14 +92,15 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
     if (isSound) purchases = player::receipts::creditedIn(*backup);
   });
   if (!isSound) return api::Refused{"no backup"};
+  store::Transaction change(db.database);
+  std::int64_t left =
+      MOST_PURCHASES - db.number("SELECT count(*) FROM paid_goods WHERE player = ?", request.player);
   for (const json& purchase : purchases) {
-    if (!purchase.is_object()) continue;
+    if (!purchase.is_object() || left <= 0) continue;
     const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
-    if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
-      db.run(
-          R"(INSERT OR IGNORE INTO paid_goods SELECT ?1, ?2, ?3, ?4
-               WHERE (SELECT count(*) FROM paid_goods WHERE player = ?1) < ?5)",
-          request.player, receipt, key, goods, MOST_PURCHASES);
+    if (receipt.size() + key.size() + goods.size() >= LONGEST_PURCHASE) continue;
+    db.run("INSERT OR IGNORE INTO paid_goods VALUES (?, ?, ?, ?)", request.player, receipt, key, goods);
+    left -= db.number("SELECT changes()");
   }
   // Devices upload backups automatically, so an old phone could overwrite the player's progress. Therefore a
   // stored backup with more battles than the new one moves to replaced_backups. That table keeps one backup
@@ -113,6 +114,7 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
       db.now(), request.player, battles, db.now() - REPLACED_FOR, PLAYED_ON);
   db.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
          request.player, db.now(), request.text("username"), game.gamedata, battles);
+  change.commit();
   return api::Nothing{};
 }
 
