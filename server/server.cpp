@@ -22,6 +22,9 @@ namespace server {
 namespace {
 
 constexpr int WORKERS = 4;
+// Bytes of a player's request without the backup in it. The longest valid ones contain an army of up to 50 KB.
+// A longer one could contain a list that takes seconds to read, while all other players wait.
+constexpr std::size_t LONGEST_FORM = 100'000;
 
 std::string textOf(const json& answer) { return answer.is_null() ? "" : net::dumpJson(answer); }
 
@@ -164,8 +167,16 @@ struct Server::Inner {
     };
   }
 
+  static std::size_t lengthOf(const net::FormFields& fields) {
+    std::size_t length = 0;
+    for (const auto& [name, text] : fields)
+      if (name != "gamedata") length += text.size();
+    return length;
+  }
+
   template <class Act>
   HttpResponse runForPlayer(const Form& form, Act act) {
+    if (lengthOf(form.fields) > LONGEST_FORM) return {413};
     Request request{.fields = form.fields, .address = form.address};
     request.action = request.text("action");
     // A client that registers isn't a player yet, even if it has an id of another server.

@@ -8,6 +8,7 @@
 #include "api/battles.h"
 #include "api/friends.h"
 #include "api/goods.h"
+#include "api/polls.h"
 #include "api/reports.h"
 #include "engine/devices.h"
 #include "engine/files.h"
@@ -698,6 +699,13 @@ TEST_F(EndToEnd, AnswersQuicklyInSpiteOfSlowClients) {
   Machine player(server.access());
   EXPECT_EQ(player.launch(), Outcome::value);
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+// The server must not read such a list, because all other players would wait for a second or more.
+TEST_F(EndToEnd, RefusesEndlessLists) {
+  Machine player(server.access());
+  const api::PollSendAnswer list{.poll = 1, .answer = std::vector<int>(100'000)};
+  EXPECT_EQ(player.ask(list).outcome(), Outcome::failed);
 }
 
 // All requests come from the proxy's address.
