@@ -87,7 +87,7 @@ void Launcher::followMusicSetting() {
 
 void Launcher::backUpAtHome() {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    player.sync();
+    player.keepCopy();
     client.updateMyData();  // also makes the daily backup
     tellOfDamage();
   });

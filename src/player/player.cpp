@@ -104,9 +104,10 @@ Player::Player(Options options, store::Dictionary dictionary)
 Player::~Player() = default;
 
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
+void Player::keepCopy() { store->keepCopy(); }
 void Player::sync() {
   store->database().run("PRAGMA wal_checkpoint(FULL)");
-  store->keepCopy();
+  keepCopy();
 }
 const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
 bool Player::hasLosses() const { return store->hasLosses; }

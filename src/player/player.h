@@ -86,9 +86,8 @@ class Player {
   // Saves several changes together, or none of them. `steps` returns false to undo them. Returns false after a
   // failure; then nothing has changed.
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
-  // Writes to the disk, so that the changes until now survive a power cut, and copies the file, so that they
-  // survive damage (store/repair.h).
-  void sync();
+  void keepCopy();  // copies the file, so that the changes until now survive damage (store/repair.h)
+  void sync();      // also writes to the disk, so that they survive a power cut. Throws if that fails
   // Rows that were damaged when the game started. Their values aren't used.
   const std::vector<store::DamagedRow>& damaged() const;
   // Whether something was damaged when the game started. The copy that replaced it may be older.
