@@ -51,6 +51,7 @@ void Launcher::followWindowState() {
   // When a phone suspends the game during a campaign battle, the battle waits for the player. At other times
   // the game ends, unless a store's payment window is open: that suspends the game, too.
   listen<engine::Suspended>([this](const engine::Suspended&) {
+    player.keepCopy();  // files seldom get damaged while the game runs, so this copy usually lacks nothing
     if (!payments.isBuying() && !app().scenes.at<battlefield::OpenBattle>()) app().quit();
   });
   // While a desktop's window is hidden, the game continues, because the base and other players go on. Only a

@@ -64,9 +64,12 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   app.frame();
   app.feed({engine::InputEvent::key, 0, engine::Touch::began, {}, "back"});
   EXPECT_TRUE(app.frame());
+  game.player.setSetting("steel", 77);
   app.feed({engine::InputEvent::suspend});
   app.frame();
   EXPECT_FALSE(app.frame());  // no campaign battle is running, so the game has ended
+  store::Database copy(app.ports().folders.documents / "general.db.copy", store::Database::readOnly);
+  EXPECT_EQ(copy.number("SELECT int FROM settings WHERE var = 'steel'"), 77);
 }
 
 // During the search for an opponent, the music continues while the window is hidden.
