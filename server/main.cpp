@@ -285,19 +285,21 @@ bool remind(const std::string& program, const server::Server::Reminder& one) {
   return true;
 }
 
-void waitForTheEnd(server::Server& server, const std::string& push) {
+// Returns false if the server has to start again: see Server::keepCopy().
+bool waitForTheEnd(server::Server& server, const std::string& push) {
   constexpr int HOUR = 60;
   for (int minutes = 1;; ++minutes) {
     const int signal = sigtimedwait(&HEARD, nullptr, &MINUTE);
-    if (signal > 0 && signal != SIGCHLD) return;
-    if (minutes % HOUR == 0) server.keepCopy();
+    if (signal > 0 && signal != SIGCHLD) return true;
+    if (minutes % HOUR == 0 && !server.keepCopy()) return false;
     if (push.empty()) continue;
     for (const server::Server::Reminder& one : server.takeReminders())
-      if (!remind(push, one)) return;
+      if (!remind(push, one)) return true;
   }
 }
 
-void serve(const Wishes& wishes) {
+// Returns false if the server has to start again.
+bool serve(const Wishes& wishes) {
   umask(077);                // the database contains the players' secrets
   server::raiseFileLimit();  // each connection needs a file descriptor
   // Freed blocks of 1 MB or more go back to the system at once.
@@ -338,11 +340,12 @@ void serve(const Wishes& wishes) {
   server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
-  waitForTheEnd(server, wishes.push);
+  const bool isOver = waitForTheEnd(server, wishes.push);
   const server::Relay::Counts relay = server.relay().counts();
   std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
             << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.disconnected
             << " disconnected" << std::endl;
+  return isOver;
 }
 
 }
@@ -356,7 +359,8 @@ int main(int count, char** given) {
   try {
     const Wishes wishes = read(words);
     if (wishes.tasks.empty()) {
-      serve(wishes);
+      while (!serve(wishes)) {
+      }
       return 0;
     }
     const auto file = wishes.options.data / "server.db";

@@ -224,17 +224,20 @@ Server::Server(Options options) : inner(std::make_unique<Inner>(std::move(option
 Server::~Server() = default;
 void Server::openDatabase() { inner->openDatabase(); }
 const net::Access& Server::access() const { return inner->options.access; }
-void Server::keepCopy() {  // through a connection of its own, so that no request waits
+bool Server::keepCopy() {  // through a connection of its own, so that no request waits
   const std::filesystem::path file = inner->options.data / "server.db";
   try {
-    if (store::isDamaged(file))
-      return inner->options.log(
-          file.string() + " is damaged. End the server and start it again: it goes on with the last copy");
+    if (store::isDamaged(file)) {
+      inner->options.log(file.string() + " is damaged");
+      const std::filesystem::path copy = store::copyOf(file);
+      return !std::filesystem::exists(copy) || store::isDamaged(copy);
+    }
     store::Database database(file, store::Database::readOnly);
     store::keepCopy(database, file);
   } catch (const store::DatabaseError& error) {  // the former copy stays
     inner->options.log("Can't copy " + file.string() + ": " + error.what());
   }
+  return true;
 }
 std::vector<Server::Reminder> Server::takeReminders() {
   inner->openDatabase();

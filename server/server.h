@@ -46,8 +46,10 @@ class Server {
 
   void openDatabase();                // now, not at the first request. Throws if that fails
   const net::Access& access() const;  // what clients need to connect
-  void keepCopy();                    // of the database, in case the disk damages it (store/repair.h)
   const Relay& relay() const;         // passes messages between the players of a battle
+  // Copies the database, in case the disk damages it (store/repair.h). Returns false if that has happened. Then
+  // the server has to start again, with the last copy. What it saved until a later start would be lost.
+  [[nodiscard]] bool keepCopy();
 
   struct Reminder {
     std::int64_t player = 0;

@@ -2,6 +2,7 @@
 #include <httplib.h>
 
 #include <chrono>
+#include <fstream>
 #include <thread>
 
 #include "api/account.h"
@@ -23,6 +24,7 @@
 #include "server/goods.h"
 #include "server/server.h"
 #include "store/dictionary.h"
+#include "store/repair.h"
 
 namespace {
 
@@ -744,6 +746,17 @@ TEST_F(EndToEnd, RefusesAPortThatAnotherServerUses) {
   const std::string address = server.access().address;
   const int port = std::stoi(address.substr(address.rfind(':') + 1));
   EXPECT_THROW(server::Server({.data = folder.path / "second", .port = port}), std::runtime_error);
+}
+
+TEST_F(EndToEnd, TellsWhenItHasToGoOnWithItsLastCopy) {
+  const std::filesystem::path file = folder.path / "server.db";
+  server.openDatabase();
+  EXPECT_TRUE(server.keepCopy());
+  store::Database(file, store::Database::readWrite).run("PRAGMA wal_checkpoint(TRUNCATE)");
+  std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << '?';
+  EXPECT_FALSE(server.keepCopy());
+  std::filesystem::remove(store::copyOf(file));
+  EXPECT_TRUE(server.keepCopy()) << "without a copy, it couldn't start again";
 }
 
 // The operator gets an error at once for goods that no client could accept.
