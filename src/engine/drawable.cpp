@@ -82,7 +82,7 @@ void Picture::set(std::string_view file, Vec size) {
   image = app().pictures.internals().get(file);
   sheet = nullptr;
   look.blend = blendOf(file);
-  width = fitted(size, image->size).x, height = fitted(size, image->size).y;
+  width = fitted(size, image->file.naturalSize).x, height = fitted(size, image->file.naturalSize).y;
   changed();
 }
 

@@ -15,6 +15,7 @@
 
 #include "engine/app.h"
 #include "engine/decoded_image.h"
+#include "engine/picture_files.h"
 #include "engine/screen.h"
 #include "engine/thread_pool.h"
 
@@ -22,10 +23,7 @@ namespace engine {
 
 struct Image {
   std::string name;
-  std::filesystem::path file;
-  Vec size;  // natural size, in screen units
-  bool missing = false;
-  bool awaited = false;  // missing, but being downloaded
+  PictureFile file;
 
   // The job that decodes the picture, until its result is used or dropped.
   std::shared_ptr<struct Decoding> decoding;
@@ -36,13 +34,12 @@ struct Image {
   std::array<Rect, 3> uv;    // where the full size and the copies are in the texture, 0 to 1
   int copies = 1, most = 1;  // number of sizes now (1: only the full size); greatest useful number
   int smallShows = 0;        // number of drawings that needed a smaller copy than there is
-  Vec stored;                // size of the largest copy in pixels; for a sheet, the file's width and height
+  Vec stored;                // size of the largest copy in pixels
   int page = -1;             // -1: in no page
   std::size_t bytes = 0;     // an estimate until the picture is in a texture
 
-  // True for a sprite sheet, which has no texture of its own. Each of its frames is a separate Image that
-  // gets a place in a page when it is first drawn, because a battle shows only a few frames of most sheets.
-  bool framed = false;
+  // A sprite sheet has no texture of its own. Each of its frames is a separate Image that gets a place in a
+  // page when it is first drawn, because a battle shows only a few frames of most sheets.
   DecodedImage original;  // the decoded sheet; kept while more frames may soon be needed
   Ms wantedUntil = 0;
   std::vector<std::unique_ptr<Image>> frames;
@@ -93,11 +90,8 @@ struct Decoding {
 struct Pictures::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
-  std::unordered_map<std::string, Vec> listed;  // natural sizes by name, from assets/lists and the sheets
+  PictureFiles files{app};
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  // Downloaded files that replace the game's own pictures. The key is flatName() of the picture's name.
-  std::unordered_map<std::string, std::filesystem::path> replaced;
-  std::unordered_map<std::string, std::shared_ptr<const Sheet>> sheets;
   std::vector<std::unique_ptr<Atlas>> pages;
   std::size_t ownBytes = 0;                   // of textures outside the pages
   std::size_t trimmed = 0;                    // bytes of all textures after the last trim
@@ -109,13 +103,12 @@ struct Pictures::Inner {
   std::vector<std::shared_ptr<void>> unwanted;  // decoded data to be freed by a worker
   ThreadPool workers{3};
 
-  std::filesystem::path path(std::string_view name) const;
   void find(Image&);         // finds its file and its size
   void release(Image&);      // frees its own texture, but not its place in a page
   void forget(Image&);       // cancels its decoding, or drops the result
   void drop(DecodedImage&);  // moves the decoded data into `unwanted`
   void giveBack();           // frees `unwanted` on a worker
-  std::shared_ptr<Image> get(std::string_view name, bool framed = false);
+  std::shared_ptr<Image> get(std::string_view name, bool isSheet = false);
   Image& frame(Image& picture, const Sheet&, std::size_t index);
   void start(Image&);  // lets a worker decode the picture
   // Lets a worker decode the picture. False: too much is decoded in advance already, so ask again later.

@@ -355,7 +355,7 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
   if (!drawn.mask.picture.empty()) {
     mask = now.pictures.get(drawn.mask.picture);
     if (!mask->texture) now.pictures.load(*mask);
-    const Vec size = mask->size * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
+    const Vec size = mask->file.naturalSize * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
     // Outside the picture of the mask nothing is visible.
     outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });

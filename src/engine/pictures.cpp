@@ -1,13 +1,8 @@
 #include <algorithm>
 #include <cmath>
-#include <cstring>
-#include <fstream>
-#include <nlohmann/json.hpp>
 
 #include "engine/app_internals.h"
-#include "engine/files.h"
 #include "engine/images.h"
-#include "engine/screen.h"
 
 namespace engine {
 
@@ -28,24 +23,6 @@ constexpr std::size_t AHEAD = std::size_t(48) << 20, SHEETS_AHEAD = std::size_t(
 // How long a decoded sheet is kept: NEW_SHEET after the first request, KNOWN_SHEET after an object last
 // showed it. Objects outside the screen count, too. Decoding a sheet again takes a frame or two.
 constexpr Ms NEW_SHEET = 10'000, KNOWN_SHEET = 60'000;
-constexpr std::string_view ROOT = "assets/images/";
-
-std::string plainName(std::string_view name) {
-  if (name.starts_with(ROOT)) name.remove_prefix(ROOT.size());
-  if (name.ends_with(".png") && !name.starts_with('/')) name.remove_suffix(4);
-  return std::string(name);
-}
-
-// A PNG has its width and height at a fixed place.
-Vec pngSize(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  unsigned char head[24];
-  if (!in.read(reinterpret_cast<char*>(head), 24) || std::memcmp(head + 1, "PNG", 3) != 0) return {};
-  const auto number = [&](int at) {
-    return float(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
-  };
-  return {number(16), number(20)};
-}
 
 // A blurred copy with an eighth of the width and height.
 Pixels blurred(Pixels pixels) {
@@ -128,46 +105,19 @@ bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
 
 float Pictures::Inner::density() const { return app.ports().screen.pixels().y / app.stage().height; }
 
-std::filesystem::path Pictures::Inner::path(std::string_view name) const {
-  if (name.starts_with('/')) return name;
-  std::string file(name);
-  if (!name.ends_with(".jpg")) file += ".png";
-  const auto shipped = app.ports().folders.resources / ROOT / file;
-  const auto other = replaced.empty() ? replaced.end() : replaced.find(flatName(std::string(name)));
-  if (other == replaced.end()) return shipped;
-  std::error_code error;
-  const auto brought = std::filesystem::last_write_time(shipped, error);
-  return !error && brought > std::filesystem::last_write_time(other->second, error) ? shipped : other->second;
-}
-
 void Pictures::Inner::find(Image& image) {
-  image.file = path(image.name);
-  const auto found = listed.find(image.name);
-  if (found != listed.end()) image.size = found->second;
-  image.missing = !std::filesystem::exists(image.file);
-  image.awaited = image.missing && app.pictures.missing && app.pictures.missing(image.name);
-  if (image.missing && !image.awaited) app.log("Failed to find image: " + image.name, Level::error);
-  if (!image.missing && (image.framed || found == listed.end())) {
-    image.stored = pngSize(image.file);
-    if (!image.stored.x) {  // not a PNG: only decoding tells the size
-      const DecodedImage original(image.file.string(), image.framed);
-      image.stored = {float(original.width), float(original.height)};
-    }
-    if (found == listed.end()) image.size = image.stored;
-  }
-  if (!image.size.x) image.size = {64, 64};
-  if (image.missing) image.stored = image.size;
-  const float pixels = image.size.x * image.size.y * density() * density();
-  image.bytes = std::size_t(image.framed ? image.stored.x * image.stored.y / 2 : pixels * 4);
+  image.file = files.find(image.name, image.file.isSheet);
+  const Vec size = image.file.isSheet ? image.file.pixels : image.file.naturalSize * density();
+  image.bytes = std::size_t(size.x * size.y * (image.file.isSheet ? 0.5f : 4));
 }
 
-std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool framed) {
-  const std::string name = plainName(given);
-  auto& image = images[framed ? name + " in frames" : name];
+std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool isSheet) {
+  const std::string name = PictureFiles::plainName(given);
+  auto& image = images[isSheet ? name + " in frames" : name];
   if (image) return image;
   image = std::make_shared<Image>();
   image->name = name;
-  image->framed = framed;
+  image->file.isSheet = isSheet;
   image->wantedUntil = app.now() + NEW_SHEET;
   find(*image);
   if (!app.ports().screen.drawsNothing() && !decode(*image)) waiting.push_back(image);
@@ -192,18 +142,18 @@ Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t in
   frame = std::make_unique<Image>();
   frame->sheet = &picture;
   // The sheet may be scaled down later. `step` makes the cut begin and end at whole pixels even then.
-  const int step = 1 << halvings(picture.stored.x, picture.size.x, density());
+  const int step = 1 << halvings(picture.file.pixels.x, picture.file.naturalSize.x, density());
   const auto cut = [step](float from, float length, float file, int& first, int& count) {
     constexpr float EXACT = 0.01f;
     const int end = std::max(1, int(file)), to = int(std::ceil((from + length) / float(step) - EXACT)) * step;
     first = std::clamp(int(from / float(step) + EXACT) * step, 0, end - 1);
     count = std::clamp(to, first + 1, end) - first;
   };
-  const float x = picture.stored.x / sheet.size.x, y = picture.stored.y / sheet.size.y;
+  const float x = picture.file.pixels.x / sheet.size.x, y = picture.file.pixels.y / sheet.size.y;
   const Rect& in = sheet.frames[index].stored;
   Image::Cut& c = frame->cut;
-  cut(in.left * x, in.width * x, picture.stored.x, c.left, c.width);
-  cut(in.top * y, in.height * y, picture.stored.y, c.top, c.height);
+  cut(in.left * x, in.width * x, picture.file.pixels.x, c.left, c.width);
+  cut(in.top * y, in.height * y, picture.file.pixels.y, c.top, c.height);
   frame->inner = {(in.left * x - float(c.left)) / float(c.width),
                   (in.top * y - float(c.top)) / float(c.height), in.width * x / float(c.width),
                   in.height * y / float(c.height)};
@@ -223,31 +173,32 @@ void Decoding::run() {
 
 std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
   auto job = std::make_shared<Decoding>();
-  job->file = image.file;
-  job->size = image.size;
+  job->file = image.file.path;
+  job->size = image.file.naturalSize;
   job->density = density();
-  job->framed = image.framed;
+  job->framed = image.file.isSheet;
   job->expected = image.bytes;
   return job;
 }
 
 void Pictures::Inner::start(Image& image) {
   const auto job = image.decoding = makeJob(image);
-  decoding[image.framed] += job->expected;
+  decoding[image.file.isSheet] += job->expected;
   workers.add([job] { job->run(); });
 }
 
 bool Pictures::Inner::decode(Image& image, bool now) {
-  if (image.missing || image.make || image.texture || image.original.width || image.decoding) return true;
-  const std::size_t ahead = decoding[image.framed];
-  if (!now && ahead > 0 && ahead + image.bytes > (image.framed ? SHEETS_AHEAD : AHEAD)) return false;
+  if (image.file.missing || image.make || image.texture || image.original.width || image.decoding)
+    return true;
+  const std::size_t ahead = decoding[image.file.isSheet];
+  if (!now && ahead > 0 && ahead + image.bytes > (image.file.isSheet ? SHEETS_AHEAD : AHEAD)) return false;
   start(image);
   return true;
 }
 
 void Pictures::Inner::step() {
   const auto isOld = [now = app.now()](const Image& image) {
-    return image.framed && image.wantedUntil < now;
+    return image.file.isSheet && image.wantedUntil < now;
   };
   std::erase_if(waiting, [&](const auto& one) {
     const auto image = one.lock();
@@ -263,7 +214,7 @@ void Pictures::Inner::step() {
   // memory for decoding other pictures in advance.
   std::erase_if(images, [&](const auto& entry) {
     const auto& image = entry.second;
-    if (image.use_count() > 1 || image->framed || image->texture || !image->decoding) return false;
+    if (image.use_count() > 1 || image->file.isSheet || image->texture || !image->decoding) return false;
     forget(*image);
     return true;
   });
@@ -272,7 +223,7 @@ void Pictures::Inner::step() {
 }
 
 bool Pictures::Inner::ready(Image& image) {
-  if (image.texture || image.original.width || image.missing || image.make ||
+  if (image.texture || image.original.width || image.file.missing || image.make ||
       app.ports().screen.waitsForPictures())
     return true;
   decode(image, true);
@@ -301,26 +252,26 @@ void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
 
 DecodedImage Pictures::Inner::read(Image& image) {
   DecodedImage original;
-  if (!image.missing) {
+  if (!image.file.missing) {
     auto job = std::exchange(image.decoding, nullptr);
     if (job)
-      decoding[image.framed] -= job->expected;
+      decoding[image.file.isSheet] -= job->expected;
     else
       job = makeJob(image);
     job->run();
     original = job->result.get();
   }
-  if (const auto brought = replaced.find(flatName(image.name));
-      !original.width && brought != replaced.end() && image.file == brought->second) {
-    app.log("A damaged picture was brought: " + image.file.string(), Level::warning);
-    replaced.erase(brought);
+  if (const auto brought = files.replaced.find(flatName(image.name));
+      !original.width && brought != files.replaced.end() && image.file.path == brought->second) {
+    app.log("A damaged picture was brought: " + image.file.path.string(), Level::warning);
+    files.replaced.erase(brought);
     find(image);
     return read(image);
   }
   if (original.width) return original;
-  if (!image.missing) app.log("Failed to read image: " + image.name, Level::error);
-  image.missing = true;
-  return DecodedImage(image.awaited ? Pixels{1, 1, {0}} : placeholder());
+  if (!image.file.missing) app.log("Failed to read image: " + image.name, Level::error);
+  image.file.missing = true;
+  return DecodedImage(image.file.awaited ? Pixels{1, 1, {0}} : placeholder());
 }
 
 void Pictures::Inner::load(Image& image, Vec shown) {
@@ -331,7 +282,8 @@ void Pictures::Inner::load(Image& image, Vec shown) {
   const auto [left, top, width, height] = image.cut;
   const bool isThere = left + width <= sheet.original.width && top + height <= sheet.original.height;
   Pixels pixels = isThere ? sheet.original.part(left, top, width, height) : sheet.original.part(0, 0, 1, 1);
-  for (int i = halvings(sheet.stored.x, sheet.size.x, density()); i > 0; --i) pixels = halved(pixels);
+  for (int i = halvings(sheet.file.pixels.x, sheet.file.naturalSize.x, density()); i > 0; --i)
+    pixels = halved(pixels);
   store(image, std::move(pixels), shown);
 }
 
@@ -417,7 +369,7 @@ void Pictures::Inner::giveBack() {
 void Pictures::Inner::forget(Image& image) {
   auto job = std::exchange(image.decoding, nullptr);
   if (!job) return;
-  decoding[image.framed] -= job->expected;
+  decoding[image.file.isSheet] -= job->expected;
   job->begun.test_and_set();  // marks the job as begun, so that a worker skips it
   unwanted.push_back(std::move(job));
 }
@@ -486,38 +438,29 @@ void Pictures::tidy() {
   inner->app.internals().tidy = true;
 }
 
-Pictures::Pictures(App& app) : inner(std::make_unique<Inner>(app)) {
-  std::error_code error;
-  for (const auto& entry :
-       std::filesystem::directory_iterator(app.ports().folders.resources / "assets/lists", error)) {
-    if (entry.path().extension() != ".csv") continue;
-    std::ifstream in(entry.path());
-    for (std::string line; std::getline(in, line);) {
-      const auto second = line.rfind(','), first = line.rfind(',', second - 1);
-      if (second == std::string::npos || first == std::string::npos) continue;
-      const Vec size{std::strtof(&line[first + 1], nullptr), std::strtof(&line[second + 1], nullptr)};
-      if (size.x > 0 && size.y > 0) inner->listed[line.substr(0, first)] = size;
-    }
-  }
-}
+Pictures::Pictures(App& app) : inner(std::make_unique<Inner>(app)) {}
 Pictures::~Pictures() = default;
 
 bool Pictures::exists(std::string_view file) const {
-  const std::string name = plainName(file);
+  const std::string name = PictureFiles::plainName(file);
   const auto known = inner->images.find(name);
-  return known != inner->images.end() ? !known->second->missing : std::filesystem::exists(inner->path(name));
+  return known != inner->images.end() ? !known->second->file.missing
+                                      : std::filesystem::exists(inner->files.path(name));
 }
 
 Vec Pictures::size(std::string_view file) const {
-  const auto image = exists(file) ? inner->get(file) : nullptr;
-  return image ? image->size : Vec{};
+  return exists(file) ? inner->get(file)->file.naturalSize : Vec{};
+}
+
+std::shared_ptr<const Sheet> Pictures::sheet(std::string_view name) {
+  return inner->files.sheet(PictureFiles::plainName(name));
 }
 
 std::size_t Pictures::bytes() const { return inner->bytes(); }
 
 void Pictures::replace(std::string_view given, std::filesystem::path file) {
-  const std::string name = flatName(plainName(given));
-  inner->replaced[name] = std::move(file);
+  const std::string name = flatName(PictureFiles::plainName(given));
+  inner->files.replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
     if (flatName(image->name) != name || image->make) continue;
     inner->forget(*image);
@@ -528,59 +471,19 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
   }
 }
 
-std::shared_ptr<const Sheet> Pictures::sheet(std::string_view given) {
-  const std::string name = plainName(given);
-  auto& kept = inner->sheets[name];
-  if (kept) return kept;
-  auto sheet = std::make_shared<Sheet>();
-  const auto file = inner->app.ports().folders.find(std::string(ROOT) + name + ".json");
-  try {
-    const auto text = readFile(file);
-    if (!text) throw std::runtime_error("missing");
-    const auto json = nlohmann::json::parse(*text);
-    sheet->picture = json.value("picture", name);
-    if (!exists(sheet->picture) && exists(name + "-sheet")) sheet->picture = name + "-sheet";
-    sheet->size = {json.at("width"), json.at("height")};
-    for (const auto& f : json.at("frames")) {
-      const std::vector<float> n = f;
-      if (n.size() != 4 && n.size() != 8) throw std::runtime_error("a frame has neither 4 nor 8 numbers");
-      const Rect stored{n[0], n[1], n[2], n[3]};
-      if (n.size() == 4)
-        sheet->frames.push_back({stored, {}, {n[2], n[3]}});
-      else
-        sheet->frames.push_back({stored, {n[4], n[5]}, {n[6], n[7]}});
-    }
-    int number = 0;
-    for (const auto& n : json.value("names", nlohmann::json::array())) sheet->names[n] = ++number;
-  } catch (const std::exception& e) {
-    inner->app.log("Failed to read sheet: " + name + ": " + e.what(), Level::error);
-    *sheet = {name, {64, 64}, {}, {}};
-  }
-  if (sheet->frames.empty()) sheet->frames.push_back({{0, 0, sheet->size.x, sheet->size.y}, {}, sheet->size});
-  // Takes the size in units from the .json, because the picture file may have more pixels.
-  inner->listed.try_emplace(plainName(sheet->picture), sheet->size);
-  kept = std::move(sheet);
-  return kept;
-}
-
 void Pictures::blurScreen(Owner& owner, std::function<void(const std::string&)> taken) {
   inner->app.ports().screen.capture(
       [this, whose = Ref<Owner>(owner), taken = std::move(taken)](Pixels screen) mutable {
         if (!whose) return;
         auto image = std::make_shared<Image>();
         image->name = "blurred screen " + std::to_string(++inner->captures);
-        image->size = {inner->app.stage().width, inner->app.stage().height};
+        image->file.naturalSize = {inner->app.stage().width, inner->app.stage().height};
         image->make = [soft = blurred(std::move(screen))] { return soft; };
         inner->images[image->name] = image;
         // The tree must not change while a frame is drawn. So `taken` is called in the next frame, and the
         // picture is kept until then.
         whose->after(0, [image, taken = std::move(taken)] { taken(image->name); });
       });
-}
-
-int Sheet::find(std::string_view name) const {
-  const auto found = names.find(std::string(name));
-  return found == names.end() ? 0 : found->second;
 }
 
 }
