@@ -299,7 +299,7 @@ void Text::draw(Painter& painter) {
 }
 
 void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
-  const float density = painter.app().pictures.internals().density();
+  const float density = painter.app().pictures.internals().density;
   const Matrix& m = painter.matrix;
   const auto* letters = &layout->letters;
   const float size = m.a * scale.x;  // scale on the screen

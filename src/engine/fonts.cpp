@@ -46,7 +46,7 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
 }
 
 Font::Font(App& app, const std::string& file, int pixels, float density)
-    : app(app), name(file), pixels(pixels), density(density), own(open(file)) {
+    : app(app), pixels(pixels), density(density), own(open(file)) {
   replaced = !own;
   if (replaced) own = open(USUAL_FONT);
   height = own ? float(TTF_FontHeight(own)) / density : float(pixels) * 1.2f / density;
@@ -113,10 +113,6 @@ const Glyph& Font::glyph(char32_t letter) {
       return drawLetter(face, letter, x, y);
     };
   }
-  // pack() moves the pictures in `images` to new textures and frees the old textures, so each letter must be
-  // in `images`.
-  app.pictures.internals().images[name + ':' + std::to_string(reinterpret_cast<std::uintptr_t>(this)) + ':' +
-                                  std::to_string(letter)] = glyph.image;
   return glyph;
 }
 
@@ -137,7 +133,7 @@ SDL_RWops* Fonts::read(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
-  const float density = app.pictures.internals().density();
+  const float density = app.pictures.internals().density;
   const int pixels = std::clamp(int(std::lround(size * density)), 4, 400);
   auto& font = fonts[{name, pixels}];
   if (font) return font;

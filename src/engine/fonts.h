@@ -36,7 +36,6 @@ class Font {  // a font file at one size
   TTF_Font* open(const std::string& file) const;
   TTF_Font* faceFor(char32_t);
   App& app;
-  std::string name;
   int pixels;
   float density;
   TTF_Font* own = nullptr;

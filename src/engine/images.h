@@ -1,10 +1,8 @@
-// Texture atlases, and the loading of pictures into them. Only the engine's own sources include this.
+// The loading of pictures. Only the engine's own sources include this.
 //
-// Small pictures share textures (pages), so that a screen full of different pictures needs few draw
-// calls. After the game has first asked for a picture, a worker thread decodes the picture. When the picture is
-// first drawn, it is put into a texture.
+// After the game has first asked for a picture, a worker thread decodes the picture. When the picture is first
+// drawn, it is put into a texture.
 #pragma once
-#include <array>
 #include <cstdint>
 #include <future>
 #include <map>
@@ -14,9 +12,9 @@
 #include <vector>
 
 #include "engine/app.h"
+#include "engine/atlas.h"
 #include "engine/decoded_image.h"
 #include "engine/picture_files.h"
-#include "engine/screen.h"
 #include "engine/thread_pool.h"
 
 namespace engine {
@@ -28,15 +26,9 @@ struct Image {
   // The job that decodes the picture, until its result is used or dropped.
   std::shared_ptr<struct Decoding> decoding;
   std::function<Pixels()> make;  // draws letters and blurred screens, which have no file
-  unsigned texture = 0;          // 0: not on the graphics card
-  // Mipmaps: copies of half and quarter size. Without them, a picture that is shown much smaller than it is
-  // would flicker.
-  std::array<Rect, 3> uv;    // where the full size and the copies are in the texture, 0 to 1
-  int copies = 1, most = 1;  // number of sizes now (1: only the full size); greatest useful number
-  int smallShows = 0;        // number of drawings that needed a smaller copy than there is
-  Vec stored;                // size of the largest copy in pixels
-  int page = -1;             // -1: in no page
-  std::size_t bytes = 0;     // an estimate until the picture is in a texture
+  Texture texture;
+  int smallShows = 0;     // number of drawings that needed a smaller copy than there is
+  std::size_t bytes = 0;  // estimated size of the decoded picture
 
   // A sprite sheet has no texture of its own. Each of its frames is a separate Image that gets a place in a
   // page when it is first drawn, because a battle shows only a few frames of most sheets.
@@ -50,29 +42,6 @@ struct Image {
   // The part of the cut that belongs to the frame, 0 to 1. The cut has whole pixels, but a frame may begin or
   // end within a pixel.
   Rect inner{0, 0, 1, 1};
-
-  // Returns the copy to draw if the picture covers `shown` pixels of the screen (0 is the full size, 1 half,
-  // 2 a quarter). A smaller copy would look blurred.
-  int copyFor(Vec shown) const;
-};
-
-class Atlas {  // one page, filled by skyline bin packing
- public:
-  Atlas(int width, int height) : width(width), height(height), skyline{{0, 0, width}} {}
-  struct Place {
-    int x, y;
-  };
-  // Places the picture and its copies of half and quarter size: all of them or none.
-  bool place(int w, int h, int copies, std::vector<Place>& places);
-  const int width, height;
-  unsigned texture = 0;
-
- private:
-  bool place(int w, int h, Place&);
-  struct Step {
-    int x, y, width;
-  };
-  std::vector<Step> skyline;
 };
 
 struct Decoding {
@@ -90,10 +59,10 @@ struct Decoding {
 struct Pictures::Inner {
   explicit Inner(App& app) : app(app) {}
   App& app;
+  const float density = app.ports().screen.pixels().y / SCREEN_HEIGHT;  // pixels of the screen per unit
   PictureFiles files{app};
+  Atlas atlas{app.ports().screen};
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  std::vector<std::unique_ptr<Atlas>> pages;
-  std::size_t ownBytes = 0;                   // of textures outside the pages
   std::size_t trimmed = 0;                    // bytes of all textures after the last trim
   std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
   std::size_t decoding[2]{};                  // bytes decoded in advance; [0]: pictures, [1]: sheets
@@ -104,7 +73,6 @@ struct Pictures::Inner {
   ThreadPool workers{3};
 
   void find(Image&);         // finds its file and its size
-  void release(Image&);      // frees its own texture, but not its place in a page
   void forget(Image&);       // cancels its decoding, or drops the result
   void drop(DecodedImage&);  // moves the decoded data into `unwanted`
   void giveBack();           // frees `unwanted` on a worker
@@ -117,18 +85,13 @@ struct Pictures::Inner {
   bool ready(Image&);  // whether it can be drawn now; if not, a worker decodes it
   std::shared_ptr<Decoding> makeJob(const Image&) const;
   DecodedImage read(Image&);  // decodes it now, or waits if a worker has begun
-  // Puts the picture into a texture now. `shown` as for copyFor().
+  // Puts the picture into a texture now. `shown` as for Texture::copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
-  void store(Image&, Pixels, Vec shown);
   // Call it whenever the picture is drawn small. After many calls, the picture gets a smaller copy. `isKept`:
   // the drawing is recorded, so the picture gets the copy at once.
   void shrink(Image&, Vec shown, bool isKept);
-  std::vector<Atlas::Place> put(Image&);  // finds a place in a page for each copy
   void step();  // after each frame: decodes waiting pictures, drops old decoded data
   void trim();  // frees unused pictures if tidy() was called, or if the textures take much memory
-  void pack();  // packs the remaining pictures into fewer pages
-  std::size_t bytes() const;
-  float density() const;  // pixels of the screen per unit
 };
 
 }

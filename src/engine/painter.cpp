@@ -60,7 +60,6 @@ struct Painter::Inner {
   Rect clip;               // empty: no clipping
   bool recording = false;  // the vertices of a still group (Group::still) are being recorded
   Rect view;               // the visible area, for culling
-  float density = 1;       // screen pixels per unit of length
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
@@ -138,8 +137,7 @@ struct Painter::Inner {
   void count(int quads) { batches.back().count += quads * 4; }
 };
 
-Painter::Painter(App& app)
-    : inner(std::make_unique<Inner>(Inner{app, app.pictures.internals(), app.ports().screen})) {
+Painter::Painter(App& app) : inner(new Inner{app, app.pictures.internals(), app.ports().screen}) {
   const std::vector<std::uint32_t> white(16, 0xffffffff);
   if (!inner->screen.drawsNothing()) inner->white = inner->screen.texture(4, 4, white.data());
 }
@@ -147,7 +145,7 @@ Painter::~Painter() = default;
 
 App& Painter::app() const { return inner->app; }
 float Painter::unit() const {
-  return inner->pictures.density() * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
+  return inner->pictures.density * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
 }
 
 void Painter::frame(Node& root) {
@@ -155,7 +153,6 @@ void Painter::frame(Node& root) {
   now.vertices.clear();
   now.batches.clear();
   now.clip = {};
-  now.density = now.pictures.density();
   const Stage& stage = now.app.stage();
   now.view = {0, 0, stage.width, stage.height};
   matrix = {};
@@ -308,22 +305,23 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
     return;
 
   const Vec shown =
-      Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.density);
-  if (!image.texture) {
+      Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.pictures.density);
+  const Texture& texture = image.texture;
+  if (!texture.id) {
     // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
     // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
     if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
-  const int copy = image.copyFor(shown);
-  if (copy >= image.copies) now.pictures.shrink(image, shown, now.recording);
-  const Rect& whole = image.uv[std::size_t(std::min(copy, image.copies - 1))];
+  const int copy = texture.copyFor(shown);
+  if (copy >= texture.copies) now.pictures.shrink(image, shown, now.recording);
+  const Rect& whole = texture.uv[std::size_t(std::min(copy, texture.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};
   const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);
 
   if (drawn.mask.picture.empty() && drawn.wipe.kind == Wipe::none) {
-    Vertex v = now.pattern(drawn, image.texture, 0);
+    Vertex v = now.pattern(drawn, texture.id, 0);
     v.tint = tint;
     const std::size_t first = now.vertices.size();
     now.vertices.resize(first + 4);
@@ -354,7 +352,7 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
   Rect maskBox;
   if (!drawn.mask.picture.empty()) {
     mask = now.pictures.get(drawn.mask.picture);
-    if (!mask->texture) now.pictures.load(*mask);
+    if (!mask->texture.id) now.pictures.load(*mask);
     const Vec size = mask->file.naturalSize * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
     // Outside the picture of the mask nothing is visible.
@@ -365,15 +363,16 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
   }
   for (const auto& piece : wiped(drawn.wipe, outline, box)) {
     if (piece.size() < 3) continue;
-    const Vertex pattern = now.pattern(drawn, image.texture, mask ? mask->texture : 0);
+    const Vertex pattern = now.pattern(drawn, image.texture.id, mask ? mask->texture.id : 0);
     const auto put = [&](const Point& p) {
       Vertex v = pattern;
       const Vec at = matrix * p.at;
       v.x = at.x, v.y = at.y, v.u = p.uv.x, v.v = p.uv.y;
       v.tint = premultiplied(times(drawn.look.tint, colour), alpha * p.alpha);
       if (mask) {
-        v.maskU = mask->uv[0].left + (p.at.x - maskBox.left) / maskBox.width * mask->uv[0].width;
-        v.maskV = mask->uv[0].top + (p.at.y - maskBox.top) / maskBox.height * mask->uv[0].height;
+        const Rect& whole = mask->texture.uv[0];
+        v.maskU = whole.left + (p.at.x - maskBox.left) / maskBox.width * whole.width;
+        v.maskV = whole.top + (p.at.y - maskBox.top) / maskBox.height * whole.height;
       }
       now.vertices.push_back(v);
     };
@@ -388,11 +387,11 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
 }
 
 void Painter::block(const Drawable& drawn, Rect box) {
-  Image& white = inner->plain;
-  white.texture = inner->white;
+  Texture& white = inner->plain.texture;
+  white.id = inner->white;
   white.uv[0] = {0.25f, 0.25f, 0.5f, 0.5f};
-  white.stored = {4, 4};
-  picture(drawn, white, {0, 0, 1, 1}, box);
+  white.size = {4, 4};
+  picture(drawn, inner->plain, {0, 0, 1, 1}, box);
 }
 
 // --- shapes

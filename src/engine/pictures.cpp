@@ -7,11 +7,6 @@
 namespace engine {
 
 namespace {
-constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 512;  // pixels of an atlas page
-// Decoded pictures of at least this many bytes get their own texture, because a few of them would fill a page.
-constexpr std::size_t BACKGROUND = 3 << 18;
-// Pixels; pictures with a longer side have no copies of half and quarter size
-constexpr int LARGEST_COPIED = 1024;
 // Bytes. At the end of a scene, unused textures are kept while all textures together are smaller than this.
 constexpr std::size_t ENOUGH = std::size_t(48) << 20;
 // Bytes. Within a scene, unused textures are freed when all textures together have grown by more than this
@@ -58,56 +53,9 @@ Pixels placeholder() {  // a bright pattern that is easy to notice
 }
 }
 
-// The length of a side in a smaller copy. Copy 0 has the full size, each next copy half the size.
-static int shrunk(int length, int copy) {
-  for (; copy > 0; --copy) length = (length + 1) / 2;
-  return length;
-}
-
-bool Atlas::place(int w, int h, Place& at) {
-  std::size_t best = skyline.size();
-  int bestTop = height + 1;
-  for (std::size_t i = 0; i < skyline.size(); ++i) {
-    if (skyline[i].x + w > width) break;
-    int top = 0;
-    for (std::size_t k = i; k < skyline.size() && skyline[k].x < skyline[i].x + w; ++k)
-      top = std::max(top, skyline[k].y);
-    if (top + h <= height && top < bestTop) {
-      best = i;
-      bestTop = top;
-    }
-  }
-  if (best == skyline.size()) return false;
-  at = {skyline[best].x, bestTop};
-  const int right = at.x + w;
-  std::size_t end = best;
-  while (end < skyline.size() && skyline[end].x + skyline[end].width <= right) ++end;
-  if (end < skyline.size()) {
-    skyline[end].width -= std::max(0, right - skyline[end].x);
-    skyline[end].x = std::max(skyline[end].x, right);
-  }
-  skyline.erase(skyline.begin() + std::ptrdiff_t(best), skyline.begin() + std::ptrdiff_t(end));
-  skyline.insert(skyline.begin() + std::ptrdiff_t(best), {at.x, bestTop + h, w});
-  return true;
-}
-
-// Leaves a border of one pixel around each copy. Without it, smoothing would mix in the neighbours.
-bool Atlas::place(int w, int h, int copies, std::vector<Place>& places) {
-  const auto before = skyline;
-  places.clear();
-  for (int i = 0; i < copies; ++i) {
-    if (place(shrunk(w, i) + 2, shrunk(h, i) + 2, places.emplace_back())) continue;
-    skyline = before;
-    return false;
-  }
-  return true;
-}
-
-float Pictures::Inner::density() const { return app.ports().screen.pixels().y / app.stage().height; }
-
 void Pictures::Inner::find(Image& image) {
   image.file = files.find(image.name, image.file.isSheet);
-  const Vec size = image.file.isSheet ? image.file.pixels : image.file.naturalSize * density();
+  const Vec size = image.file.isSheet ? image.file.pixels : image.file.naturalSize * density;
   image.bytes = std::size_t(size.x * size.y * (image.file.isSheet ? 0.5f : 4));
 }
 
@@ -142,7 +90,7 @@ Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t in
   frame = std::make_unique<Image>();
   frame->sheet = &picture;
   // The sheet may be scaled down later. `step` makes the cut begin and end at whole pixels even then.
-  const int step = 1 << halvings(picture.file.pixels.x, picture.file.naturalSize.x, density());
+  const int step = 1 << halvings(picture.file.pixels.x, picture.file.naturalSize.x, density);
   const auto cut = [step](float from, float length, float file, int& first, int& count) {
     constexpr float EXACT = 0.01f;
     const int end = std::max(1, int(file)), to = int(std::ceil((from + length) / float(step) - EXACT)) * step;
@@ -175,7 +123,7 @@ std::shared_ptr<Decoding> Pictures::Inner::makeJob(const Image& image) const {
   auto job = std::make_shared<Decoding>();
   job->file = image.file.path;
   job->size = image.file.naturalSize;
-  job->density = density();
+  job->density = density;
   job->framed = image.file.isSheet;
   job->expected = image.bytes;
   return job;
@@ -188,7 +136,7 @@ void Pictures::Inner::start(Image& image) {
 }
 
 bool Pictures::Inner::decode(Image& image, bool now) {
-  if (image.file.missing || image.make || image.texture || image.original.width || image.decoding)
+  if (image.file.missing || image.make || image.texture.id || image.original.width || image.decoding)
     return true;
   const std::size_t ahead = decoding[image.file.isSheet];
   if (!now && ahead > 0 && ahead + image.bytes > (image.file.isSheet ? SHEETS_AHEAD : AHEAD)) return false;
@@ -214,25 +162,20 @@ void Pictures::Inner::step() {
   // memory for decoding other pictures in advance.
   std::erase_if(images, [&](const auto& entry) {
     const auto& image = entry.second;
-    if (image.use_count() > 1 || image->file.isSheet || image->texture || !image->decoding) return false;
+    if (image.use_count() > 1 || image->file.isSheet || image->texture.id || !image->decoding) return false;
     forget(*image);
     return true;
   });
   giveBack();
-  if (bytes() > std::max(ENOUGH, trimmed) + GROWTH) app.pictures.tidy();
+  if (atlas.bytes() > std::max(ENOUGH, trimmed) + GROWTH) app.pictures.tidy();
 }
 
 bool Pictures::Inner::ready(Image& image) {
-  if (image.texture || image.original.width || image.file.missing || image.make ||
+  if (image.texture.id || image.original.width || image.file.missing || image.make ||
       app.ports().screen.waitsForPictures())
     return true;
   decode(image, true);
   return image.decoding->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
-
-int Image::copyFor(Vec shown) const {
-  const float seen = std::max(shown.x / stored.x, shown.y / stored.y);
-  return std::min(seen > 0.52f ? 0 : seen > 0.26f ? 1 : 2, most - 1);
 }
 
 void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
@@ -246,7 +189,6 @@ void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
       if (image.decoding->result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     }
   }
-  release(image);
   load(image, shown);
 }
 
@@ -275,86 +217,16 @@ DecodedImage Pictures::Inner::read(Image& image) {
 }
 
 void Pictures::Inner::load(Image& image, Vec shown) {
-  if (image.make) return store(image, image.make(), shown);
-  if (!image.sheet) return store(image, read(image).whole(), shown);
+  if (image.make) return atlas.put(image.texture, image.make(), shown, Atlas::code);
+  if (!image.sheet) return atlas.put(image.texture, read(image).whole(), shown, Atlas::file);
   Image& sheet = *image.sheet;
   if (!sheet.original.width) sheet.original = read(sheet);
   const auto [left, top, width, height] = image.cut;
   const bool isThere = left + width <= sheet.original.width && top + height <= sheet.original.height;
   Pixels pixels = isThere ? sheet.original.part(left, top, width, height) : sheet.original.part(0, 0, 1, 1);
-  for (int i = halvings(sheet.file.pixels.x, sheet.file.naturalSize.x, density()); i > 0; --i)
+  for (int i = halvings(sheet.file.pixels.x, sheet.file.naturalSize.x, density); i > 0; --i)
     pixels = halved(pixels);
-  store(image, std::move(pixels), shown);
-}
-
-void Pictures::Inner::store(Image& image, Pixels pixels, Vec shown) {
-  Screen& screen = app.ports().screen;
-  const int w = pixels.width, h = pixels.height;
-  image.stored = {float(w), float(h)};
-  image.copies = image.most = 1;
-  image.bytes = std::size_t(w) * std::size_t(h) * 4;
-  if (w > PAGE_WIDTH - 2 || h > PAGE_HEIGHT - 2 || image.bytes >= BACKGROUND) {
-    image.texture = screen.texture(w, h, pixels.data.data());
-    image.uv[0] = {0, 0, 1, 1};
-    image.page = -1;
-    ownBytes += image.bytes;
-    return;
-  }
-  if (!image.make && std::max(w, h) <= LARGEST_COPIED)
-    while (image.most < 3 && std::min(shrunk(w, image.most - 1), shrunk(h, image.most - 1)) >= 16)
-      ++image.most;
-  image.copies = image.copyFor(shown) + 1;
-  const auto places = put(image);
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    if (i > 0) pixels = halved(pixels);
-    const std::size_t width = std::size_t(pixels.width) + 2;
-    std::vector<std::uint32_t> bordered(width * (std::size_t(pixels.height) + 2));
-    for (int row = image.sheet ? 1 : 0; row < pixels.height + (image.sheet ? 1 : 2); ++row) {
-      const std::uint32_t* in =
-          &pixels.data[std::size_t(std::clamp(row - 1, 0, pixels.height - 1)) * std::size_t(pixels.width)];
-      std::uint32_t* out = &bordered[std::size_t(row) * width];
-      std::copy_n(in, pixels.width, out + 1);
-      if (image.sheet) continue;
-      out[0] = in[0];
-      out[pixels.width + 1] = in[pixels.width - 1];
-    }
-    screen.update(image.texture, places[i].x, places[i].y, pixels.width + 2, pixels.height + 2,
-                  bordered.data());
-  }
-}
-
-std::vector<Atlas::Place> Pictures::Inner::put(Image& image) {
-  const int w = int(image.stored.x), h = int(image.stored.y);
-  std::vector<Atlas::Place> places;
-  std::size_t page = 0;
-  while (page < pages.size() && !(pages[page] && pages[page]->place(w, h, image.copies, places))) ++page;
-  if (page == pages.size()) {
-    page = std::size_t(std::find(pages.begin(), pages.end(), nullptr) - pages.begin());
-    if (page == pages.size()) pages.emplace_back();
-    pages[page] = std::make_unique<Atlas>(PAGE_WIDTH, PAGE_HEIGHT);
-    pages[page]->texture = app.ports().screen.texture(PAGE_WIDTH, PAGE_HEIGHT, nullptr);
-    pages[page]->place(w, h, image.copies, places);
-  }
-  float size = 1;
-  for (std::size_t i = 0; i < places.size(); ++i, size /= 2)
-    image.uv[i] = {float(places[i].x + 1) / PAGE_WIDTH, float(places[i].y + 1) / PAGE_HEIGHT,
-                   float(w) * size / PAGE_WIDTH, float(h) * size / PAGE_HEIGHT};
-  image.texture = pages[page]->texture;
-  image.page = int(page);
-  return places;
-}
-
-void Pictures::Inner::release(Image& image) {
-  if (image.texture && image.page < 0) {
-    app.ports().screen.release(image.texture);
-    ownBytes -= image.bytes;
-  }
-  image.texture = 0;
-  image.page = -1;
-  for (const auto& frame : image.frames)
-    if (frame) release(*frame);
-  image.frames.clear();
-  drop(image.original);
+  atlas.put(image.texture, std::move(pixels), shown, Atlas::sheet);
 }
 
 void Pictures::Inner::drop(DecodedImage& sheet) {
@@ -374,63 +246,17 @@ void Pictures::Inner::forget(Image& image) {
   unwanted.push_back(std::move(job));
 }
 
-std::size_t Pictures::Inner::bytes() const {
-  const std::size_t page = std::size_t(PAGE_WIDTH) * PAGE_HEIGHT * 4;
-  return ownBytes + page * std::size_t(std::ranges::count_if(pages, [](const auto& p) { return bool(p); }));
-}
-
 void Pictures::Inner::trim() {
-  if (!std::exchange(roomIsWanted, false) && bytes() < ENOUGH) return;
+  if (!std::exchange(roomIsWanted, false) && atlas.bytes() < ENOUGH) return;
   std::erase_if(images, [&](auto& entry) {
     if (entry.second.use_count() > 1) return false;
     forget(*entry.second);
-    release(*entry.second);
+    drop(entry.second->original);
     return true;
   });
-  pack();
+  if (atlas.pack()) ++generation;
   giveBack();
-  trimmed = bytes();
-}
-
-void Pictures::Inner::pack() {
-  std::vector<Image*> kept;
-  float needed = 0;  // number of pages
-  const auto keep = [&](Image& image) {
-    if (image.page < 0) return;
-    kept.push_back(&image);
-    for (int i = 0; i < image.copies; ++i)
-      needed += float(shrunk(int(image.stored.x), i) + 2) * float(shrunk(int(image.stored.y), i) + 2) /
-                (PAGE_WIDTH * PAGE_HEIGHT);
-  };
-  for (auto& [name, image] : images) {
-    keep(*image);
-    for (const auto& frame : image->frames)
-      if (frame) keep(*frame);
-  }
-  const auto count = std::ranges::count_if(pages, [](const auto& page) { return bool(page); });
-  constexpr float GAPS = 1.2f;  // pages are never quite full
-  if (std::ceil(needed * GAPS) >= float(count)) return;
-
-  std::ranges::sort(kept, std::greater{}, [](const Image* image) { return image->stored.y; });
-  Screen& screen = app.ports().screen;
-  const auto old = std::exchange(pages, {});
-  for (Image* image : kept) {
-    const unsigned from = image->texture;
-    const auto before = image->uv;
-    const auto places = put(*image);
-    for (std::size_t i = 0; i < places.size(); ++i) {
-      const int copy = int(i), x = int(std::lround(before[i].left * PAGE_WIDTH)) - 1,
-                y = int(std::lround(before[i].top * PAGE_HEIGHT)) - 1;
-      if (screen.copy(from, x, y, shrunk(int(image->stored.x), copy) + 2,
-                      shrunk(int(image->stored.y), copy) + 2, image->texture, places[i].x, places[i].y))
-        continue;
-      release(*image);  // the picture is loaded again when it is next drawn
-      break;
-    }
-  }
-  for (const auto& page : old)
-    if (page) screen.release(page->texture);
-  ++generation;
+  trimmed = atlas.bytes();
 }
 
 void Pictures::tidy() {
@@ -456,7 +282,7 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view name) {
   return inner->files.sheet(PictureFiles::plainName(name));
 }
 
-std::size_t Pictures::bytes() const { return inner->bytes(); }
+std::size_t Pictures::bytes() const { return inner->atlas.bytes(); }
 
 void Pictures::replace(std::string_view given, std::filesystem::path file) {
   const std::string name = flatName(PictureFiles::plainName(given));
@@ -464,7 +290,9 @@ void Pictures::replace(std::string_view given, std::filesystem::path file) {
   for (auto& [known, image] : inner->images) {
     if (flatName(image->name) != name || image->make) continue;
     inner->forget(*image);
-    inner->release(*image);
+    inner->drop(image->original);
+    inner->atlas.remove(image->texture);
+    image->frames.clear();
     inner->find(*image);
     ++inner->generation;
     if (!inner->app.ports().screen.drawsNothing() && !inner->decode(*image)) inner->waiting.push_back(image);
