@@ -139,10 +139,10 @@ bool App::frame() {
   });
   scenes.step();
   loop.freeRemoved();
-  if (std::exchange(loop.tidy, false)) pictures.internals().trim();
+  pictures.internals().beforeDrawing();
   if (outside.screen.needsFrame()) {
     loop.guard([&] { loop.painter->frame(*loop.root); });
-    pictures.internals().step();
+    pictures.internals().afterDrawing();
   }
   return !loop.ended;
 }

@@ -78,7 +78,6 @@ struct App::Inner {
   Group *sceneLayer = nullptr, *overlayLayer = nullptr;
   Stage* stage = nullptr;
   std::vector<Node*> removed;  // deleted before the next drawing
-  bool tidy = false;           // call Pictures::Inner::trim() before the next drawing
   std::function<void(const std::string&, const std::string&)> fault;
 
   std::unique_ptr<Fonts> fonts;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace engine {
 
@@ -67,6 +68,27 @@ Pixels halved(const Pixels& full) {
     }
   }
   return half;
+}
+
+Pixels blurred(Pixels pixels) {
+  for (int i = 0; i < 3; ++i) pixels = halved(pixels);
+  constexpr int REACH = 2;
+  const int width = pixels.width, height = pixels.height;
+  for (const auto& [right, down] : {std::pair{1, 0}, {0, 1}, {1, 0}, {0, 1}}) {
+    const auto sharp = std::exchange(pixels.data, {});
+    for (int y = 0; y < height; ++y)
+      for (int x = 0; x < width; ++x) {
+        std::uint32_t sum[4] = {};
+        for (int k = -REACH; k <= REACH; ++k) {
+          const int row = std::clamp(y + k * down, 0, height - 1);
+          const auto pixel = sharp[std::size_t(row * width + std::clamp(x + k * right, 0, width - 1))];
+          for (int part = 0; part < 4; ++part) sum[part] += pixel >> (8 * part) & 255;
+        }
+        for (std::uint32_t& part : sum) part /= 2 * REACH + 1;
+        pixels.data.push_back(sum[0] | sum[1] << 8 | sum[2] << 16 | sum[3] << 24);
+      }
+  }
+  return pixels;
 }
 
 DecodedImage::DecodedImage(const std::string& file, bool isSheet) {

@@ -10,6 +10,7 @@ namespace engine {
 
 // A copy of half the width and height. Each pixel is the average of four.
 Pixels halved(const Pixels& full);
+Pixels blurred(Pixels);  // a blurred copy with an eighth of the width and height
 
 // Most files have a palette of up to 256 colours. A sprite sheet with a palette is kept with one byte a pixel,
 // and run-length encoding for the transparent areas. This takes about an eighth of the memory of a texture.

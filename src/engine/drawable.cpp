@@ -6,8 +6,8 @@
 
 #include "engine/app_internals.h"
 #include "engine/fonts.h"
-#include "engine/images.h"
 #include "engine/painter.h"
+#include "engine/pictures.h"
 
 namespace engine {
 

@@ -10,7 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/images.h"
+#include "engine/pictures.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/images.h"
+#include "engine/pictures.h"
 
 namespace engine {
 
@@ -306,22 +306,21 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
 
   const Vec shown =
       Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.pictures.density);
-  const Texture& texture = image.texture;
-  if (!texture.id) {
+  if (!image.texture.id) {
     // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
     // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
-    if (image.sheet && !now.recording && !now.pictures.ready(*image.sheet)) return;
+    if (image.sheet && !now.recording && !now.pictures.isReady(*image.sheet)) return;
     now.pictures.load(image, shown);
   }
-  const int copy = texture.copyFor(shown);
-  if (copy >= texture.copies) now.pictures.shrink(image, shown, now.recording);
-  const Rect& whole = texture.uv[std::size_t(std::min(copy, texture.copies - 1))];
+  const int copy = image.texture.copyFor(shown);
+  if (copy >= image.texture.copies) now.pictures.shrink(image, shown, now.recording);
+  const Rect& whole = image.texture.uv[std::size_t(std::min(copy, image.texture.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};
   const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);
 
   if (drawn.mask.picture.empty() && drawn.wipe.kind == Wipe::none) {
-    Vertex v = now.pattern(drawn, texture.id, 0);
+    Vertex v = now.pattern(drawn, image.texture.id, 0);
     v.tint = tint;
     const std::size_t first = now.vertices.size();
     now.vertices.resize(first + 4);

@@ -22,7 +22,7 @@ class PictureFiles {
   static std::string plainName(std::string_view);  // "assets/images/gui/clock.png" is "gui/clock"
   std::filesystem::path path(const std::string& plainName) const;
   PictureFile find(const std::string& plainName, bool isSheet) const;
-  std::shared_ptr<const Sheet> sheet(const std::string& plainName);
+  std::shared_ptr<const Sheet> sheet(std::string_view name);
   // Downloaded files that replace the game's own pictures. The key is flatName() of the picture's name.
   std::unordered_map<std::string, std::filesystem::path> replaced;
 

@@ -131,7 +131,7 @@ void Scenes::enterScene(const Wish& wish) {
     if (old) {
       inner->guard([&] { old->didHide(); });
       old->remove();
-      inner->app().internals().tidy = true;
+      inner->app().pictures.internals().endScene();
     }
     fresh->alpha = 1;
     inner->guard([&] { fresh->didShow(); });
