@@ -168,7 +168,7 @@ Vec Pictures::size(std::string_view file) const {
 
 std::shared_ptr<const Sheet> Pictures::sheet(std::string_view name) { return inner->files.sheet(name); }
 std::size_t Pictures::bytes() const { return inner->atlas.bytes(); }
-void Pictures::tidy() { inner->freesUnused = true; }
+void Pictures::freeUnused() { inner->freesUnused = true; }
 
 void Pictures::replace(std::string_view given, std::filesystem::path file) {
   const std::string name = flatName(PictureFiles::plainName(given));

@@ -121,7 +121,7 @@ class Pictures {
   std::size_t bytes() const;  // of all textures
   // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the
   // first time, so call this when a screen won't be shown again soon.
-  void tidy();
+  void freeUnused();
   // Replaces a picture of the game by this file, unless the game's own file is newer. Objects that already show
   // the picture change, too. The name may have "_" for "/", like files in the caches folder.
   void replace(std::string_view name, std::filesystem::path file);

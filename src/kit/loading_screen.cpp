@@ -95,7 +95,7 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   if (isTitled) hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
 }
 
-LoadingScreen::~LoadingScreen() { app().pictures.tidy(); }
+LoadingScreen::~LoadingScreen() { app().pictures.freeUnused(); }
 
 // On screens wider than 1640 units, each side plate moves outwards by widen() and is 2 * widen() wider. So it
 // reaches the screen's edge.
@@ -169,7 +169,7 @@ void LoadingScreen::landed(std::size_t k) {
   waiting = after(PAUSE, [this, k] {
     if (k + 1 < steps.size()) return step(k + 1);
     // Frees unused pictures now. While the plates fly apart, this work would make them stutter.
-    app().pictures.tidy();
+    app().pictures.freeUnused();
     app().bus.send(LoadScene{LoadScene::did});
     const auto tell = std::exchange(done, {});
     if (tell) tell();

@@ -95,7 +95,7 @@ TEST_P(Drawing, FreesUnusedTextures) {
   draw();
   const auto before = app.pictures.bytes();
   for (std::size_t i = 0; i + 1 < shown.size(); ++i) shown[i]->remove();
-  app.pictures.tidy();
+  app.pictures.freeUnused();
   draw();
   EXPECT_LE(app.pictures.bytes(), before / 2);
   EXPECT_EQ(at(20, 100), "d00");
