@@ -8,6 +8,7 @@
 #include "battle/execute_order.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/occupancy.h"
 #include "battle/path_queue.h"
 #include "battle/peer/apply_report.h"
 #include "battle/peer/report_validator.h"
@@ -82,8 +83,7 @@ struct Battle::State {
                                   .tappable = false,
                                   .pillbox = plan.isPillbox(),
                                   .at = core::toMap(plan.at)});
-        unit.building = house.id;
-        map.building(house.id).garrison.push_back(unit.id);
+        garrison(world, unit, house.id);
         men.emplace(plan.place, unit.id);
       }
     }

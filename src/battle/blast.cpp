@@ -4,7 +4,7 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
-#include "battle/movement.h"
+#include "battle/occupancy.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -111,17 +111,6 @@ void hitBuilding(World& world, BuildingId id, float damage) {
   if (!world.map.damage(house, damage)) return;
   world.tell(event::BuildingStageChanged{id, house.stage});
   if (house.isDestroyed) evacuate(world, id);
-}
-
-void evacuate(World& world, BuildingId id) {
-  auto garrison = world.map.building(id).garrison;  // a copy: leaving changes the list
-  for (auto man = garrison.rbegin(); man != garrison.rend(); ++man) {
-    Unit* unit = world.units.alive(*man);
-    if (!unit) continue;
-    if (!comeOut(world, *unit)) return;  // no free cell: this soldier and the rest stay in the ruin
-    if (unit->pillbox) removeFromBattle(world, *unit);
-  }
-  world.tell(event::GarrisonChanged{id});
 }
 
 }

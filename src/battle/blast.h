@@ -44,8 +44,4 @@ class Blasts {
 // Damages a building. If this destroys it, its garrison comes out.
 void hitBuilding(World&, BuildingId, float damage);
 
-// Moves the garrison of a destroyed building to free cells nearby. The gunner of a pillbox leaves
-// the battle, which doesn't count as a loss.
-void evacuate(World&, BuildingId);
-
 }

@@ -2,7 +2,7 @@
 
 #include "battle/blast.h"
 #include "battle/constants.h"
-#include "battle/map.h"
+#include "battle/occupancy.h"
 #include "battle/referee.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -83,26 +83,6 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   world.tell(event::UnitHit{target.id, damage});
 }
 
-void leavePlace(World& world, Unit& unit) {
-  if (unit.trench) {
-    TrenchCell* place = world.map.trenchCell(unit.trenchCell);
-    if (place && place->holder == unit.id) place->holder = {};
-    unit.trench = {};
-    unit.inTrench = false;
-  }
-  if (unit.building) {
-    const BuildingId id = unit.building;
-    std::erase(world.map.building(id).garrison, unit.id);
-    unit.building = {};
-    world.tell(event::GarrisonChanged{id});
-  }
-  if (unit.ship) {
-    if (Unit* ship = world.units.find(unit.ship)) std::erase(ship->aboard, unit.id);
-    unit.ship = {};
-  }
-  unit.docked = false;
-}
-
 void killUnit(World& world, Unit& unit, UnitId by) {
   if (!unit.alive()) return;
   const bool seen = !unit.isInside();
@@ -110,7 +90,7 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.path.reset();
   unit.barrage.on = false;
   unit.view.clear();
-  auto crew = std::move(unit.aboard);
+  const std::vector<UnitId> crew = unit.aboard;  // a copy: their deaths change the list
   release(world, unit);
   // Report a ship before its passengers. Otherwise the passengers would die first on the other device.
   if (unit.leaves) {

@@ -43,7 +43,5 @@ float falloff(float distance, float full);
 void killUnit(World&, Unit&, UnitId by = {});
 // Takes the unit, and all that it pulls and carries, out of the battle. This doesn't count as a loss.
 void removeFromBattle(World&, Unit&);
-// Takes the unit out of its building, trench, ship or dock.
-void leavePlace(World&, Unit&);
 
 }

@@ -9,6 +9,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/occupancy.h"
 #include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -112,10 +113,7 @@ class Execution {
       }
       any = true;
       dropOrders(*unit);
-      leavePlace(world, *unit);
-      place->holder = unit->id;
-      unit->trench = enter.trench;
-      unit->trenchCell = place->cell;
+      reserveTrenchCell(world, *unit, enter.trench, *place);
       send(*unit, place->cell, {.purpose = PathPurpose::enterTrench});
     }
   }

@@ -8,6 +8,7 @@
 #include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
+#include "battle/occupancy.h"
 #include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/targets.h"
@@ -71,28 +72,6 @@ void enterCell(World& world, Unit& unit, core::Cell cell) {
   crushUnder(world, unit);
   world.tell(event::UnitMoved{unit.id, from, cell});
   world.referee.unitMoved(unit);
-}
-
-void enterBuilding(World& world, Unit& unit, BuildingId id) {
-  Building& house = world.map.building(id);
-  if (!house.hasRoom()) return;  // the soldier stays at the entrance
-  if (!house.garrison.empty()) {
-    const Unit* first = world.units.alive(house.garrison.front());
-    if (first && first->side != unit.side) return;
-  }
-  house.garrison.push_back(unit.id);
-  unit.building = id;
-  unit.lying = false;
-  unit.lyingMs = 0;
-  world.vision.refresh();
-  world.tell(event::GarrisonChanged{id});
-}
-
-void board(World& world, Unit& unit, const UnitPath& path) {
-  Unit* ship = world.units.alive(path.unit);
-  if (!ship || !ship->docked || ship->cell != path.shipCell || ship->isFull()) return;
-  ship->aboard.push_back(unit.id);
-  unit.ship = ship->id;
 }
 
 // Carries out what the mission script wants at the end of the path.
@@ -185,19 +164,15 @@ void arrive(World& world, Unit& unit) {
       enterBuilding(world, unit, path.building);
       break;
     case PathPurpose::enterTrench:
-      if (!unit.trench) break;
-      unit.inTrench = true;
-      unit.lying = false;
-      unit.lyingMs = 0;
-      unit.viewChanged = true;
-      world.vision.refresh();
+      if (unit.trench) enterTrench(world, unit);
       break;
     case PathPurpose::board:
-      board(world, unit, path);
+      if (Unit* ship = world.units.alive(path.unit);
+          ship && ship->docked && ship->cell == path.shipCell && !ship->isFull())
+        board(world, unit, *ship);
       break;
     case PathPurpose::dock:
-      unit.docked = true;
-      landTroops(world, unit);
+      dock(world, unit);
       break;
     case PathPurpose::hook:
       if (Unit* gun = world.units.alive(path.unit); gun && !gun->pulledBy && gun->cell == unit.cell)
@@ -277,36 +252,10 @@ void halt(Unit& unit) {
   if (unit.action == Action::moving) unit.act(Action::idle);
 }
 
-namespace {
-std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
-  const core::Cell door = world.map.building(unit.building).level->cell;
-  std::vector<core::Cell> taken;  // the cells near the door where other units are
-  for (const Unit& other : world.units)
-    if (!other.isInside() && std::abs(other.cell.x - door.x) <= 5 && std::abs(other.cell.y - door.y) <= 5)
-      taken.push_back(other.cell);
-  auto cell = world.map.freeCell(door, 1, taken);
-  return cell ? cell : world.map.freeCell(door, 1);
-}
-}
-
-core::Cell startOf(World& world, const Unit& unit) {
-  return unit.building ? exitOf(world, unit).value_or(unit.cell) : unit.cell;
-}
-
-bool comeOut(World& world, Unit& unit) {
-  if (!unit.building) return true;
-  const auto cell = exitOf(world, unit);
-  if (cell) putAt(world, unit, core::centre(*cell));
-  return cell.has_value();
-}
-
 void startPath(World& world, Unit& unit, UnitPath path) {
   if (!comeOut(world, unit)) return;
-  if (path.purpose == PathPurpose::enterTrench) {
-    unit.inTrench = unit.docked = false;  // leavePlace() would give up the place reserved in the new trench
-  } else {
-    leavePlace(world, unit);
-  }
+  // On the way to a trench, the unit keeps the cell that is reserved for it there.
+  if (path.purpose != PathPurpose::enterTrench) leavePlace(world, unit);
   // A unit carries out its order at the end of its path. So a tank that is still getting out of its hole needs
   // a path even if it is already at its goal: the order has to wait until the tank is out.
   if (path.cells.empty() && unit.isDiggingOut()) path.cells = {unit.cell};
@@ -420,19 +369,6 @@ void putAt(World& world, Unit& unit, core::MapPoint at) {
   moveTo(world, unit, at);
   unit.viewChanged = true;
   world.vision.refresh();
-}
-
-void landTroops(World& world, Unit& ship) {
-  const std::vector<core::Cell> shore = world.map.landingsNear(ship.cell);
-  if (shore.empty()) return;
-  // Each soldier gets a cell of its own as long as there are enough.
-  int next = world.random.whole(0, int(shore.size()) - 1);
-  for (auto men = ship.aboard; !men.empty(); men.pop_back()) {
-    Unit* man = world.units.alive(men.back());
-    if (man) putAt(world, *man, core::centre(shore[std::size_t(next)]));
-    next = (next + 1) % int(shore.size());
-  }
-  ship.aboard.clear();
 }
 
 void hook(World& world, Unit& tractor, Unit& gun) {

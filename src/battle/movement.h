@@ -1,4 +1,4 @@
-// Movement of units: along their paths, behind a tractor, and out of houses, trenches and ships.
+// Movement of units: along their paths and behind a tractor.
 #pragma once
 #include "battle/unit.h"
 
@@ -27,12 +27,6 @@ bool leadsOn(const World&, const Unit&, core::MapPoint from);
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);
 
-bool comeOut(World&, Unit&);  // takes the unit out of its house; false: no cell nearby is free
-// Where the unit's path begins: its cell, or a cell outside its house.
-core::Cell startOf(World&, const Unit&);
-
-// Puts the soldiers of a docked ship on the landing cells nearby. Without such cells they stay aboard.
-void landTroops(World&, Unit& ship);
 void hook(World&, Unit& tractor, Unit& gun);
 void unhook(World&, Unit& tractor);
 }

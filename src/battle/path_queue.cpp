@@ -4,6 +4,7 @@
 
 #include "battle/map.h"
 #include "battle/movement.h"
+#include "battle/occupancy.h"
 #include "battle/units.h"
 #include "battle/world.h"
 

@@ -9,6 +9,7 @@
 #include "battle/line_up.h"
 #include "battle/map.h"
 #include "battle/movement.h"
+#include "battle/occupancy.h"
 #include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/trains.h"
@@ -217,9 +218,7 @@ void Script::toTrench(Unit& unit, const FiredEvent& fired) {
   for (const auto& trench : world.map.trenches())
     for (const auto& place : trench.cells) {
       if (place.holder || std::find(fired.to.begin(), fired.to.end(), place.cell) == fired.to.end()) continue;
-      world.map.trenchCell(place.cell)->holder = unit.id;
-      unit.trench = trench.id;
-      unit.trenchCell = place.cell;
+      reserveTrenchCell(world, unit, trench.id, *world.map.trenchCell(place.cell));
       PathOrder order;
       order.to = place.cell;
       order.path.purpose = PathPurpose::enterTrench;
@@ -232,8 +231,7 @@ void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
     if (!world.catalogue().unit(kind)) continue;
     Unit& man = world.units.spawn(
         {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .origin = ship.origin});
-    man.ship = ship.id;
-    ship.aboard.push_back(man.id);
+    board(world, man, ship);
   }
 }
 

@@ -93,16 +93,19 @@ struct Unit {
   core::MapPoint at;
   core::Cell cell;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
-  BuildingId building;               // its house; a unit in a house isn't drawn, and fires from the windows
-  UnitId ship;                       // the ship that carries this unit; passengers don't fight
+
+  // Houses, ships and trenches: changed only by occupancy.cpp.
+  BuildingId building;         // its house; a unit in a house isn't drawn, and fires from the windows
+  UnitId ship;                 // the ship that carries this unit; passengers don't fight
+  std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
+  bool docked = false;
   // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
   TrenchId trench;
   core::Cell trenchCell;
   bool inTrench = false;
-  UnitId pulledBy, pulls;      // a tractor and its gun, or neighbouring cars of a train
-  float towBar = 0;            // greatest groundDistance() to `pulledBy`
-  std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
-  bool docked = false;
+
+  UnitId pulledBy, pulls;  // a tractor and its gun, or neighbouring cars of a train
+  float towBar = 0;        // greatest groundDistance() to `pulledBy`
 
   Action action = Action::idle;
   float actionMs = 0;

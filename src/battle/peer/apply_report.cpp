@@ -9,6 +9,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
+#include "battle/occupancy.h"
 #include "battle/peer/report_validator.h"
 #include "battle/peer/score_validator.h"
 #include "battle/referee.h"
@@ -137,10 +138,7 @@ class Reader {
     TrenchCell& place = *world.map.trenchCell(cells[std::size_t(report.place)].cell);
     if (unit->inTrench && unit->trenchCell == place.cell) return;
     if (!validator.mayStand(*unit, core::centre(place.cell))) return;
-    leavePlace(world, *unit);
-    place.holder = unit->id;
-    unit->trench = report.trench;
-    unit->trenchCell = place.cell;
+    reserveTrenchCell(world, *unit, report.trench, place);
     startPath(world, *unit, {.purpose = PathPurpose::enterTrench});
   }
 
@@ -149,10 +147,8 @@ class Reader {
     if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
       return;
     if (!validator.mayStand(*unit, ship->at)) return;
-    leavePlace(world, *unit);
     halt(*unit);
-    unit->ship = ship->id;
-    ship->aboard.push_back(unit->id);
+    board(world, *unit, *ship);
   }
 
   void operator()(const report::Landed& report) {
