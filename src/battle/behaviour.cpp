@@ -10,6 +10,7 @@
 #include "battle/movement.h"
 #include "battle/path_queue.h"
 #include "battle/targets.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"

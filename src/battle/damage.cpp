@@ -4,6 +4,7 @@
 #include "battle/constants.h"
 #include "battle/occupancy.h"
 #include "battle/referee.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -26,13 +27,6 @@ bool isIdle(const World& world, const Unit& unit) {
       type.artillery() ? unit.deployed && !type.firesAtCells() : !type.ship && type.longestReach() > 0;
   return isReady && !world.rules.unitsWaitForTargets && unit.canDrive() && !unit.path && !unit.turnTo &&
          !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
-}
-
-void release(World& world, Unit& unit) {
-  leavePlace(world, unit);
-  if (Unit* tractor = world.units.find(unit.pulledBy)) tractor->pulls = {};
-  if (Unit* load = world.units.find(unit.pulls)) load->pulledBy = {};
-  unit.pulledBy = unit.pulls = {};
 }
 
 }
@@ -91,7 +85,8 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.barrage.on = false;
   unit.view.clear();
   const std::vector<UnitId> crew = unit.aboard;  // a copy: their deaths change the list
-  release(world, unit);
+  leavePlace(world, unit);
+  uncouple(world, unit);
   // Report a ship before its passengers. Otherwise the passengers would die first on the other device.
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
@@ -111,8 +106,6 @@ void removeFromBattle(World& world, Unit& unit) {
   if (!unit.alive()) return;
   unit.leaves = true;
   Unit* load = world.units.find(unit.pulls);
-  if (load) load->pulledBy = {};
-  unit.pulls = {};
   for (const UnitId id : unit.aboard) {
     if (Unit* man = world.units.find(id)) man->leaves = true;
   }

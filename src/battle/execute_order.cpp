@@ -14,6 +14,7 @@
 #include "battle/referee.h"
 #include "battle/script.h"
 #include "battle/targets.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"

@@ -12,6 +12,7 @@
 #include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/targets.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -343,63 +344,12 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   return there;
 }
 
-void follow(World& world, Unit& unit) {
-  Unit* ahead = world.units.alive(unit.pulledBy);
-  if (!ahead) {
-    unit.pulledBy = {};
-    return;
-  }
-  const float away = groundDistance(unit.at, ahead->at);
-  if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
-    const int facing = facingTo(ahead->at, unit.at);
-    if (facing != unit.hull.facing()) {
-      unit.turret.by(facing - unit.hull.facing());
-      unit.hull.set(facing);
-      unit.viewChanged = true;
-    }
-  }
-  if (away <= unit.towBar || away <= 0) return;
-  const float part = unit.towBar / away;
-  moveTo(world, unit, ahead->at + (unit.at - ahead->at) * part);
-}
-
 void putAt(World& world, Unit& unit, core::MapPoint at) {
   leavePlace(world, unit);
   halt(unit);
   moveTo(world, unit, at);
   unit.viewChanged = true;
   world.vision.refresh();
-}
-
-void hook(World& world, Unit& tractor, Unit& gun) {
-  halt(tractor);
-  leavePlace(world, gun);
-  halt(gun);
-  gun.deployed = gun.dug = false;
-  gun.diggingMs = 0;
-  gun.pulledBy = tractor.id;
-  gun.towBar = std::max(groundDistance(tractor.at, gun.at), 1.f);
-  tractor.pulls = gun.id;
-  const auto kind = tractor.duty ? tractor.duty->kind : core::EventKind::none;
-  const bool came = kind == core::EventKind::comeForGun;
-  if ((!came && kind != core::EventKind::moveForGun) || !tractor.duty->home) return;
-  const Search search{tractor.cell, *tractor.duty->home, VEHICLE};
-  auto path = world.paths.finder.find(search);
-  if (!path) return;  // no path home: the tractor stays here with its gun
-  if (came)
-    tractor.duty->kind = core::EventKind::comeAndLeave;
-  else
-    tractor.duty->bringsGun = true;
-  startPath(world, tractor, {.cells = std::move(*path)});
-}
-
-void unhook(World& world, Unit& tractor) {
-  if (Unit* gun = world.units.alive(tractor.pulls)) {
-    gun->pulledBy = {};
-    gun->viewChanged = gun->lookAround = true;
-    world.vision.refresh();
-  }
-  tractor.pulls = {};
 }
 
 }

@@ -1,4 +1,4 @@
-// Movement of units: along their paths and behind a tractor.
+// Movement of units along their paths.
 #pragma once
 #include "battle/unit.h"
 
@@ -12,7 +12,6 @@ void pathNotFound(World&, Unit&, const UnitPath&);
 
 void halt(Unit&);  // drops `path`, `orderedTarget` and `turnTo`
 void followPath(World&, Unit&, float frameMs);
-void follow(World&, Unit& towed);  // moves a towed unit along with the unit that pulls it
 
 // Turns the hull towards `facing`, as far as the unit can turn in `frameMs`. The turrets turn with the hull.
 // True if the hull had this facing before the call. Always true for soldiers, who turn at once, and for trains,
@@ -27,6 +26,4 @@ bool leadsOn(const World&, const Unit&, core::MapPoint from);
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);
 
-void hook(World&, Unit& tractor, Unit& gun);
-void unhook(World&, Unit& tractor);
 }

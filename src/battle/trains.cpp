@@ -3,6 +3,7 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/world.h"
 
@@ -42,9 +43,7 @@ UnitId placeTrain(World& world, const Train& train, core::MapPoint at, int headi
                                     .at = at});
     if (ahead) {
       const float coupling = ahead->type->towingDistance + unit.type->towingDistance;
-      unit.pulledBy = ahead->id;
-      ahead->pulls = unit.id;
-      unit.towBar = coupling;
+      couple(*ahead, unit, coupling);
       unit.at = behind(ahead->at, heading, coupling * STANDING_GAP);
       const core::Cell cell = core::cellAt(unit.at);
       if (world.map.holds(cell)) unit.cell = cell;

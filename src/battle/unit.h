@@ -104,6 +104,7 @@ struct Unit {
   core::Cell trenchCell;
   bool inTrench = false;
 
+  // Towing: changed only by towing.cpp.
   UnitId pulledBy, pulls;  // a tractor and its gun, or neighbouring cars of a train
   float towBar = 0;        // greatest groundDistance() to `pulledBy`
 

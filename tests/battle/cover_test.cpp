@@ -2,7 +2,7 @@
 
 #include "battle/damage.h"
 #include "battle/map.h"
-#include "battle/movement.h"
+#include "battle/towing.h"
 #include "tests/battle/open_field.h"
 
 using namespace battle;

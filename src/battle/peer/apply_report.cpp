@@ -13,6 +13,7 @@
 #include "battle/peer/report_validator.h"
 #include "battle/peer/score_validator.h"
 #include "battle/referee.h"
+#include "battle/towing.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -162,7 +163,7 @@ class Reader {
     if (!gun || tractor->pulls != gun->id) unhook(world, *tractor);
     if (!gun || gun == tractor || gun->pulledBy || !validator.mayStand(*gun, tractor->at)) return;
     hook(world, *tractor, *gun);
-    gun->towBar = std::max(report.bar, 1.f);
+    couple(*tractor, *gun, std::max(report.bar, 1.f));  // with the distance on the other device
   }
 
   void operator()(const report::Dug& report) {
