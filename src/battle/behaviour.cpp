@@ -1,6 +1,7 @@
 #include "battle/behaviour.h"
 
 #include "battle/air_support.h"
+#include "battle/barrage.h"
 #include "battle/collision_avoidance.h"
 #include "battle/constants.h"
 #include "battle/damage.h"

@@ -1,5 +1,6 @@
 #include "battle/damage.h"
 
+#include "battle/barrage.h"
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/occupancy.h"
@@ -82,7 +83,7 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   const bool seen = !unit.isInside();
   unit.act(Action::dead);
   unit.path.reset();
-  unit.barrage.on = false;
+  stopBarrage(unit);
   unit.view.clear();
   const std::vector<UnitId> crew = unit.aboard;  // a copy: their deaths change the list
   leavePlace(world, unit);

@@ -3,9 +3,9 @@
 #include <map>
 
 #include "battle/air_support.h"
+#include "battle/barrage.h"
 #include "battle/constants.h"
 #include "battle/damage.h"
-#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/movement.h"
@@ -276,23 +276,23 @@ class Execution {
   }
 
   // Starts a barrage on a cell, or aims the current one at it. False: the unit can't fire there.
-  bool tryBarrage(Unit& unit, core::Cell target) {
+  bool tryBarrage(Unit& unit, core::Cell cell, UnitId target = {}) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.pulledBy) return false;
-    const float away = screenDistance(unit.at, core::centre(target));
+    const float away = screenDistance(unit.at, core::centre(cell));
     const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
     if (!reaches && !unit.general->carries(GADGET_FAR_ARTILLERY)) {
       if (type.longRange) stopBarrage(unit);
       return false;
     }
     world.paths.forget(unit.id);
-    const bool isFiring = unit.barrage.on;
     if (!unit.path) halt(unit);
-    unit.barrage.cell = target;
-    unit.barrage.target = {};
-    if (isFiring) return true;
-    unit.path.reset();
-    startBarrage(unit, target);
+    if (unit.barrage.on) {
+      redirectBarrage(unit, cell, target);
+    } else {
+      unit.path.reset();
+      startBarrage(unit, cell, target);
+    }
     return true;
   }
 
@@ -300,10 +300,7 @@ class Execution {
   // `onlyBatteries` is false, other kinds of units attack, too. Then the gun doesn't shell the target,
   // because the shells could hit these units. Returns false if the gun got nothing to do.
   bool shell(Unit& unit, const Unit& target, bool onlyBatteries) {
-    if (onlyBatteries && tryBarrage(unit, shellTarget(world, target))) {
-      unit.barrage.target = target.id;
-      return true;
-    }
+    if (onlyBatteries && tryBarrage(unit, shellTarget(world, target), target.id)) return true;
     if (screenDistance(unit.at, target.at) <= unit.type->gun.range) {
       if (!onlyBatteries) dropOrders(unit);
       return false;
@@ -315,12 +312,6 @@ class Execution {
     dropOrders(unit);
     send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = onlyBatteries});
     return true;
-  }
-
-  void stopBarrage(Unit& unit) {
-    unit.barrage.on = false;
-    unit.barrage.targetCells.clear();
-    if (unit.action == Action::raised) unit.action = Action::idle;
   }
 
   void send(Unit& unit, core::Cell to, UnitPath path,

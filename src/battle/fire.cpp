@@ -19,7 +19,6 @@ namespace {
 // splash() hurts soldiers up to this screenDistance() from the target.
 constexpr float SPLASH = GUN_DAMAGE_RADIUS;
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
-constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
 
@@ -277,57 +276,16 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
 }
 
-// A seed below 2^53, because reports carry it as a JSON number.
-std::uint64_t seedOf(World& world) { return world.random.next() >> 12; }
-
-// While the target is in sight and in range, the barrage follows it. When the target is dead, the barrage goes
-// on against enemies in the shelled house. Without such enemies, the barrage ends.
-void pursue(World& world, Unit& unit) {
-  Barrage& barrage = unit.barrage;
-  const BuildingId house = world.map.buildingAt(barrage.cell);
-  const Unit* target = world.units.target(barrage.target);
-  if (!target && house && !world.map.building(house).garrison.empty()) {
-    target = world.units.alive(world.map.building(house).garrison.front());
-    if (target && target->side == unit.side) target = nullptr;
-    if (target) barrage.target = target->id;
-  }
-  const bool isThere =
-      target && (target->building ? target->building == house : target->cell == barrage.cell);
-  if (isThere) return;
-  const bool isFound = target && isLocated(world, unit.side, *target);
-  if (target && !isFound && !world.vision.sees(unit.side, barrage.cell)) return;
-  barrage.on = isFound && screenDistance(unit.at, target->at) <= unit.type->gun.range;
-  if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
-// A launcher raises its rails, fires, lowers them, and starts again after reloading.
-void workLauncher(World& world, Unit& unit, float ms) {
-  Barrage& barrage = unit.barrage;
-  auto enter = [&](Barrage::Phase phase, float lasts) {
-    barrage.phase = phase;
-    barrage.phaseMs = lasts;
-  };
-  if (barrage.phase == Barrage::Phase::aiming) {
-    if (unit.reload.gun > 0 || !aim(world, unit, core::centre(barrage.cell), Barrel::first, ms)) return;
-    return enter(Barrage::Phase::raising, RAISE_MS);
-  }
-  if ((barrage.phaseMs -= ms) > 0) return;
-  switch (barrage.phase) {
-    case Barrage::Phase::raising:
-      unit.act(Action::raised);
-      return enter(Barrage::Phase::firing, FIRE_MS);
-    case Barrage::Phase::firing:
-      unit.reload.gun = unit.type->gun.delayMs;
-      fireAtCell(world, unit, barrage.cell, seedOf(world));
-      return enter(Barrage::Phase::lowering, LOWER_MS);
-    default:
-      unit.act(Action::idle);
-      barrage.phase = Barrage::Phase::aiming;
-      if (--barrage.shots <= 0) barrage.on = false;
-      if (barrage.on && !barrage.targetCells.empty()) barrage.cell = world.random.pick(barrage.targetCells);
-  }
+bool isReadyToFireAt(World& world, Unit& unit, core::Cell cell, float ms) {
+  return unit.reload.gun <= 0 && aim(world, unit, core::centre(cell), Barrel::first, ms);
 }
 
+void fireAtCell(World& world, Unit& unit, core::Cell cell) {
+  unit.reload.gun = unit.type->gun.delayMs;
+  if (!unit.type->isRocketLauncher()) show(unit, Action::shooting);
+  fireAtCell(world, unit, cell, world.random.next() >> 12);  // below 2^53: reports carry it as a JSON number
 }
 
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
@@ -363,45 +321,6 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
     cell = cell + aside;
   }
   launch(Munition::barrageShell, cell, 0);
-}
-
-void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
-  constexpr int ENOUGH = 999;
-  unit.barrage = {.on = true, .cell = cell, .target = target, .shots = ENOUGH};
-  if (unit.type->deployable()) unit.deployed = true;
-}
-
-bool stepBarrage(World& world, Unit& unit, float ms) {
-  const UnitType& type = *unit.type;
-  Barrage& barrage = unit.barrage;
-  if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
-  const bool isStaged = !barrage.on && unit.rounds > 0 && unit.reload.gun <= 0 && !unit.path;
-  if (const Unit* prey = isStaged ? world.units.alive(unit.target) : nullptr) {
-    startBarrage(unit, shellTarget(world, *prey));
-    barrage.shots = 1;
-  }
-  if (!barrage.on && unit.isLedByComputer() && type.longRange && unit.reload.gun <= 0 && !unit.path &&
-      unit.canShoot()) {
-    if (unit.clock.untilSearch <= 0 && chooseBarrageCell(world, unit)) {
-      barrage.on = true;
-      barrage.shots = 1;
-      barrage.phase = Barrage::Phase::aiming;
-    }
-  }
-  if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
-  if (type.isRocketLauncher()) {
-    workLauncher(world, unit, ms);
-    return true;
-  }
-  if (unit.reload.gun > 0 || !unit.canShoot()) return true;
-  if (!aim(world, unit, core::centre(barrage.cell), Barrel::first, ms)) return true;
-  unit.reload.gun = type.gun.delayMs;
-  show(unit, Action::shooting);
-  fireAtCell(world, unit, barrage.cell, seedOf(world));
-  // After each shot, a computer-controlled gun searches for a target again.
-  if (unit.isLedByComputer() || barrage.shots == 1) barrage.on = false;
-  return true;
 }
 
 void shoot(World& world, Unit& unit, float ms) {

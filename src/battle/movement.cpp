@@ -2,10 +2,10 @@
 
 #include <utility>
 
+#include "battle/barrage.h"
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/damage.h"
-#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/occupancy.h"

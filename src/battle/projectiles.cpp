@@ -1,8 +1,8 @@
 #include "battle/projectiles.h"
 
+#include "battle/barrage.h"
 #include "battle/blast.h"
 #include "battle/facing.h"
-#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/world.h"
 

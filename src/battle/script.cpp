@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/air_support.h"
+#include "battle/barrage.h"
 #include "battle/damage.h"
 #include "battle/execute_order.h"
 #include "battle/line_up.h"
@@ -421,12 +422,7 @@ void Script::command(const FiredEvent& fired) {
       unit->dug = true;  // without the 10 s that digging takes
     } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher &&
                unit->isLedByComputer()) {
-      unit->barrage = {};
-      unit->barrage.on = true;
-      unit->barrage.cell = world.random.pick(fired.to);
-      unit->barrage.shots = times;
-      unit->barrage.targetCells = fired.to;
-      unit->deployed = true;
+      startSalvos(world, *unit, fired.to, times);
     } else if (event.kind == EventKind::layMines && times > 0 && unit->type->miner) {
       PathOrder order;
       order.to = draw(fired.to, *unit->type, unit->cell);

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "battle/air_support.h"
+#include "battle/barrage.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
@@ -75,7 +76,7 @@ void Staging::clearOrders() {
   for (Unit& unit : world.units) {
     world.paths.forget(unit.id);
     halt(unit);
-    unit.barrage = {};
+    stopBarrage(unit);
     unit.target = {};
     unit.rounds = 0;
   }

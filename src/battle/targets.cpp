@@ -129,26 +129,4 @@ void choosePlane(World& world, Unit& unit) {
   }
 }
 
-void counterBatteryFire(World& world, UnitId by) {
-  const Unit* gun = world.units.alive(by);
-  if (!gun) return;
-  for (Unit* other : world.units.of(battle::other(gun->side))) {
-    if (!other->alive() || !other->isLedByComputer() || !other->type->longRange) continue;
-    if (screenDistance(other->at, gun->at) > other->type->gun.range) continue;
-    other->barrage.cell = gun->cell;
-    other->barrage.on = true;
-  }
-}
-
-bool chooseBarrageCell(World& world, Unit& unit) {
-  const Unit* first = nullptr;
-  world.units.near(other(unit.side), unit.at, unit.type->gun.range, [&](const Unit& enemy) {
-    if (!world.vision.sees(unit.side, enemy.cell) || world.map.is(enemy.cell, NO_ARTILLERY)) return;
-    if (!first || enemy.number < first->number) first = &enemy;
-  });
-  if (!first) return false;
-  unit.barrage.cell = shellTarget(world, *first);
-  return true;
-}
-
 }

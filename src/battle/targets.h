@@ -5,11 +5,8 @@
 namespace battle {
 struct World;
 
-void chooseTarget(World&, Unit&);       // keeps, drops or finds a target, if Unit::lookAround is set
-void choosePlane(World&, Unit&);        // for anti-aircraft guns: chooses an enemy plane in range
-bool chooseBarrageCell(World&, Unit&);  // for a long-range gun without orders; false: no target
-// Computer-controlled long-range guns in range fire back at this unit.
-void counterBatteryFire(World&, UnitId by);
+void chooseTarget(World&, Unit&);  // keeps, drops or finds a target, if Unit::lookAround is set
+void choosePlane(World&, Unit&);   // for anti-aircraft guns: chooses an enemy plane in range
 
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house

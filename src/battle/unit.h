@@ -115,7 +115,7 @@ struct Unit {
   float pace = 1;             // share of its speed; less than 1 while it drives close behind another vehicle
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
   bool deployed = false;      // a gun is set up: it looks for targets, but can't drive
-  Barrage barrage;
+  Barrage barrage;            // changed only by barrage.cpp
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 

@@ -1,0 +1,138 @@
+#include "battle/barrage.h"
+
+#include "battle/fire.h"
+#include "battle/map.h"
+#include "battle/targets.h"
+#include "battle/units.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+
+constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
+
+// While the target is in sight and in range, the barrage follows it. When the target is dead, the barrage goes
+// on against enemies in the shelled house. Without such enemies, the barrage ends.
+void pursue(World& world, Unit& unit) {
+  Barrage& barrage = unit.barrage;
+  const BuildingId house = world.map.buildingAt(barrage.cell);
+  const Unit* target = world.units.target(barrage.target);
+  if (!target && house && !world.map.building(house).garrison.empty()) {
+    target = world.units.alive(world.map.building(house).garrison.front());
+    if (target && target->side == unit.side) target = nullptr;
+    if (target) barrage.target = target->id;
+  }
+  const bool isThere =
+      target && (target->building ? target->building == house : target->cell == barrage.cell);
+  if (isThere) return;
+  const bool isFound = target && isLocated(world, unit.side, *target);
+  if (target && !isFound && !world.vision.sees(unit.side, barrage.cell)) return;
+  barrage.on = isFound && screenDistance(unit.at, target->at) <= unit.type->gun.range;
+  if (barrage.on) barrage.cell = shellTarget(world, *target);
+}
+
+// A long-range gun without orders shells the first enemy that it sees in range.
+void chooseCell(World& world, Unit& unit) {
+  const Unit* first = nullptr;
+  world.units.near(other(unit.side), unit.at, unit.type->gun.range, [&](const Unit& enemy) {
+    if (!world.vision.sees(unit.side, enemy.cell) || world.map.is(enemy.cell, NO_ARTILLERY)) return;
+    if (!first || enemy.number < first->number) first = &enemy;
+  });
+  if (!first) return;
+  unit.barrage.on = true;
+  unit.barrage.cell = shellTarget(world, *first);
+  unit.barrage.shots = 1;
+  unit.barrage.phase = Barrage::Phase::aiming;
+}
+
+// A launcher raises its rails, fires, lowers them, and starts again after reloading.
+void workLauncher(World& world, Unit& unit, float ms) {
+  Barrage& barrage = unit.barrage;
+  auto enter = [&](Barrage::Phase phase, float lasts) {
+    barrage.phase = phase;
+    barrage.phaseMs = lasts;
+  };
+  if (barrage.phase == Barrage::Phase::aiming) {
+    if (isReadyToFireAt(world, unit, barrage.cell, ms)) enter(Barrage::Phase::raising, RAISE_MS);
+    return;
+  }
+  if ((barrage.phaseMs -= ms) > 0) return;
+  switch (barrage.phase) {
+    case Barrage::Phase::raising:
+      unit.act(Action::raised);
+      return enter(Barrage::Phase::firing, FIRE_MS);
+    case Barrage::Phase::firing:
+      fireAtCell(world, unit, barrage.cell);
+      return enter(Barrage::Phase::lowering, LOWER_MS);
+    default:
+      unit.act(Action::idle);
+      barrage.phase = Barrage::Phase::aiming;
+      if (--barrage.shots <= 0) barrage.on = false;
+      if (barrage.on && !barrage.targetCells.empty()) barrage.cell = world.random.pick(barrage.targetCells);
+  }
+}
+
+}
+
+void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
+  constexpr int ENOUGH = 999;
+  unit.barrage = {.on = true, .cell = cell, .target = target, .shots = ENOUGH};
+  if (unit.type->deployable()) unit.deployed = true;
+}
+
+void redirectBarrage(Unit& unit, core::Cell cell, UnitId target) {
+  unit.barrage.cell = cell;
+  unit.barrage.target = target;
+}
+
+void startSalvos(World& world, Unit& launcher, const std::vector<core::Cell>& cells, int salvos) {
+  startBarrage(launcher, world.random.pick(cells));
+  launcher.barrage.shots = salvos;
+  launcher.barrage.targetCells = cells;
+  launcher.deployed = true;  // looks for targets, too
+}
+
+void stopBarrage(Unit& unit) {
+  unit.barrage.on = false;
+  unit.barrage.targetCells.clear();
+  if (unit.action == Action::raised) unit.action = Action::idle;
+}
+
+void counterBatteryFire(World& world, UnitId by) {
+  const Unit* gun = world.units.alive(by);
+  if (!gun) return;
+  for (Unit* other : world.units.of(battle::other(gun->side))) {
+    if (!other->alive() || !other->isLedByComputer() || !other->type->longRange) continue;
+    if (screenDistance(other->at, gun->at) > other->type->gun.range) continue;
+    other->barrage.cell = gun->cell;
+    other->barrage.on = true;
+  }
+}
+
+bool stepBarrage(World& world, Unit& unit, float ms) {
+  const UnitType& type = *unit.type;
+  Barrage& barrage = unit.barrage;
+  if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
+  const bool isFree = !barrage.on && unit.reload.gun <= 0 && !unit.path;
+  // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
+  if (const Unit* prey = isFree && unit.rounds > 0 ? world.units.alive(unit.target) : nullptr) {
+    startBarrage(unit, shellTarget(world, *prey));
+    barrage.shots = 1;
+  }
+  if (isFree && !barrage.on && unit.isLedByComputer() && type.longRange && unit.canShoot() &&
+      unit.clock.untilSearch <= 0)
+    chooseCell(world, unit);
+  if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
+  if (type.isRocketLauncher()) {
+    workLauncher(world, unit, ms);
+    return true;
+  }
+  if (!unit.canShoot() || !isReadyToFireAt(world, unit, barrage.cell, ms)) return true;
+  fireAtCell(world, unit, barrage.cell);
+  // After each shot, a computer-controlled gun searches for a target again.
+  if (unit.isLedByComputer() || barrage.shots == 1) barrage.on = false;
+  return true;
+}
+
+}

@@ -1,0 +1,18 @@
+// Barrages: a long-range gun or launcher fires at a cell again and again. Only these functions change
+// Unit::barrage.
+#pragma once
+#include "battle/unit.h"
+
+namespace battle {
+struct World;
+
+void startBarrage(Unit&, core::Cell, UnitId target = {});  // on a cell or, with `target`, on a unit
+void redirectBarrage(Unit&, core::Cell, UnitId target);
+// For the mission script: a number of salvos, each on a random one of these cells.
+void startSalvos(World&, Unit&, const std::vector<core::Cell>&, int salvos);
+void stopBarrage(Unit&);
+// Computer-controlled long-range guns in range fire back at this unit.
+void counterBatteryFire(World&, UnitId by);
+// One frame of a unit that fires at cells. True: it doesn't follow its path or fire at units in this frame.
+bool stepBarrage(World&, Unit&, float ms);
+}
