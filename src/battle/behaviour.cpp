@@ -47,8 +47,7 @@ void passTime(World& world, Unit& unit, float ms) {
   if (unit.path) runOut(unit.path->startMs, ms);
   if (runOut(unit.lyingMs, ms)) {
     unit.lying = false;
-    unit.viewChanged = true;
-    world.vision.refresh();
+    world.vision.refresh(unit);
   }
   if (runOut(unit.diggingMs, ms)) unit.dug = !unit.dug;
   if (runOut(unit.layingMs, ms)) finishMine(world, unit);
@@ -114,10 +113,8 @@ void influence(World& world, Unit& unit) {
 // it, if that unit is within range.
 void continueTour(World& world, Unit& unit, float ms) {
   if (const Unit* attacker = world.units.alive(unit.lastHitBy);
-      attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach())) {
-    unit.target = attacker->id;
-    unit.lookAround = true;
-  }
+      attacker && !world.units.alive(unit.target) && unit.near(*attacker, unit.type->reach()))
+    aimAt(unit, attacker->id);
   Duty& duty = *unit.duty;
   duty.checkMs = unit.path ? 0 : duty.checkMs + ms;
   if (duty.checkMs < duty.restMs) return;

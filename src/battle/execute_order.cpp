@@ -58,7 +58,7 @@ class Execution {
   void operator()(const order::FireRounds& fire) {
     if (!world.rules.unitsWaitForTargets || (fire.target && !world.units.alive(fire.target))) return refuse();
     for (Unit* unit : able(fire.units)) {
-      if (fire.target) unit->target = fire.target;
+      if (fire.target) aimAt(*unit, fire.target);
       if (fire.rounds >= 0) unit->rounds = fire.rounds;
       unit->reload.gun = 100;
     }
@@ -163,7 +163,7 @@ class Execution {
       if (!unit->type->infantry() || unit->type->hasHeavyWeapon || unit->inTrench || unit->building) continue;
       unit->lying = crouch.down;
       unit->lyingMs = 0;
-      unit->viewChanged = true;
+      world.vision.refresh(*unit);
     }
     world.vision.refresh();
   }
@@ -185,7 +185,7 @@ class Execution {
       world.paths.forget(unit->id);
       halt(*unit);
       unit->deployed = deploy.ready;
-      if (!deploy.ready) unit->target = {};
+      if (!deploy.ready) dropTarget(*unit);
     }
   }
 
@@ -482,10 +482,8 @@ class Execution {
       if (!stays) dropOrders(*unit);
       if (reaches) {
         world.paths.forget(unit->id);
-        unit->target = target->id;
-        unit->plane = {};
-        unit->hasLineOfFire = false;
-        unit->lookAround = true;
+        dropPlane(*unit);
+        aimAt(*unit, target->id);
       }
       const bool goes = !stays && canGo(*unit);
       any = any || goes || reaches;
@@ -493,7 +491,7 @@ class Execution {
       if (!goes) continue;
       const bool willSee = isLocated(world, unit->side, *target) || away <= type.vision * core::TILE;
       if (!unit->dug && away <= type.reach() / 2 && willSee && hasLineOfFire(world, *unit, *target)) {
-        unit->orderedTarget = target->id;
+        attackFromHere(*unit, target->id);
         continue;
       }
       // The units keep their places in the group, but move closer together. So they don't all go to one cell.

@@ -24,12 +24,6 @@ constexpr float SALVO_GAP_MS = 100;
 
 enum class Barrel : bool { first, second };  // second: the gun of the second turret
 
-void dropTarget(Unit& unit) {
-  unit.target = {};
-  unit.hasLineOfFire = false;
-  unit.lookAround = true;
-}
-
 // Whether the unit can aim at the target. To see a hidden target, a standing unit first turns towards it,
 // because units see farther ahead than to the sides. If the target stays hidden, the unit drops it. If the
 // unit was ordered to attack this target, it then drives there.
@@ -179,7 +173,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   Plane* plane = world.air.find(unit.plane);
   const Gun& gun = unit.type->gun;
   if (!plane || groundDistance(plane->at, unit.at) > gun.range) {
-    unit.plane = {};
+    dropPlane(unit);
     unit.lookAround = true;
     return;
   }
@@ -189,7 +183,7 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   world.tell(event::Shot{unit.id, plane->id, gun.munition, unit.at, plane->at});
   plane->hp -= gun.damage;
   if (plane->hp < 0) {
-    unit.plane = {};
+    dropPlane(unit);
     world.air.shotDown(*plane);
   } else {
     world.tell(event::PlaneHit{plane->id});

@@ -67,9 +67,9 @@ void enterCell(World& world, Unit& unit, core::Cell cell) {
   const core::Cell from = unit.cell;
   if (from == cell) return;
   unit.cell = cell;
-  unit.viewChanged = unit.lookAround = true;
+  unit.lookAround = true;
   world.units.moved(unit);
-  world.vision.refresh();
+  world.vision.refresh(unit);
   crushUnder(world, unit);
   world.tell(event::UnitMoved{unit.id, from, cell});
   world.referee.unitMoved(unit);
@@ -125,8 +125,9 @@ void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& targe
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
   if (away <= reach && hasLineOfFire(world, unit, target)) {
-    unit.target = unit.orderedTarget = target.id;
-    unit.hasLineOfFire = false;
+    const bool looksAround = unit.lookAround;  // false if no path was found: then shoot() drops the target
+    attackFromHere(unit, target.id);
+    unit.lookAround = looksAround;
     return;
   }
   if (attack.tries >= MOST_TRIES) return;
@@ -155,9 +156,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, path, *target);
       } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        unit.target = unit.orderedTarget =
-            target->id;  // shoot() turns the unit to look for the unseen target
-        unit.hasLineOfFire = false;
+        attackFromHere(unit, target->id);  // shoot() turns the unit to look for the unseen target
       }
       break;
     }
@@ -210,17 +209,13 @@ bool stopEarly(World& world, Unit& unit) {
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(path.cells.back()));
     if (target && !isLocated(world, unit.side, *target)) return false;
-    if (target && away <= reach && unit.target != path.unit) {
-      unit.target = path.unit;
-      unit.hasLineOfFire = false;
-      unit.lookAround = true;
-    }
+    if (target && away <= reach && unit.target != path.unit) aimAt(unit, path.unit);
     if (away > reach * MAX_DAMAGE_FIRE_DISTANCE) return false;
     if (target && !hasLineOfFire(world, unit, *target)) return false;
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
     if (!isNear && isTaken(world, unit)) return false;
     halt(unit);
-    if (target) unit.orderedTarget = target->id;
+    if (target) attackFromHere(unit, target->id);
     return true;
   }
   if (path.purpose == PathPurpose::hook) {
@@ -245,11 +240,10 @@ bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
 }
 
 void halt(Unit& unit) {
+  endAttack(unit);
   unit.path.reset();
-  unit.orderedTarget = {};
   unit.turnTo.reset();
   unit.pauseMs = 0;
-  unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
 }
 
@@ -337,8 +331,7 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   if (turned) {
     unit.turret.by(turned);
     unit.secondTurret.by(turned);
-    unit.viewChanged = true;
-    world.vision.refresh();
+    world.vision.refresh(unit);
     crushUnder(world, unit);
   }
   return there;
@@ -348,8 +341,7 @@ void putAt(World& world, Unit& unit, core::MapPoint at) {
   leavePlace(world, unit);
   halt(unit);
   moveTo(world, unit, at);
-  unit.viewChanged = true;
-  world.vision.refresh();
+  world.vision.refresh(unit);
 }
 
 }

@@ -63,8 +63,7 @@ void enterTrench(World& world, Unit& soldier) {
   soldier.inTrench = true;
   soldier.lying = false;
   soldier.lyingMs = 0;
-  soldier.viewChanged = true;
-  world.vision.refresh();
+  world.vision.refresh(soldier);
 }
 
 void board(World& world, Unit& soldier, Unit& ship) {

@@ -10,6 +10,7 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -24,13 +25,13 @@ int facingsOf(const UnitType& type) {
   return type.infantry() ? 8 : type.family == Family::train ? 4 : FACINGS;
 }
 
-void face(Unit& unit, int pictureFacing) {
+void face(World& world, Unit& unit, int pictureFacing) {
   const int facings = facingsOf(*unit.type);
   const int facing = ((pictureFacing - 1) % facings + facings) % facings;
   unit.hull.set(facing * (FACINGS / facings) + 1);
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + FACINGS / 2);
-  unit.viewChanged = true;
+  world.vision.refresh(unit);
 }
 
 double tenths(float value) { return std::round(double(value) * 10) / 10; }
@@ -46,8 +47,7 @@ void Staging::watchPaths(std::function<void(std::string_view, bool)> watch) {
 UnitId Staging::add(int kind, Side side, core::MapPoint at, int pictureFacing, int group) {
   if (!world.catalogue().unit(kind) || !world.map.holds(core::cellAt(at))) return {};
   Unit& unit = world.units.spawn({.kind = kind, .side = side, .group = group, .at = at});
-  face(unit, pictureFacing);
-  world.vision.refresh();
+  face(world, unit, pictureFacing);
   return unit.id;
 }
 
@@ -60,7 +60,7 @@ void Staging::harden(UnitId id, float hp) {
 }
 
 void Staging::turn(UnitId id, int steps) {
-  if (Unit* unit = world.units.alive(id)) face(*unit, unit->pictureFacing() + steps);
+  if (Unit* unit = world.units.alive(id)) face(world, *unit, unit->pictureFacing() + steps);
 }
 
 void Staging::explode(const std::vector<UnitId>& units) {
@@ -77,7 +77,7 @@ void Staging::clearOrders() {
     world.paths.forget(unit.id);
     halt(unit);
     stopBarrage(unit);
-    unit.target = {};
+    dropTarget(unit);
     unit.rounds = 0;
   }
 }

@@ -120,6 +120,26 @@ void chooseTarget(World& world, Unit& unit) {
   unit.hasLineOfFire = true;
 }
 
+void aimAt(Unit& unit, UnitId target) {
+  unit.target = target;
+  unit.hasLineOfFire = false;
+  unit.lookAround = true;
+}
+
+void attackFromHere(Unit& unit, UnitId target) {
+  aimAt(unit, target);
+  unit.orderedTarget = target;
+}
+
+void endAttack(Unit& unit) {
+  unit.orderedTarget = {};
+  unit.lookAround = true;
+}
+
+void dropTarget(Unit& unit) { aimAt(unit, {}); }
+
+void dropPlane(Unit& unit) { unit.plane = {}; }
+
 void choosePlane(World& world, Unit& unit) {
   if (world.air.planes().empty() || unit.plane) return;
   for (const Plane& plane : world.air.planes()) {

@@ -7,6 +7,12 @@ struct World;
 
 void chooseTarget(World&, Unit&);  // keeps, drops or finds a target, if Unit::lookAround is set
 void choosePlane(World&, Unit&);   // for anti-aircraft guns: chooses an enemy plane in range
+void aimAt(Unit&, UnitId target);
+// By order: if the target gets out of sight, the unit drives to it, until endAttack().
+void attackFromHere(Unit&, UnitId target);
+void endAttack(Unit&);
+void dropTarget(Unit&);
+void dropPlane(Unit&);
 
 bool sees(const World&, const Unit& by, const Unit& other);
 bool isLocated(const World&, Side by, const Unit&);  // its cell is visible, or it is in a house

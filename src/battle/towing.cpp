@@ -40,8 +40,8 @@ void hook(World& world, Unit& tractor, Unit& gun) {
 void unhook(World& world, Unit& tractor) {
   if (Unit* gun = world.units.alive(tractor.pulls)) {
     gun->pulledBy = {};
-    gun->viewChanged = gun->lookAround = true;
-    world.vision.refresh();
+    gun->lookAround = true;
+    world.vision.refresh(*gun);
   }
   tractor.pulls = {};
 }
@@ -70,7 +70,7 @@ void follow(World& world, Unit& unit) {
     if (facing != unit.hull.facing()) {
       unit.turret.by(facing - unit.hull.facing());
       unit.hull.set(facing);
-      unit.viewChanged = true;
+      world.vision.refresh(unit);
     }
   }
   if (away <= unit.towBar || away <= 0) return;

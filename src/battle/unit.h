@@ -119,16 +119,18 @@ struct Unit {
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
-  // A unit aims at `plane`, if there is one, or else at `target`.
+  // Targets: changed only by targets.cpp. A unit aims at `plane`, if there is one, or else at `target`.
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
   // The target of an attack order, set when the unit stands within range of it. If the target gets out of
   // sight, the unit drives to it.
   UnitId orderedTarget;
+  // In its next step, checks its target or, without one, searches for one. Set it when something has changed.
+  bool lookAround = true;
+
   UnitId lastHitBy;
   UnitId lastHitInHoleBy;  // an enemy
-  bool lookAround = true;  // in its next step, checks its target or, without one, searches for one
   int rounds = 0;          // shots left to fire from a developer's order (order::FireRounds)
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
@@ -150,7 +152,8 @@ struct Unit {
   bool isStarter = false;  // was there when the battle began
   bool isAuto = false;     // lent to the player for this battle
 
-  // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set.
+  // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set: call
+  // Vision::refresh(unit).
   bool viewChanged = true;
   std::vector<core::Cell> view;
 

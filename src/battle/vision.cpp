@@ -68,6 +68,11 @@ bool Vision::shows(Side viewer, const Unit& unit) const {
   return unit.side == viewer || sees(viewer, unit.cell) || unit.seenMs > 0 || unit.gunSeenMs > 0;
 }
 
+void Vision::refresh(Unit& unit) {
+  unit.viewChanged = true;
+  refresh();
+}
+
 void Vision::step(double frameMs) {
   const double period = world.rules.fog ? world.rules.visionPeriodMs : world.rules.visionPeriodWithoutFogMs;
   if (timer >= period && (wanted || !world.rules.fog)) {

@@ -22,7 +22,8 @@ class Vision {
   bool shows(Side viewer, const Unit&) const;
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // increases with each rebuild
-  void refresh() { wanted = true; }       // call it when a unit has moved, turned, fired or died
+  void refresh() { wanted = true; }       // call it when a unit has fired or died
+  void refresh(Unit&);                    // call it when this unit has moved, turned, lain down or got up
   void step(double frameMs);
 
  private:

@@ -262,8 +262,7 @@ class Reader {
     if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
     unit.turret.by(facing - unit.hull.facing());
     unit.hull.set(facing);
-    unit.viewChanged = true;
-    world.vision.refresh();
+    world.vision.refresh(unit);
   }
 
   World& world;
