@@ -2,6 +2,7 @@
 
 #include "battle/fire.h"
 #include "battle/map.h"
+#include "battle/posture.h"
 #include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/vision.h"
@@ -78,7 +79,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
 void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
   constexpr int ENOUGH = 999;
   unit.barrage = {.on = true, .cell = cell, .target = target, .shots = ENOUGH};
-  if (unit.type->deployable()) unit.deployed = true;
+  if (unit.type->deployable()) deploy(unit, true);
 }
 
 void redirectBarrage(Unit& unit, core::Cell cell, UnitId target) {
@@ -90,7 +91,7 @@ void startSalvos(World& world, Unit& launcher, const std::vector<core::Cell>& ce
   startBarrage(launcher, world.random.pick(cells));
   launcher.barrage.shots = salvos;
   launcher.barrage.targetCells = cells;
-  launcher.deployed = true;  // looks for targets, too
+  deploy(launcher, true);  // looks for targets, too
 }
 
 void stopBarrage(Unit& unit) {

@@ -10,6 +10,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/targets.h"
 #include "battle/towing.h"
 #include "battle/units.h"
@@ -45,11 +46,7 @@ void passTime(World& world, Unit& unit, float ms) {
   runOut(unit.paralysedMs, ms);
   runOut(unit.clock.untilSearch, ms);
   if (unit.path) runOut(unit.path->startMs, ms);
-  if (runOut(unit.lyingMs, ms)) {
-    unit.lying = false;
-    world.vision.refresh(unit);
-  }
-  if (runOut(unit.diggingMs, ms)) unit.dug = !unit.dug;
+  stepPosture(world, unit, ms);
   if (runOut(unit.layingMs, ms)) finishMine(world, unit);
   if (unit.action == Action::shooting || unit.action == Action::throwing) {
     const float lasts = unit.action == Action::throwing ? THROW_MS

@@ -5,6 +5,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/occupancy.h"
+#include "battle/posture.h"
 #include "battle/units.h"
 #include "battle/world.h"
 

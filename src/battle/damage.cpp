@@ -4,6 +4,7 @@
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/occupancy.h"
+#include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/towing.h"
 #include "battle/units.h"
@@ -12,8 +13,6 @@
 
 namespace battle {
 namespace {
-
-constexpr float DUCKED_MS = SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
 
 bool immune(const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
@@ -43,15 +42,6 @@ float falloff(float distance, float full) {
   return std::max(0.f, 1 - 0.5f * (distance - full) / full);
 }
 
-void takeCover(Unit& soldier) {
-  if (!soldier.type->infantry() || soldier.type->hasHeavyWeapon || soldier.inTrench || soldier.building)
-    return;
-  const bool isOrdered = soldier.lying && soldier.lyingMs <= 0;
-  if (isOrdered || soldier.action == Action::throwing) return;
-  soldier.lying = true;
-  soldier.lyingMs = DUCKED_MS;
-}
-
 bool countsHits(const World& world, Side on) {
   return on != Side::own || world.setup.online.arePartners || world.peer() != Peer::heard;
 }
@@ -74,7 +64,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastHitBy = hit.by;
-  if (target.isLedByComputer() && target.type->deployable() && !target.path) target.deployed = true;
+  if (!target.path) deployWithoutOrder(target, true);
   world.tell(event::UnitHit{target.id, damage});
 }
 

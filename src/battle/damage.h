@@ -27,7 +27,6 @@ bool countsHits(const World&, Side on);
 // gadget. A commander near the shooter raises the damage. A unit with 0 hit points dies in its next step,
 // unless it is healed before.
 void applyDamage(World&, Unit& target, Hit);
-void takeCover(Unit& soldier);  // the soldier lies down for five seconds, if it can
 // The share of shell and blast damage that reaches a soldier who lies down.
 constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 

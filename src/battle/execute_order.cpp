@@ -11,6 +11,7 @@
 #include "battle/movement.h"
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/script.h"
 #include "battle/targets.h"
@@ -23,7 +24,6 @@
 namespace battle {
 namespace {
 
-constexpr float DIG_MS = BURY_TIME * 1000;
 constexpr int RAGGED_MS = 500;  // each soldier of a group sets off after a random time, at most this long
 constexpr int LANE = 10;  // soldiers walk beside their path, at most this many map units away in x and in y
 constexpr int FORMATION_STRETCH = FORMATION_STRETCH_CELLS;
@@ -161,8 +161,7 @@ class Execution {
   void operator()(const order::Crouch& crouch) {
     for (Unit* unit : able(crouch.units)) {
       if (!unit->type->infantry() || unit->type->hasHeavyWeapon || unit->inTrench || unit->building) continue;
-      unit->lying = crouch.down;
-      unit->lyingMs = 0;
+      crouch.down ? lieDown(*unit) : getUp(*unit);
       world.vision.refresh(*unit);
     }
     world.vision.refresh();
@@ -174,7 +173,7 @@ class Execution {
         continue;
       world.paths.forget(unit->id);
       halt(*unit);
-      unit->diggingMs = DIG_MS;
+      startDigging(*unit);
     }
   }
 
@@ -184,7 +183,7 @@ class Execution {
       if (!unit->type->deployable() || unit->pulledBy) continue;
       world.paths.forget(unit->id);
       halt(*unit);
-      unit->deployed = deploy.ready;
+      battle::deploy(*unit, deploy.ready);
       if (!deploy.ready) dropTarget(*unit);
     }
   }

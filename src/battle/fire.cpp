@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/projectiles.h"
 #include "battle/targets.h"
 #include "battle/units.h"

@@ -10,6 +10,7 @@
 #include "battle/mines.h"
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/targets.h"
 #include "battle/towing.h"
@@ -148,7 +149,7 @@ void arrive(World& world, Unit& unit) {
   unit.path.reset();
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
-  if (unit.isLedByComputer() && unit.type->deployable()) unit.deployed = true;
+  deployWithoutOrder(unit, true);
   switch (path.purpose) {
     case PathPurpose::attack: {
       const Unit* target = world.units.target(path.unit);
@@ -260,7 +261,7 @@ void startPath(World& world, Unit& unit, UnitPath path) {
     return arrive(world, unit);
   }
   halt(unit);
-  if (unit.isLedByComputer() && unit.type->deployable()) unit.deployed = false;
+  deployWithoutOrder(unit, false);
   path.next = 0;
   unit.path = std::move(path);
   unit.clock.untilCollisionCheck = 0;

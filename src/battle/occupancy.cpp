@@ -3,6 +3,7 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
+#include "battle/posture.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -35,8 +36,7 @@ void enterBuilding(World& world, Unit& soldier, BuildingId id) {
     if (first && first->side != soldier.side) return;
   }
   garrison(world, soldier, id);
-  soldier.lying = false;
-  soldier.lyingMs = 0;
+  getUp(soldier);
   world.vision.refresh();
   world.tell(event::GarrisonChanged{id});
 }
@@ -61,8 +61,7 @@ void reserveTrenchCell(World& world, Unit& soldier, TrenchId trench, TrenchCell&
 
 void enterTrench(World& world, Unit& soldier) {
   soldier.inTrench = true;
-  soldier.lying = false;
-  soldier.lyingMs = 0;
+  getUp(soldier);
   world.vision.refresh(soldier);
 }
 

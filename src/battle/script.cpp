@@ -12,6 +12,7 @@
 #include "battle/movement.h"
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/trains.h"
 #include "battle/units.h"
@@ -418,8 +419,7 @@ void Script::command(const FiredEvent& fired) {
       if (!unit->type->digsIn || unit->dug) continue;
       world.paths.forget(id);
       halt(*unit);
-      unit->diggingMs = 0;
-      unit->dug = true;  // without the 10 s that digging takes
+      setDug(*unit, true);
     } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher &&
                unit->isLedByComputer()) {
       startSalvos(world, *unit, fired.to, times);

@@ -3,6 +3,7 @@
 #include "battle/movement.h"
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
+#include "battle/posture.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/world.h"
@@ -31,8 +32,8 @@ void hook(World& world, Unit& tractor, Unit& gun) {
   halt(tractor);
   leavePlace(world, gun);
   halt(gun);
-  gun.deployed = gun.dug = false;
-  gun.diggingMs = 0;
+  deploy(gun, false);
+  setDug(gun, false);
   couple(tractor, gun, std::max(groundDistance(tractor.at, gun.at), 1.f));
   if (tractor.duty) takeHome(world, tractor);
 }

@@ -92,6 +92,8 @@ struct Unit {
 
   core::MapPoint at;
   core::Cell cell;
+  Action action = Action::idle;
+  float actionMs = 0;
   Rotor hull, turret, secondTurret;  // when the hull turns, the turrets turn with it
 
   // Houses, ships and trenches: changed only by occupancy.cpp.
@@ -108,14 +110,17 @@ struct Unit {
   UnitId pulledBy, pulls;  // a tractor and its gun, or neighbouring cars of a train
   float towBar = 0;        // greatest groundDistance() to `pulledBy`
 
-  Action action = Action::idle;
-  float actionMs = 0;
+  // Posture: changed only by posture.cpp.
+  bool lying = false;     // a soldier lies down, under fire or by order
+  float lyingMs = 0;      // until it gets up; 0: it gets up only by order
+  bool dug = false;       // sits in a hole: takes half the damage, can't drive
+  float diggingMs = 0;    // time left to get into or out of the hole; it takes 10 s
+  bool deployed = false;  // a gun is set up: it looks for targets, but can't drive
+
   std::optional<UnitPath> path;
   std::optional<int> turnTo;  // the unit stands until it has turned to this facing
   float pace = 1;             // share of its speed; less than 1 while it drives close behind another vehicle
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
-  bool deployed = false;      // a gun is set up: it looks for targets, but can't drive
-  Barrage barrage;            // changed only by barrage.cpp
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
@@ -129,24 +134,21 @@ struct Unit {
   // In its next step, checks its target or, without one, searches for one. Set it when something has changed.
   bool lookAround = true;
 
-  UnitId lastHitBy;
-  UnitId lastHitInHoleBy;  // an enemy
-  int rounds = 0;          // shots left to fire from a developer's order (order::FireRounds)
+  Barrage barrage;  // changed only by barrage.cpp
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
-  } reload;  // milliseconds until each may fire
-
-  float hp = 100;
-  bool lying = false;      // a soldier lies down, under fire or by order
-  float lyingMs = 0;       // until it gets up; 0: it gets up only by order
-  bool dug = false;        // sits in a hole: takes half the damage, can't drive
-  float diggingMs = 0;     // time left to get into or out of the hole; it takes 10 s
-  float paralysedMs = 0;   // stopped by an explosive charge: burns, can't drive, still shoots
-  float damageFactor = 1;  // for the damage that it deals: 1.5 or 2 while a commander is near
-  UnitId commander;
+  } reload;        // milliseconds until each may fire
+  int rounds = 0;  // shots left to fire from a developer's order (order::FireRounds)
   // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
   float seenMs = 0;
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it
+
+  float hp = 100;
+  UnitId lastHitBy;
+  UnitId lastHitInHoleBy;  // an enemy
+  float paralysedMs = 0;   // stopped by an explosive charge: burns, can't drive, still shoots
+  float damageFactor = 1;  // for the damage that it deals: 1.5 or 2 while a commander is near
+  UnitId commander;
   bool leaves = false;  // leaves the battle alive, which isn't a loss
   bool isReportedDead = false;
   bool isStarter = false;  // was there when the battle began

@@ -2,6 +2,7 @@
 
 #include "battle/damage.h"
 #include "battle/map.h"
+#include "battle/posture.h"
 #include "tests/battle/open_field.h"
 #include "tests/battle/pair.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "battle/damage.h"
 #include "battle/map.h"
+#include "battle/posture.h"
 #include "battle/vision.h"
 #include "battle/world.h"
 #include "tests/battle/field.h"

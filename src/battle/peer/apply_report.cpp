@@ -12,6 +12,7 @@
 #include "battle/occupancy.h"
 #include "battle/peer/report_validator.h"
 #include "battle/peer/score_validator.h"
+#include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/towing.h"
 #include "battle/units.h"
@@ -171,13 +172,12 @@ class Reader {
     if (!unit || !unit->type->digsIn || unit->dug == report.in) return;
     // When a tank leaves its hole, its new path may have arrived before this report.
     if (report.in) halt(*unit);
-    unit->diggingMs = 0;
-    unit->dug = report.in;
+    setDug(*unit, report.in);
   }
 
   void operator()(const report::Deployed& report) {
     Unit* unit = theirs(report.number);
-    if (unit && unit->type->deployable()) unit->deployed = report.ready;
+    if (unit && unit->type->deployable()) deploy(*unit, report.ready);
   }
 
   void operator()(const report::Raised& report) {

@@ -1,0 +1,54 @@
+#include "battle/posture.h"
+
+#include "battle/constants.h"
+#include "battle/unit.h"
+#include "battle/vision.h"
+#include "battle/world.h"
+
+namespace battle {
+namespace {
+constexpr float DIG_MS = BURY_TIME * 1000;
+constexpr float DUCKED_MS = SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
+}
+
+void lieDown(Unit& soldier) {
+  soldier.lying = true;
+  soldier.lyingMs = 0;
+}
+
+void getUp(Unit& soldier) {
+  soldier.lying = false;
+  soldier.lyingMs = 0;
+}
+
+void takeCover(Unit& soldier) {
+  if (!soldier.type->infantry() || soldier.type->hasHeavyWeapon || soldier.inTrench || soldier.building)
+    return;
+  const bool isOrdered = soldier.lying && soldier.lyingMs <= 0;
+  if (isOrdered || soldier.action == Action::throwing) return;
+  soldier.lying = true;
+  soldier.lyingMs = DUCKED_MS;
+}
+
+void startDigging(Unit& unit) { unit.diggingMs = DIG_MS; }
+
+void setDug(Unit& unit, bool isInHole) {
+  unit.diggingMs = 0;
+  unit.dug = isInHole;
+}
+
+void deploy(Unit& gun, bool isReady) { gun.deployed = isReady; }
+
+void deployWithoutOrder(Unit& unit, bool isReady) {
+  if (unit.isLedByComputer() && unit.type->deployable()) deploy(unit, isReady);
+}
+
+void stepPosture(World& world, Unit& unit, float ms) {
+  if (unit.lyingMs > 0 && (unit.lyingMs -= ms) <= 0) {
+    getUp(unit);
+    world.vision.refresh(unit);
+  }
+  if (unit.diggingMs > 0 && (unit.diggingMs -= ms) <= 0) setDug(unit, !unit.dug);
+}
+
+}
