@@ -125,12 +125,7 @@ void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& targe
   if (unit.speed() <= 0 && !unit.isDiggingOut()) return;
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
   const float away = fireDistance(world, unit.at, target.at), reach = unit.type->reach();
-  if (away <= reach && hasLineOfFire(world, unit, target)) {
-    const bool looksAround = unit.lookAround;  // false if no path was found: then shoot() drops the target
-    attackFromHere(unit, target.id);
-    unit.lookAround = looksAround;
-    return;
-  }
+  if (away <= reach && hasLineOfFire(world, unit, target)) return attackFromHere(unit, target.id);
   if (attack.tries >= MOST_TRIES) return;
   auto path = away <= reach * 2 ? pathToFire(world, unit, target, unit.cell) : std::nullopt;
   if (!path) path = pathToFire(world, unit, target, target.cell);

@@ -225,6 +225,19 @@ TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   EXPECT_LT(man.hp, man.type->hp);
 }
 
+TEST(Fire, KeepsToTheOrderedTargetAcrossARiver) {
+  auto rows = field::openField(30, 30);
+  for (auto& row : rows) row[11] = row[12] = 'w';
+  Field field(field::setup(rows));
+  Unit &tank = field.add(field::TANK, Side::own, {9, 15}),
+       &far = field.add(field::TOW, Side::enemy, {19, 15}),
+       &near = field.add(field::TOW, Side::enemy, {16, 18});
+  far.hp = near.hp = 1e6f;
+  field.order(order::AttackUnit{{tank.id}, far.id});
+  field.run(3);
+  EXPECT_EQ(tank.target, far.id);
+}
+
 TEST(Fire, FromAHouseEndsWhenTheTargetIsOutOfSight) {
   auto rows = field::openField(30, 30);
   rows[14][14] = 'H';
