@@ -91,14 +91,20 @@ class Reader {
 
   void operator()(const report::HitPoints& report) {
     if (report.hp <= 0) return (*this)(report::Died{report.number});
-    Unit* unit = alive(report.number);
-    if (unit) unit->hp -= validator.harm(*unit, unit->hp - report.hp);
+    if (Unit* unit = alive(report.number)) hurt(*unit, unit->hp - report.hp);
+  }
+
+  // The other device has counted the hit. The player has to see it, too.
+  void hurt(Unit& unit, float damage) {
+    damage = validator.harm(unit, damage);
+    unit.hp -= damage;
+    if (damage > 0) world.tell(event::UnitHit{unit.id, damage});
   }
 
   void operator()(const report::Died& report) {
     Unit* unit = alive(report.number);
     if (!unit || (report.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
-    unit->hp -= validator.harm(*unit, unit->hp);
+    hurt(*unit, unit->hp);
     if (unit->hp > 0) return;
     unit->isReportedDead = true;
     if (report.leaves)
