@@ -120,6 +120,7 @@ struct FogChanged {
 };
 struct OrderRefused {
   Side side;
+  Origin origin;  // who gave the order
 };
 struct ScriptFired {
   int eventId;

@@ -247,7 +247,7 @@ class Execution {
   }
 
  private:
-  void refuse() { world.tell(event::OrderRefused{order.side}); }
+  void refuse() { world.tell(event::OrderRefused{order.side, order.origin}); }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
 
   // The units of the list that can obey the order now. Units can't while they dig in, lay a mine, or are

@@ -301,7 +301,9 @@ void BattleInput::hear(const battle::Event& event) {
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
     if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
   } else if (auto refused = std::get_if<battle::event::OrderRefused>(&event)) {
-    if (refused->side == Side::own || battle.rules().bothSidesObey) refuse();
+    if (refused->origin == battle::Origin::local &&
+        (refused->side == Side::own || battle.rules().bothSidesObey))
+      refuse();
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
     if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};
