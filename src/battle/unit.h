@@ -131,10 +131,10 @@ struct Unit {
   // The target of an attack order, set when the unit stands within range of it. If the target gets out of
   // sight, the unit drives to it.
   UnitId orderedTarget;
-  // In its next step, checks its target or, without one, searches for one. Set it when something has changed.
-  bool lookAround = true;
 
   Barrage barrage;  // changed only by barrage.cpp
+  // In its next step, checks its target or, without one, searches for one. Set it when something has changed.
+  bool lookAround = true;
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
   } reload;        // milliseconds until each may fire
