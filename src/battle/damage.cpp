@@ -74,7 +74,6 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   unit.act(Action::dead);
   unit.path.reset();
   stopBarrage(unit);
-  unit.view.clear();
   const std::vector<UnitId> crew = unit.aboard;  // a copy: their deaths change the list
   leavePlace(world, unit);
   uncouple(world, unit);

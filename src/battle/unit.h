@@ -119,8 +119,10 @@ struct Unit {
 
   std::optional<UnitPath> path;
   std::optional<int> turnTo;  // the unit stands until it has turned to this facing
-  float pace = 1;             // share of its speed; less than 1 while it drives close behind another vehicle
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
+  // Share of its speed: less than 1 while it drives close behind another vehicle. Changed only by
+  // collision_avoidance.cpp.
+  float pace = 1;
   std::unique_ptr<Duty> duty;
   float layingMs = 0;  // until the crew has laid its mine; 0: it isn't laying one
 
@@ -143,16 +145,20 @@ struct Unit {
   float seenMs = 0;
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it
 
-  float hp = 100;
+  float hp = 100;         // changed by hits, healers, and reports of the other device
+  float paralysedMs = 0;  // stopped by an explosive charge: burns, can't drive, still shoots
+  // Changed only by damage.cpp.
   UnitId lastHitBy;
   UnitId lastHitInHoleBy;  // an enemy
-  float paralysedMs = 0;   // stopped by an explosive charge: burns, can't drive, still shoots
+  bool leaves = false;     // leaves the battle alive, which isn't a loss
+
+  // Commanders: changed only by behaviour.cpp.
   float damageFactor = 1;  // for the damage that it deals: 1.5 or 2 while a commander is near
   UnitId commander;
-  bool leaves = false;  // leaves the battle alive, which isn't a loss
-  bool isReportedDead = false;
-  bool isStarter = false;  // was there when the battle began
-  bool isAuto = false;     // lent to the player for this battle
+
+  bool isReportedDead = false;  // by the other device
+  bool isStarter = false;       // was there when the battle began
+  bool isAuto = false;          // lent to the player for this battle
 
   // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set: call
   // Vision::refresh(unit).

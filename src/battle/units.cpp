@@ -5,6 +5,7 @@
 #include "battle/behaviour.h"
 #include "battle/catalogue.h"
 #include "battle/map.h"
+#include "battle/posture.h"
 #include "battle/world.h"
 #include "core/units.h"
 
@@ -80,7 +81,7 @@ Unit& Units::spawn(const Spawn& spec) {
                                   : spec.facing);
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
-  unit.deployed = type.deployable();
+  deploy(unit, type.deployable());
   // These timers start with different values, so that units created together don't all do
   // this work in the same frame.
   unit.clock.sinceContact = float(index % 3) * 16;
