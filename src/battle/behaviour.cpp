@@ -10,6 +10,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
+#include "battle/peer/counts_hit.h"
 #include "battle/posture.h"
 #include "battle/targets.h"
 #include "battle/towing.h"
@@ -66,7 +67,7 @@ void collide(World& world, Unit& unit) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }
     });
-    if (crushed && countsHits(world, crushed->side)) killUnit(world, *crushed, unit.id);
+    if (crushed && countsHit(world, crushed)) killUnit(world, *crushed, unit.id);
     for (const UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;

@@ -5,6 +5,7 @@
 #include "battle/map.h"
 #include "battle/mines.h"
 #include "battle/occupancy.h"
+#include "battle/peer/counts_hit.h"
 #include "battle/posture.h"
 #include "battle/units.h"
 #include "battle/world.h"
@@ -16,14 +17,9 @@ constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 
 // `house`: the building on the cell of the blast.
 void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) {
-  // In a tank hunt, blasts of our side take no hit points from the partner's units on this device. The
-  // partner's device counts that damage.
-  const bool isPartners = unit.side == Side::own && unit.origin == Origin::peer;
-  const bool isReported = blast.side == Side::own && isPartners && world.peer() == Peer::heard;
   const auto hit = [&](float damage, UnitId by) {
-    applyDamage(world, unit, {damage, blast.attack, by, isReported});
+    applyDamage(world, unit, {damage, blast.attack, by, blast.side});
   };
-
   if (unit.ship) return;
   if (unit.building && house) {  // a blast on a building hurts the garrison only with the rule `olderBlasts`
     if (world.rules.olderBlasts && unit.building == house &&
@@ -40,24 +36,10 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   const float distance =
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
-  float damage = blast.damage * (blast.radius - distance) / blast.radius;
-  if (unit.type->infantry()) {
-    if (unit.lying) damage *= LYING_SHARE;
-    takeCover(unit);
-  }
+  const float damage = blast.damage * (blast.radius - distance) / blast.radius * unit.exposure();
+  // Under the opponent's shells, soldiers lie down only on the opponent's device.
+  if (countsHit(world, nullptr, blast.side)) takeCover(unit);
   hit(damage, {});
-}
-
-// The opponent's device counts the damage of this explosion. Here, a thrown charge only stops vehicles, and
-// idle units that were hit turn to the attacker.
-void applySideEffects(World& world, const Blast& blast) {
-  for (Unit& unit : world.units) {
-    const bool isHit = unit.cell == blast.at;
-    const bool isStopped =
-        blast.attack == Attack::charge && groundDistance(unit.at, core::centre(blast.at)) <= blast.radius;
-    if (unit.side == Side::own && !unit.ship && (isHit || isStopped))
-      applyDamage(world, unit, {0, blast.attack, isHit ? blast.by : UnitId{}, true});
-  }
 }
 }
 
@@ -67,19 +49,15 @@ void Blasts::blast(const Blast& blast) {
   if (!world.map.holds(blast.at)) return;
   const core::MapPoint middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
-  // True if the opponent's device counts the damage of this explosion.
-  const bool isShown = blast.side == Side::enemy && !blast.ofLevel && !countsHits(world, Side::own);
-  if (isShown)
-    applySideEffects(world, blast);
-  else if (blast.damage > 0)
-    applyDamageAround(blast);
+  if (blast.damage > 0) damageAround(blast);
   crater(middle);
 }
 
-void Blasts::applyDamageAround(const Blast& blast) {
+void Blasts::damageAround(const Blast& blast) {
   const BuildingId house = world.map.buildingAt(blast.at);
-  if (house) hitBuilding(world, house, blast.damage);
+  if (house) hitBuilding(world, house, blast.damage, blast.side);
   for (Unit& unit : world.units) damageUnit(world, blast, house, unit);
+  if (!countsHit(world, nullptr, blast.side)) return;
   if (blast.antiAir) return destroyOn(blast.at, true);
   for (int y = -1; y <= 1; ++y)
     for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
@@ -107,7 +85,8 @@ void Blasts::crater(core::MapPoint at) {
   if (holes.size() > CRATERS_ON_LEVEL) holes.pop_front();
 }
 
-void hitBuilding(World& world, BuildingId id, float damage) {
+void hitBuilding(World& world, BuildingId id, float damage, Side blastOf) {
+  if (!countsHit(world, nullptr, blastOf)) return;
   auto& house = world.map.building(id);
   if (!world.map.damage(house, damage)) return;
   world.tell(event::BuildingStageChanged{id, house.stage});

@@ -19,11 +19,10 @@ struct Blast {
   Munition munition = Munition::bomb;  // for the picture and the sound
   Attack attack = Attack::other;
   UnitId by;
-  Side side = Side::none;    // whose shell, bomb or mine it is
+  Side side = Side::none;    // whose shell, bomb or mine it is; none: a mine of the level
   Side spares = Side::none;  // this side takes no damage, except on the centre cell
   bool isMine = false;       // doesn't set off other mines
   bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
-  bool ofLevel = false;      // a mine that the level or its script has laid
 };
 
 class Blasts {
@@ -36,12 +35,12 @@ class Blasts {
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
 
  private:
-  void applyDamageAround(const Blast&);
+  void damageAround(const Blast&);
   World& world;
   std::deque<core::MapPoint> holes;
 };
 
-// Damages a building. If this destroys it, its garrison comes out.
-void hitBuilding(World&, BuildingId, float damage);
+// Damages a building, if this device counts the hit (countsHit()). If this destroys it, its garrison comes out.
+void hitBuilding(World&, BuildingId, float damage, Side blastOf = Side::none);
 
 }

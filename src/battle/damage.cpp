@@ -4,6 +4,7 @@
 #include "battle/blast.h"
 #include "battle/constants.h"
 #include "battle/occupancy.h"
+#include "battle/peer/counts_hit.h"
 #include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/towing.h"
@@ -42,10 +43,6 @@ float falloff(float distance, float full) {
   return std::max(0.f, 1 - 0.5f * (distance - full) / full);
 }
 
-bool countsHits(const World& world, Side on) {
-  return on != Side::own || world.setup.online.arePartners || world.peer() != Peer::heard;
-}
-
 void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
   if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
@@ -56,7 +53,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
     target.turnTo = target.facingTo(shooter->at);
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.
   if (target.dug && shooter && shooter->side != target.side) target.lastHitInHoleBy = shooter->id;
-  if (hit.isReported || !countsHits(world, target.side)) return;
+  if (!countsHit(world, &target, hit.blastOf)) return;
   float damage = hit.damage;
   if (target.dug) damage /= 2;
   if (target.inTrench) damage /= 10;

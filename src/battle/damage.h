@@ -13,22 +13,15 @@ struct World;
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
-  UnitId by;  // empty: no known shooter
-  // The other device counts the damage. On this device the hit only has side effects, such as stopping a
-  // vehicle.
-  bool isReported = false;
+  UnitId by;                  // empty: no known shooter
+  Side blastOf = Side::none;  // see countsHit()
 };
-
-// Whether this device counts the damage to units of this side. When two players fight each other, each device
-// counts the damage to the opponent's units and gets reports about the damage to its own.
-bool countsHits(const World&, Side on);
 
 // Applies a hit. A target takes less damage if it has dug in, sits in a trench, or its general has a certain
 // gadget. A commander near the shooter raises the damage. A unit with 0 hit points dies in its next step,
-// unless it is healed before.
+// unless it is healed before. If the other device counts the hit (countsHit()), the hit only has side effects here,
+// such as stopping a vehicle.
 void applyDamage(World&, Unit& target, Hit);
-// The share of shell and blast damage that reaches a soldier who lies down.
-constexpr float LYING_SHARE = 1 - SOLDIERS_CROUCHING_PENALTY_ON_DAMAGE;
 
 // The armour factor of a hit: 0.5 from behind, 0.7 from the side, 1 from the front. The target's armour is
 // multiplied by this factor, the damage by (2 - factor).

@@ -85,10 +85,9 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
         return;
       const float away = screenDistance(soldier.at, target.at);
       if (away >= SPLASH) return;
-      float part = damage * (SPLASH - away) / SPLASH;
+      const float part = damage * (SPLASH - away) / SPLASH;
       if (part <= soldier.armour()) return;
-      if (soldier.lying) part *= LYING_SHARE;
-      applyDamage(world, soldier, {part, Attack::other, shooter.id});
+      applyDamage(world, soldier, {part * soldier.exposure(), Attack::other, shooter.id});
       takeCover(soldier);
     });
   }
@@ -117,6 +116,11 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   }
 }
 
+// The damage of a direct hit. `left`: the share that is left at this distance.
+float directDamage(const Gun& gun, const Unit& target, float armourFactor, float left) {
+  return gun.damage > target.armour() * armourFactor ? gun.damage * (2 - armourFactor) * left : 0;
+}
+
 // Damages the target of a shot that has no flight time.
 void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
   const Gun& gun = unit.type->gun;
@@ -137,13 +141,10 @@ void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
       damage = gun.damage * left * world.rules.damageShareInHouses;
     }
   } else {
-    const float face = armourFactor(gunHeading(unit, barrel), target.hull.heading());
-    if (gun.damage > target.armour() * face) damage = gun.damage * (2 - face) * left;
+    damage = directDamage(gun, target, armourFactor(gunHeading(unit, barrel), target.hull.heading()), left);
     if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
-    if (target.type->infantry() && !target.inTrench) {
-      if (target.lying) damage *= LYING_SHARE;
-      takeCover(target);
-    }
+    damage *= target.exposure();
+    takeCover(target);
     if (target.deployed && target.type->artillery()) damage /= 2;  // its shield helps in all directions
   }
   if (gun.munition == Munition::flame) {
@@ -266,9 +267,9 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
   const float face =
       type.infantry() ? 1 : armourFactor(gunHeading(unit, Barrel::first), target->hull.heading());
-  const float damage = gun.damage > target->armour() * face ? gun.damage * (2 - face) * left : 0;
   takeCover(*target);
-  applyDamage(world, *target, {flame ? gun.damage : damage, Attack::smallArms, unit.id});
+  const float damage = flame ? gun.damage : directDamage(gun, *target, face, left);
+  applyDamage(world, *target, {damage, Attack::smallArms, unit.id});
 }
 
 }

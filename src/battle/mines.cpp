@@ -54,10 +54,9 @@ void Mines::step(float ms) {
                         .damage = mine.damage,
                         .radius = munition(Munition::mine).radius,
                         .munition = Munition::mine,
-                        .side = mine.side,
+                        .side = mine.origin == Origin::script ? Side::none : mine.side,
                         .spares = mine.side,
-                        .isMine = true,
-                        .ofLevel = mine.origin == Origin::script});
+                        .isMine = true});
   }
 }
 

@@ -11,7 +11,7 @@ namespace battle {
 // The state of the connection to the other device of an online battle.
 enum class Peer : std::uint8_t {
   none,    // no other device, or the connection to it is lost
-  heard,   // connected: each device counts the damage to the opponent's units (countsHits() in damage.h)
+  heard,   // connected: see countsHit() (peer/counts_hit.h)
   silent,  // no message for some seconds: this device also counts the damage to its own player's units
 };
 

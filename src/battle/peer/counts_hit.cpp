@@ -1,0 +1,15 @@
+#include "battle/peer/counts_hit.h"
+
+#include "battle/unit.h"
+#include "battle/world.h"
+
+namespace battle {
+
+bool countsHit(const World& world, const Unit* on, Side blastOf) {
+  if (world.peer() != Peer::heard) return true;
+  const bool isOwn = on && on->side == Side::own;
+  if (world.setup.online.arePartners) return !isOwn || on->origin != Origin::peer || blastOf != Side::own;
+  return !isOwn && blastOf != Side::enemy;
+}
+
+}
