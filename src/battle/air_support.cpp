@@ -53,9 +53,6 @@ void addAttack(Plane& plane, core::Cell target) {
         {ahead(target, plane.heading, cells), ATTACK, cells == plan.centre ? plan.centreAct : plan.act});
 }
 
-// A seed below 2^53, because reports carry it as a JSON number.
-std::uint64_t newSeed(World& world) { return (world.random.next() >> 12) + 1; }
-
 }
 
 float planeDamage(const UnitType& type, const General& general) {
@@ -87,7 +84,7 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
 
 void AirSupport::call(Raid raid) {
   if (!raid.type || raid.targets.empty()) return;
-  if (!raid.seed) raid.seed = newSeed(world);
+  if (!raid.seed) raid.seed = newSeed(world.random) + 1;
   world.tell(event::RaidCalled{raid.origin, raid.type->id, raid.side, raid.targets.front(), raid.count,
                                raid.formation, raid.group, raid.numbersAfter, raid.seed});
   Random dice(raid.seed);
@@ -204,7 +201,7 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
 }
 
 void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Origin origin) {
-  if (!seed) seed = newSeed(world);
+  if (!seed) seed = newSeed(world.random) + 1;
   world.tell(event::PatrolCalled{origin, type.id, side, seed});
   Plane& plane = add(type, side, 0);
   plane.origin = origin;

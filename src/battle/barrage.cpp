@@ -64,7 +64,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
       unit.act(Action::raised);
       return enter(Barrage::Phase::firing, FIRE_MS);
     case Barrage::Phase::firing:
-      fireAtCell(world, unit, barrage.cell);
+      fireAtCell(world, unit, barrage.cell, newSeed(world.random));
       return enter(Barrage::Phase::lowering, LOWER_MS);
     default:
       unit.act(Action::idle);
@@ -130,7 +130,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
     return true;
   }
   if (!unit.canShoot() || !isReadyToFireAt(world, unit, barrage.cell, ms)) return true;
-  fireAtCell(world, unit, barrage.cell);
+  fireAtCell(world, unit, barrage.cell, newSeed(world.random));
   // After each shot, a computer-controlled gun searches for a target again.
   if (unit.isLedByComputer() || barrage.shots == 1) barrage.on = false;
   return true;

@@ -278,14 +278,9 @@ bool isReadyToFireAt(World& world, Unit& unit, core::Cell cell, float ms) {
   return unit.reload.gun <= 0 && aim(world, unit, core::centre(cell), Barrel::first, ms);
 }
 
-void fireAtCell(World& world, Unit& unit, core::Cell cell) {
-  unit.reload.gun = unit.type->gun.delayMs;
-  if (!unit.type->isRocketLauncher()) show(unit, Action::shooting);
-  fireAtCell(world, unit, cell, world.random.next() >> 12);  // below 2^53: reports carry it as a JSON number
-}
-
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   const Gun& gun = unit.type->gun;
+  unit.reload.gun = gun.delayMs;
   if (unit.rounds > 0) --unit.rounds;
   Random dice(seed);
   auto launch = [&](Munition kind, core::Cell at, float waitMs) {
@@ -308,6 +303,7 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
     }
     return;
   }
+  show(unit, Action::shooting);
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
   // About half of the shells hit the target cell if it is near the gun, and about a quarter if it is far away.

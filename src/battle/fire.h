@@ -7,8 +7,7 @@ struct World;
 
 void shoot(World&, Unit&, float ms);                        // aims, and fires the weapons that are loaded
 bool isReadyToFireAt(World&, Unit&, core::Cell, float ms);  // once the gun is loaded, turns it to the cell
-void fireAtCell(World&, Unit&, core::Cell);                 // a salvo or a single shell
-// The seed decides where the shots fall: with the same seed, the other device of an online battle repeats them
-// exactly.
+// A salvo or a single shell. The seed decides where the shots fall: with the same seed, the other device of an
+// online battle repeats them exactly.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);
 }

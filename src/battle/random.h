@@ -8,4 +8,7 @@ namespace battle {
 
 using engine::Random;
 
+// For a salvo or a call of planes. Below 2^53, because reports carry it as a JSON number.
+inline std::uint64_t newSeed(Random& random) { return random.next() >> 12; }
+
 }
