@@ -1,5 +1,7 @@
 #include "battle/barrage.h"
 
+#include <limits>
+
 #include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/posture.h"
@@ -29,7 +31,7 @@ void pursue(World& world, Unit& unit) {
   if (isThere) return;
   const bool isFound = target && isLocated(world, unit.side, *target);
   if (target && !isFound && !world.vision.sees(unit.side, barrage.cell)) return;
-  barrage.on = isFound && screenDistance(unit.at, target->at) <= unit.type->gun.range;
+  barrage.on = isFound && screenDistance(unit.at, target->at) <= barrageRange(unit).greatest;
   if (barrage.on) barrage.cell = shellTarget(world, *target);
 }
 
@@ -74,6 +76,12 @@ void workLauncher(World& world, Unit& unit, float ms) {
   }
 }
 
+}
+
+BarrageRange barrageRange(const Unit& unit) {
+  constexpr float LEAST_SHARE = 0.1f;
+  if (unit.general->carries(GADGET_FAR_ARTILLERY)) return {0, std::numeric_limits<float>::max()};
+  return {unit.type->gun.range * LEAST_SHARE, unit.type->gun.range};
 }
 
 void startBarrage(Unit& unit, core::Cell cell, UnitId target) {

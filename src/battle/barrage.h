@@ -6,6 +6,14 @@
 namespace battle {
 struct World;
 
+// The least and the greatest screenDistance() to a cell that this gun or launcher can fire at. With a certain
+// gadget of its general, it can fire at all cells.
+struct BarrageRange {
+  float least, greatest;
+  bool holds(float distance) const { return distance >= least && distance <= greatest; }
+};
+BarrageRange barrageRange(const Unit&);
+
 void startBarrage(Unit&, core::Cell, UnitId target = {});  // on a cell or, with `target`, on a unit
 void redirectBarrage(Unit&, core::Cell, UnitId target);
 // For the mission script: a number of salvos, each on a random one of these cells.

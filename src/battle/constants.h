@@ -11,7 +11,6 @@ constexpr int ZONE_HOLDING_TIME = 60, ZONE_REINFORCEMENT_TIME = 15, ZONE_REINFOR
 // damage
 constexpr float GUN_DAMAGE_RADIUS = 50, BOMB_DAMAGE_RADIUS = 50, MINE_DAMAGE_RADIUS = 300;
 constexpr float LONG_RANGE_ARTILLERY_DAMAGE_RADIUS = 100;
-constexpr float LONG_RANGE_ARTILLERY_BUFFER_ZONE = 0.1f;  // shortest range, as a share of the longest one
 constexpr float MAX_DAMAGE_FIRE_DISTANCE = 0.85f;  // full damage up to this share of a main gun's range
 // With this value of BattleRules::groupRadius, most groups keep their shape when they move.
 constexpr int DISPERSION_DIMENSIONS = 400;

@@ -278,9 +278,7 @@ class Execution {
   bool tryBarrage(Unit& unit, core::Cell cell, UnitId target = {}) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.pulledBy) return false;
-    const float away = screenDistance(unit.at, core::centre(cell));
-    const bool reaches = away >= type.gun.range * LONG_RANGE_ARTILLERY_BUFFER_ZONE && away <= type.gun.range;
-    if (!reaches && !unit.general->carries(GADGET_FAR_ARTILLERY)) {
+    if (!barrageRange(unit).holds(screenDistance(unit.at, core::centre(cell)))) {
       if (type.longRange) stopBarrage(unit);
       return false;
     }

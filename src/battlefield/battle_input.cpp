@@ -6,7 +6,7 @@
 #include <iterator>
 
 #include "battle/air_support.h"
-#include "battle/constants.h"
+#include "battle/barrage.h"
 #include "battle/map.h"
 #include "battle/path_queue.h"
 #include "battle/setup.h"
@@ -181,8 +181,7 @@ const Unit* BattleInput::preyBeside(Vec at) const {
   const Unit* gun = battery();
   const Unit* enemy = gun ? picker.unitUnder(at, CLOSE) : nullptr;
   if (!enemy) return nullptr;
-  const float nearest = gun->type->gun.range * battle::LONG_RANGE_ARTILLERY_BUFFER_ZONE;
-  return battle::screenDistance(gun->at, enemy->at) >= nearest ? enemy : nullptr;
+  return battle::screenDistance(gun->at, enemy->at) >= battle::barrageRange(*gun).least ? enemy : nullptr;
 }
 
 // --- orders
