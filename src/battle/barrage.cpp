@@ -43,10 +43,11 @@ void chooseCell(World& world, Unit& unit) {
     if (!first || enemy.number < first->number) first = &enemy;
   });
   if (!first) return;
-  unit.barrage.on = true;
-  unit.barrage.cell = shellTarget(world, *first);
-  unit.barrage.shots = 1;
-  unit.barrage.phase = Barrage::Phase::aiming;
+  unit.barrage = {.on = true, .cell = shellTarget(world, *first), .shotsLeft = 1};
+}
+
+void countShot(Barrage& barrage) {
+  if (barrage.shotsLeft && --*barrage.shotsLeft <= 0) barrage.on = false;
 }
 
 // A launcher raises its rails, fires, lowers them, and starts again after reloading.
@@ -71,7 +72,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
     default:
       unit.act(Action::idle);
       barrage.phase = Barrage::Phase::aiming;
-      if (--barrage.shots <= 0) barrage.on = false;
+      countShot(barrage);
       if (barrage.on && !barrage.targetCells.empty()) barrage.cell = world.random.pick(barrage.targetCells);
   }
 }
@@ -85,19 +86,15 @@ BarrageRange barrageRange(const Unit& unit) {
 }
 
 void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
-  constexpr int ENOUGH = 999;
-  unit.barrage = {.on = true, .cell = cell, .target = target, .shots = ENOUGH};
-  if (unit.type->deployable()) deploy(unit, true);
-}
-
-void redirectBarrage(Unit& unit, core::Cell cell, UnitId target) {
+  if (!unit.barrage.on) unit.barrage = {.on = true};
   unit.barrage.cell = cell;
   unit.barrage.target = target;
+  if (unit.type->deployable()) deploy(unit, true);
 }
 
 void startSalvos(World& world, Unit& launcher, const std::vector<core::Cell>& cells, int salvos) {
   startBarrage(launcher, world.random.pick(cells));
-  launcher.barrage.shots = salvos;
+  launcher.barrage.shotsLeft = salvos;
   launcher.barrage.targetCells = cells;
   deploy(launcher, true);  // looks for targets, too
 }
@@ -127,7 +124,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
   if (const Unit* prey = isFree && unit.rounds > 0 ? world.units.alive(unit.target) : nullptr) {
     startBarrage(unit, shellTarget(world, *prey));
-    barrage.shots = 1;
+    barrage.shotsLeft = 1;
   }
   if (isFree && !barrage.on && unit.isLedByComputer() && type.longRange && unit.canShoot() &&
       unit.clock.untilSearch <= 0)
@@ -139,8 +136,8 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   }
   if (!unit.canShoot() || !isReadyToFireAt(world, unit, barrage.cell, ms)) return true;
   fireAtCell(world, unit, barrage.cell, newSeed(world.random));
-  // After each shot, a computer-controlled gun searches for a target again.
-  if (unit.isLedByComputer() || barrage.shots == 1) barrage.on = false;
+  countShot(barrage);
+  if (unit.isLedByComputer()) barrage.on = false;  // it searches for a target again
   return true;
 }
 

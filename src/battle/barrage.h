@@ -14,8 +14,8 @@ struct BarrageRange {
 };
 BarrageRange barrageRange(const Unit&);
 
-void startBarrage(Unit&, core::Cell, UnitId target = {});  // on a cell or, with `target`, on a unit
-void redirectBarrage(Unit&, core::Cell, UnitId target);
+// On a cell or, with `target`, on a unit. If the unit is already firing, it goes on with this target.
+void startBarrage(Unit&, core::Cell, UnitId target = {});
 // For the mission script: a number of salvos, each on a random one of these cells.
 void startSalvos(World&, Unit&, const std::vector<core::Cell>&, int salvos);
 void stopBarrage(Unit&);

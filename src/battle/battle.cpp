@@ -181,18 +181,15 @@ Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setu
 Battle::~Battle() = default;
 
 void Battle::step(double frameMs) {
-  auto& now = *state;
-  now.events.erase(now.events.begin(), now.events.begin() + std::ptrdiff_t(now.oldEvents));
+  state->events.erase(state->events.begin(), state->events.begin() + std::ptrdiff_t(state->oldEvents));
   if (frameMs > 0)
-    now.frame(frameMs);
-  else if (now.setup.rules.servePathsWhilePaused)
-    now.paths.step(0);
-  now.oldEvents = now.events.size();
+    state->frame(frameMs);
+  else if (state->setup.rules.servePathsWhilePaused)
+    state->paths.step(0);
+  state->oldEvents = state->events.size();
 }
 
-void Battle::give(const Order& order) {
-  if (!state->world.stopped) executeOrder(state->world, order);
-}
+bool Battle::give(const Order& order) { return !state->world.stopped && executeOrder(state->world, order); }
 
 void Battle::applyReport(const Report& report) {
   battle::applyReport(state->world, state->validator, state->scoreValidator, report);

@@ -37,7 +37,8 @@ class Battle {
 
   void step(double frameMs);        // simulates this time; 0: only searches paths, for the staging editor
   void applyReport(const Report&);  // online: applies a message of the other device
-  void give(const Order&);          // carries the order out at once; its path searches are queued
+  // Carries the order out at once; its path searches are queued. False: none of the units obeys.
+  bool give(const Order&);
   // The events of the last step, and of the orders given between the last two steps. Read them after each
   // step: the next order can invalidate the span.
   std::span<const Event> events() const;

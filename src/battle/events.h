@@ -118,10 +118,6 @@ struct MineLaid {
 struct FogChanged {
   Side side;
 };
-struct OrderRefused {
-  Side side;
-  Origin origin;  // who gave the order
-};
 struct ScriptFired {
   int eventId;
 };
@@ -144,7 +140,7 @@ using Event =
                  event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStageChanged,
                  event::GarrisonChanged, event::DeadReportedAlive, event::RaidCalled, event::PatrolCalled,
                  event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
-                 event::FogChanged, event::OrderRefused, event::ScriptFired, event::ZoneChanged,
-                 event::FlagRaised, event::ZoneUnitsReady, event::Ended>;
+                 event::FogChanged, event::ScriptFired, event::ZoneChanged, event::FlagRaised,
+                 event::ZoneUnitsReady, event::Ended>;
 
 }

@@ -1,9 +1,9 @@
-// Carries out an order, or refuses it with event::OrderRefused.
+// Carries out an order.
 #pragma once
 #include "battle/orders.h"
 
 namespace battle {
 struct World;
 
-void executeOrder(World&, const Order&);
+bool executeOrder(World&, const Order&);  // false: none of the units obeys
 }

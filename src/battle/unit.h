@@ -49,10 +49,8 @@ struct UnitPath {
 struct Barrage {
   bool on = false;
   core::Cell cell;
-  UnitId target;  // the unit under fire, if any: while it is in sight, `cell` follows it
-  // Launchers: the number of salvos left. Long-range guns: 1 means a single shell, a greater number means that
-  // the gun fires until the next order.
-  int shots = 0;
+  UnitId target;                 // the unit under fire, if any: while it is in sight, `cell` follows it
+  std::optional<int> shotsLeft;  // shells or salvos; none: it fires until the next order
   std::vector<core::Cell> targetCells;  // mission script: each salvo goes to a random one of these cells
   enum class Phase : std::uint8_t { aiming, raising, firing, lowering } phase = Phase::aiming;
   float phaseMs = 0;

@@ -245,7 +245,7 @@ void ActionPanel::press(Action action, Group& button) {
       if (!wing) return;
       if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())
         return aim({Aim::airStrike, wing->group}, button);
-      field.input.order(order::AirSupport{wing->group, {}});
+      if (!field.input.order(order::AirSupport{wing->group, {}})) field.officer.tellOfNoTarget();
       break;
   }
   if (isDone)

@@ -39,10 +39,6 @@ bool hides(const battle::Building& house, core::Cell cell) {
   const auto [left, right] = std::ranges::minmax(base, {}, column);
   return column(cell) >= column(left) && column(cell) <= column(right);
 }
-
-bool isRefusal(const battle::Event& event) {
-  return std::holds_alternative<battle::event::OrderRefused>(event);
-}
 }
 
 BattleInput::BattleInput(kit::Context& context, battle::Battle& battle, Selection& selection,
@@ -230,16 +226,13 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   // enemies either, so `isAttack` is false then.
   const bool isAttack = answer.mark == Mark::attack,
              isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
-  const std::size_t before = battle.events().size();
-  order(std::move(*answer.order));
+  const bool isObeyed = order(std::move(*answer.order));
   officer.tapped = at;
   selection.squadAwaitsOrder = false;
-  const bool isObeyed = std::ranges::none_of(battle.events().subspan(before), isRefusal);
-  const bool isOnGround =
-      aim.kind == Aim::airStrike &&  // planes that have started are no longer in wings()
-      std::ranges::find(battle.air().wings(), aim.group, &battle::Wing::group) != battle.air().wings().end();
-  if (!isObeyed || isOnGround) answer.mark = Mark::deny;
-  answer.keepAim |= isOnGround;
+  if (!isObeyed) {
+    answer.mark = Mark::deny;
+    answer.keepAim |= aim.kind == Aim::airStrike;
+  }
   if (ordered) ordered(isObeyed);
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
   // coming.
@@ -263,13 +256,12 @@ void BattleInput::choose(const TapAnswer& answer) {
   if (context.tutor.wasShown(core::lesson::WHOLE_SQUAD)) officer.learned(core::lesson::WHOLE_SQUAD);
 }
 
-void BattleInput::order(decltype(battle::Order::what) what) {
+bool BattleInput::order(decltype(battle::Order::what) what) {
   const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
   const battle::Order order{side, battle::Origin::local, std::move(what)};
-  if (given)
-    given(order);
-  else
-    battle.give(order);
+  if (!given) return battle.give(order);
+  given(order);
+  return true;
 }
 
 // On sea maps, paratroopers land on the shore near a dock. So the docks are shown while the player chooses the
@@ -299,10 +291,6 @@ void BattleInput::hear(const battle::Event& event) {
     }
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
     if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
-  } else if (auto refused = std::get_if<battle::event::OrderRefused>(&event)) {
-    if (refused->origin == battle::Origin::local &&
-        (refused->side == Side::own || battle.rules().bothSidesObey))
-      refuse();
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
     if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};
@@ -319,14 +307,6 @@ bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
                               battle.paths().orders().end());
   };
   return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
-}
-
-// Shows the refusal where the finger was, or as a message if the order came from a button.
-void BattleInput::refuse() {
-  if (officer.tapped)
-    marks.put(*officer.tapped, Mark::deny);
-  else
-    officer.explainRefusal();
 }
 
 }

@@ -32,8 +32,8 @@ class BattleInput {
   const Aim& aiming() const { return aim; }
   // Is the player choosing where paratroopers land on a sea map? They need a dock or the shore.
   bool needsAnchor() const;
-  void order(decltype(battle::Order::what));
-  void fireStopped();  // call it when the player has stopped a barrage
+  bool order(decltype(battle::Order::what));  // false: none of the units obeys
+  void fireStopped();                         // call it when the player has stopped a barrage
 
   void tap(Vec at);
 
@@ -66,7 +66,6 @@ class BattleInput {
   void send(Meaning&, Vec at);
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;
-  void refuse();  // shows that the last order can't be carried out
 
   kit::Context& context;
   battle::Battle& battle;

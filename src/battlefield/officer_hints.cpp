@@ -94,7 +94,7 @@ void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec 
   if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", at);
 }
 
-void OfficerHints::explainRefusal() {
+void OfficerHints::tellOfNoTarget() {
   if (!field.showsSigns) return;
   const bool isFree = !hint || hint->y < field.app().stage().height / 2;
   kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);

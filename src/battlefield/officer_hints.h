@@ -42,8 +42,8 @@ class OfficerHints {
   void buttonChanges();  // removes the message that suggests to press a button
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
-  void explainRefusal();
-  void explainDark();  // explains why tanks don't fire back at an enemy in the fog
+  void tellOfNoTarget();  // for planes
+  void explainDark();     // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
   void learned(int lesson);
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need

@@ -357,8 +357,7 @@ TEST(Fire, OfABatteryFollowsItsTarget) {
     enemy.hp = 1e6f;
     std::vector<UnitId> squad{launcher.id};
     if (one.isBesideTanks) squad.push_back(field.add(field::TANK, Side::own, {40, 12}).id);
-    field.order(order::AttackUnit{squad, enemy.id});
-    EXPECT_EQ(field.heard<event::OrderRefused>(1), one.isRefused);
+    EXPECT_NE(field.order(order::AttackUnit{squad, enemy.id}), one.isRefused);
     EXPECT_EQ(field.heard<event::FiredAtCell>(60) > 0, one.fires);
     EXPECT_EQ(launcher.cell.x == one.from, one.from > 30);
     EXPECT_GT(enemy.cell.x - launcher.cell.x, one.fires ? 45 : 0);

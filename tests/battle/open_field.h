@@ -50,8 +50,8 @@ struct Field {
     return world.units.spawn({.kind = kind, .side = side, .cell = cell, .group = group});
   }
   template <class What>
-  void order(What what) {
-    battle.give({battle::Side::own, battle::Origin::local, what});
+  bool order(What what) {
+    return battle.give({battle::Side::own, battle::Origin::local, what});
   }
   void run(double seconds) { field::run(battle, seconds); }
   template <class Event>

@@ -27,11 +27,9 @@ TEST(Units, RefuseImpossibleOrders) {
   ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 
   field.order(order::DigIn{{flak.id}, true});
-  for (const auto& [who, refused] : {std::pair{tank.id, 2}, {man.id, 1}, {howitzer.id, 1}}) {
-    if (who != man.id) field.order(order::Move{{who}, {30, 10}});
-    field.order(order::AttackUnit{{who}, far.id});
-    EXPECT_EQ(field.heard<event::OrderRefused>(0.1), refused);
-  }
+  for (const UnitId id : {tank.id, howitzer.id}) EXPECT_FALSE(field.order(order::Move{{id}, {30, 10}}));
+  for (const UnitId id : {tank.id, man.id, howitzer.id})
+    EXPECT_EQ(field.order(order::AttackUnit{{id}, far.id}), id == howitzer.id);
   EXPECT_TRUE(howitzer.barrage.on);  // only the order to move was refused
   field.order(order::Move{{man.id}, {50, 10}});
   EXPECT_EQ(field.heard<event::NoPath>(1), 1);

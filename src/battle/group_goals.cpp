@@ -1,0 +1,114 @@
+#include "battle/group_goals.h"
+
+#include <algorithm>
+#include <map>
+
+#include "battle/path_queue.h"
+#include "battle/units.h"
+#include "battle/world.h"
+
+namespace battle {
+
+core::MapPoint centreOf(const std::vector<Unit*>& units) {
+  core::ScenePoint low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (const Unit* unit : units) {
+    const core::ScenePoint at = core::toScene(unit->at);
+    low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+    high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+  }
+  return core::toMap({(low.x + high.x) / 2, (low.y + high.y) / 2});
+}
+
+GroupGoals::GroupGoals(const World& world, Side side, const std::vector<Unit*>& group)
+    : world(world), group(group), middle(centreOf(group)) {
+  for (const Unit* unit : world.units.of(side)) {
+    if (!unit->alive() || unit->isInside() || std::ranges::find(group, unit) != group.end()) continue;
+    taken.push_back(unit->path && unit->path->goal() ? *unit->path->goal() : unit->cell);
+  }
+}
+
+std::vector<core::Cell> GroupGoals::near(core::Cell to, const std::vector<Unit*>& movers) {
+  const core::ScenePoint centre = core::toScene(middle), goal = core::toScene(core::centre(to));
+  float widest = 1;
+  for (const Unit* unit : group) {
+    const core::ScenePoint at = core::toScene(unit->at);
+    widest = std::max({widest, std::abs(at.x - centre.x), std::abs(at.y - centre.y)});
+  }
+  const float scale = std::min(1.f, float(world.rules.groupRadius) / widest);
+  std::map<Mover, Area> banks;
+  std::vector<core::Cell> goals;
+  for (const Unit* unit : movers) {
+    const Mover mover = moverOf(*unit->type);
+    if (!banks.contains(mover)) banks[mover] = bankAt(to, mover);
+    const core::ScenePoint at = core::toScene(unit->at);
+    const core::Cell place =
+        core::cellAt(core::toMap({goal.x + (at.x - centre.x) * scale, goal.y + (at.y - centre.y) * scale}));
+    goals.push_back(roomNear(place, *unit, banks[mover]).value_or(to));
+    taken.push_back(goals.back());
+  }
+
+  // At least one unit should reach a tapped zone. If no unit of the group has got a cell there, the first unit
+  // gets one. If the zone has no free cell, the first unit goes to the tapped cell, unless another unit of its
+  // side is in the zone or on the way there.
+  const int zone = world.map.zoneOf(to);
+  const auto isInside = [&](core::Cell cell) { return world.map.zoneOf(cell) == zone; };
+  if (!zone || goals.empty() || std::ranges::any_of(goals, isInside)) return goals;
+  const Unit& first = *movers.front();
+  std::erase(taken, goals.front());
+  if (const auto room = roomNear(to, first, banks[moverOf(*first.type)], zone))
+    goals.front() = *room;
+  else if (std::ranges::none_of(taken, isInside))
+    goals.front() = to;
+  return goals;
+}
+
+core::Cell GroupGoals::toAttack(const Unit& target, const Unit& attacker) {
+  constexpr float FARTHEST = 150;  // from the target, in map units along each axis
+  const core::MapPoint aside = (attacker.at - middle) * 0.5f;
+  core::Cell cell = core::cellAt({target.at.x + std::clamp(aside.x, -FARTHEST, FARTHEST),
+                                  target.at.y + std::clamp(aside.y, -FARTHEST, FARTHEST)});
+  if (group.size() == 1 || target.building) cell = target.cell;
+  cell = roomNear(cell, attacker).value_or(cell);
+  taken.push_back(cell);
+  return cell;
+}
+
+// Returns the nearest cell where the unit can stand and that isn't taken. A vehicle or gun keeps two cells
+// between itself and the taken ones. Vehicles prefer cells without walls or water beside them, because a
+// vehicle is longer than a cell.
+std::optional<core::Cell> GroupGoals::roomNear(core::Cell near, const Unit& unit, const Area& within,
+                                               int zone) const {
+  const int room = unit.type->infantry() ? 1 : 3;
+  const Mover mover = moverOf(*unit.type);
+  const auto isOpen = [&](core::Cell cell) { return world.map.passable(cell, mover); };
+  const auto isFree = [&](core::Cell cell) {
+    return isOpen(cell) && within.at(cell, 1) && (!zone || world.map.zoneOf(cell) == zone) &&
+           std::ranges::none_of(taken, [&](core::Cell other) {
+             return std::abs(other.x - cell.x) < room && std::abs(other.y - cell.y) < room;
+           });
+  };
+  // On online maps, the search begins on the side from which the unit comes, so that neither army has an
+  // advantage.
+  const auto& start = world.map.level().start;
+  const core::Cell ahead = near - unit.cell;
+  const bool isTurned = start[1] && start[2] && std::pair(ahead.x + ahead.y, ahead.x) < std::pair(0, 0);
+  if (unit.type->vehicle()) {
+    const auto place = nearestCell(near, 2, isTurned, [&](core::Cell cell) {
+      return isFree(cell) && world.map.joined(unit.cell, cell, mover) && isOpen(cell + core::Cell{1, 0}) &&
+             isOpen(cell + core::Cell{-1, 0}) && isOpen(cell + core::Cell{0, 1}) &&
+             isOpen(cell + core::Cell{0, -1});
+    });
+    if (place) return place;
+  }
+  return nearestCell(near, 8, isTurned, isFree);
+}
+
+// The cells near `to` from which a unit can reach it. Units should stop only there, not on the other bank
+// of a river, which may be nearer in a straight line. Empty, which means all cells, if the units can't get near `to`.
+GroupGoals::Area GroupGoals::bankAt(core::Cell to, Mover mover) const {
+  constexpr int BESIDE = 4, AROUND = 21;
+  const auto open = nearestCell(to, BESIDE, [&](core::Cell cell) { return world.map.passable(cell, mover); });
+  return open ? world.map.groundAround(*open, AROUND, mover) : Area();
+}
+
+}
