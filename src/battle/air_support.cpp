@@ -189,7 +189,8 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
     case PlaneAct::strafe:
     case PlaneAct::strafeCentre: {
       const core::Cell hit = ahead(leg.to, plane.heading, 10);
-      world.tell(event::Shot{{}, plane.id, Munition::planeGun, plane.at, core::centre(hit)});
+      world.tell(event::Shot{
+          .byPlane = plane.id, .munition = Munition::planeGun, .from = plane.at, .to = core::centre(hit)});
       for (const int side : {-2, 0, 2}) {
         const core::Cell cell = aside(hit, plane.heading, side);
         if ((side == 0 && leg.act != PlaneAct::strafeCentre) || !world.map.holds(cell)) continue;
@@ -264,7 +265,8 @@ void AirSupport::chase(Plane& plane, float ms) {
   plane.firingMs += ms;
   if (plane.bursts < BURSTS && plane.firingMs >= float(plane.bursts) * BURST_MS) {
     ++plane.bursts;
-    world.tell(event::Shot{{}, plane.id, Munition::planeGun, plane.at, prey->at});
+    world.tell(
+        event::Shot{.byPlane = plane.id, .munition = Munition::planeGun, .from = plane.at, .to = prey->at});
   }
   if (plane.firingMs >= KILL_MS) shotDown(*find(plane.prey));
 }

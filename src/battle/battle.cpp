@@ -40,8 +40,8 @@ BattleSetup ready(BattleSetup setup) {
 
 // The parts of the battle. The constructors of some parts read the map, so `map` must be declared before them.
 struct Battle::State {
-  explicit State(BattleSetup given)
-      : setup(ready(std::move(given))),
+  explicit State(BattleSetup battleSetup)
+      : setup(ready(std::move(battleSetup))),
         random(setup.seed),
         map(setup.level),
         world{setup,   setup.rules, random, events,      map,   paths, vision, blasts,
@@ -248,22 +248,21 @@ class Hash {
 }
 
 std::uint64_t Battle::hash() const {
-  const auto& now = *state;
   Hash hash;
-  hash.add(now.world.now, now.random.seed(), now.referee.clock(), now.referee.outcome().reason);
-  for (const Unit& unit : std::as_const(now.units)) {
+  hash.add(state->world.now, state->random.seed(), state->referee.clock(), state->referee.outcome().reason);
+  for (const Unit& unit : std::as_const(state->units)) {
     hash.add(unit.id, unit.type->id, unit.side, unit.at, unit.cell, unit.hull.facing(), unit.turret.facing(),
              unit.hp, unit.action, unit.target, unit.building, unit.ship, unit.reload.gun,
              unit.reload.machineGun, unit.lying, unit.dug);
     if (unit.path) hash.add(unit.path->next, unit.path->cells.size());
   }
-  for (auto id : now.units.remains()) hash.add(id);
-  for (const auto& house : now.map.buildings()) hash.add(house.hp, house.stage, house.garrison.size());
-  for (const auto& shot : now.projectiles.all()) hash.add(shot.cell, shot.flownMs);
-  for (const auto& plane : now.air.planes()) hash.add(plane.id, plane.at, plane.hp);
-  for (const auto& mine : now.mines.all()) hash.add(mine.id, mine.cell, mine.fuseMs);
-  for (auto mark : now.map.cells().all()) hash.add(mark);
-  hash.add(now.paths.waiting());
+  for (auto id : state->units.remains()) hash.add(id);
+  for (const auto& house : state->map.buildings()) hash.add(house.hp, house.stage, house.garrison.size());
+  for (const auto& shot : state->projectiles.all()) hash.add(shot.cell, shot.flownMs);
+  for (const auto& plane : state->air.planes()) hash.add(plane.id, plane.at, plane.hp);
+  for (const auto& mine : state->mines.all()) hash.add(mine.id, mine.cell, mine.fuseMs);
+  for (auto mark : state->map.cells().all()) hash.add(mark);
+  hash.add(state->paths.waiting());
   return hash.value();
 }
 

@@ -70,7 +70,7 @@ Push out(const Box& box, const Box& other, bool isFirst) {
 // A vehicle slows down behind another one that drives in the same direction, so that the vehicles of a column
 // keep their distance.
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
-  if (!next.moving() || std::abs(unit.hull.left(next.hull.facing())) > 3) return 1;
+  if (!next.moving() || std::abs(unit.hull.gapTo(next.hull.facing())) > 3) return 1;
   const core::MapPoint off = there.at - box.at;
   const float lead = along(box.ahead, off);
   if (lead < 0 || (lead == 0 && next.number > unit.number)) return 1;

@@ -46,7 +46,7 @@ struct UnitHealed {
 
 struct Shot {  // a unit or plane has fired, thrown or dropped something
   UnitId by;
-  PlaneId plane;  // without `by`: the plane that fires its gun; with `by`: the plane at which the unit fires
+  PlaneId byPlane, atPlane;
   Munition munition;
   core::MapPoint from, to;
   float flightMs = 0;   // 0: it hits at once; otherwise a Projectile flies and ends in a Burst

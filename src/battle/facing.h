@@ -49,16 +49,16 @@ class Rotor {
   float heading() const { return float(int(at)) * 22.5f; }
   void set(int facing) { at = float(wrapFacing(facing) - 1); }
 
-  void by(int facings) { set(facing() + facings); }
+  void turnBy(int facings) { set(facing() + facings); }
 
-  // How many facings the rotor still has to turn, the shorter way: -8 to 8.
-  int left(int facing) const {
+  // How many facings it has to turn to look there, the shorter way: -8 to 8.
+  int gapTo(int facing) const {
     int gap = wrapFacing(facing) - this->facing();
     return gap > 8 ? gap - FACINGS : gap < -8 ? gap + FACINGS : gap;
   }
   // Turns by at most `step` facings. True if no turn was needed.
   bool turn(int facing, float step) {
-    int gap = left(facing);
+    int gap = gapTo(facing);
     if (gap == 0) {
       at = float(int(at));
       return true;

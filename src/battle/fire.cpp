@@ -55,13 +55,13 @@ bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
   if (barrel == Barrel::second) return unit.secondTurret.turn(facing, step);
   if (type.mount == UnitType::Mount::turret) {
     // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull first.
-    if (type.ship && !type.transportShip && std::abs(unit.hull.left(unit.turret.facing())) > 4 &&
+    if (type.ship && !type.transportShip && std::abs(unit.hull.gapTo(unit.turret.facing())) > 4 &&
         !unit.moving() && !turnHull(world, unit, facing, ms)) {
       return false;
     }
     return unit.turret.turn(facing, step);
   }
-  if (unit.moving()) return unit.hull.left(facing) == 0;
+  if (unit.moving()) return unit.hull.gapTo(facing) == 0;
   return turnHull(world, unit, facing, ms);
 }
 
@@ -182,7 +182,8 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   if (!aim(world, unit, plane->at, Barrel::first, ms) || unit.reload.gun > 0) return;
   unit.reload.gun = gun.delayMs;
   show(unit, Action::shooting);
-  world.tell(event::Shot{unit.id, plane->id, gun.munition, unit.at, plane->at});
+  world.tell(event::Shot{
+      .by = unit.id, .atPlane = plane->id, .munition = gun.munition, .from = unit.at, .to = plane->at});
   plane->hp -= gun.damage;
   if (plane->hp < 0) {
     dropPlane(unit);
@@ -245,11 +246,11 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   const float away = fireDistance(world, unit.at, target->at);
   if (!staged && (away > gun.range || !keepInSight(world, unit, *target, ms))) return;
   const int facing = unit.facingTo(target->at);
-  if (unit.moving() ? unit.hull.left(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
+  if (unit.moving() ? unit.hull.gapTo(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
   unit.reload.machineGun = gun.delayMs;
   if (staged) --unit.rounds;
   show(unit, Action::shooting);
-  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, SOLIDER_MACHINE_GUN_COOL_DOWN_TIME));
+  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, LONGEST_PAUSE_MS));
   if (unit.building && !hasWindow(world, unit, *target)) return;
   world.tell(event::Shot{
       .by = unit.id, .munition = gun.munition, .from = unit.at, .to = target->at, .building = unit.building});

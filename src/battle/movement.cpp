@@ -287,7 +287,7 @@ void followPath(World& world, Unit& unit, float frameMs) {
   }
 
   const int facing = unit.facingTo(goal);
-  const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.left(facing)) : 0;
+  const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.gapTo(facing)) : 0;
   if (off) turnHull(world, unit, facing, frameMs);
   // A vehicle drives at full speed if its hull has at most one facing left to turn. With two facings left, it
   // drives at half speed. With more, it only turns.
@@ -325,8 +325,8 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   }
   const int turned = unit.hull.facing() - before;
   if (turned) {
-    unit.turret.by(turned);
-    unit.secondTurret.by(turned);
+    unit.turret.turnBy(turned);
+    unit.secondTurret.turnBy(turned);
     world.vision.refresh(unit);
     crushUnder(world, unit);
   }

@@ -54,7 +54,8 @@ void Referee::start() {
 void Referee::step(double frameMs) {
   if (over() || !winCondition) return;
   // Don't wait any longer if the other device is gone or doesn't confirm the end.
-  if (wish != none && (world.peer() == Peer::none || world.now > wished + LONGEST_WAIT)) return finish(wish);
+  if (proposed != none && (world.peer() == Peer::none || world.now > proposedAt + LONGEST_WAIT))
+    return finish(proposed);
   if (world.stopped) return;
   seconds += frameMs / 1000;
   for (toTick += frameMs; toTick >= 1000 && !world.stopped; toTick -= 1000) {
@@ -86,7 +87,7 @@ bool Referee::standsStill() const { return world.stopped; }
 bool Referee::isHost() const { return world.setup.online.isHost; }
 
 void Referee::end(EndReason reason) {
-  if (over() || wish != none) return;
+  if (over() || proposed != none) return;
   if (world.peer() == Peer::none) return finish(reason);
   if (!isHost()) {
     // The host decides who owns the zones. So it also decides whether the battle ends because of them.
@@ -94,8 +95,8 @@ void Referee::end(EndReason reason) {
     if (isHostsWord && !world.setup.online.arePartners) return;
     if (isVictory(reason)) return claim(reason);
   }
-  wish = reason;
-  wished = world.now;
+  proposed = reason;
+  proposedAt = world.now;
   world.stopped = isHost();
 }
 
@@ -127,7 +128,7 @@ void Referee::finish(EndReason reason) {
 // --- online
 
 std::optional<report::Score> Referee::scoreToSend() const {
-  const bool isEnd = over() || (isHost() && wish != none);
+  const bool isEnd = over() || (isHost() && proposed != none);
   if (!isEnd && !isHost()) return {};
   report::Score score{.heldFor = world.zones.heldFor()};
   const bool arePartners = world.setup.online.arePartners;
@@ -135,7 +136,7 @@ std::optional<report::Score> Referee::scoreToSend() const {
   for (std::size_t zone = 0; zone < owners.size(); ++zone)
     score.zones[zone] = arePartners ? owners[zone] : other(owners[zone]);
   if (!isEnd) return score;
-  const EndReason reason = over() ? result.reason : wish;
+  const EndReason reason = over() ? result.reason : proposed;
   score.end = arePartners ? reason : asOpponentSees(reason);
   score.dead.assign(gone.begin(), gone.end());
   return score;
@@ -143,11 +144,11 @@ std::optional<report::Score> Referee::scoreToSend() const {
 
 void Referee::receiveScore(const report::Score& report) {
   heard += report.end != none;
-  if (over() || (isHost() && (wish == none || report.end == none))) return;
+  if (over() || (isHost() && (proposed == none || report.end == none))) return;
   if (!isHost()) world.zones.receiveOwners(report.zones, report.heldFor);
   if (report.end == none) return;
-  const EndReason reason = isHost() ? wish : report.end;
-  wish = reason;  // so that the deaths below can't lead to another end
+  const EndReason reason = isHost() ? proposed : report.end;
+  proposed = reason;  // so that the deaths below can't lead to another end
   for (const int number : report.dead) {
     Unit* unit = world.units.byNumber(number);
     if (unit && unit->alive())

@@ -42,7 +42,7 @@ class Referee {
   std::optional<double> timeLeft() const;  // seconds; none: no time limit
 
   // Online: the end that this device has proposed or accepted.
-  EndReason pending() const { return wish; }
+  EndReason pending() const { return proposed; }
   bool standsStill() const;  // the battle is over, or the host waits until the guest confirms the end
   void receiveScore(const report::Score&);
   // How many reports of the end have come from the other device.
@@ -60,9 +60,9 @@ class Referee {
   ScriptTriggers events;
   double seconds = 0, toTick = 0;
   Outcome result;
-  EndReason wish = EndReason::none;
-  // Battle time in ms: when `wish` was set, the last claim(), and the first claim() of an unbroken series.
-  double wished = 0, claimed = 0, claimedSince = 0;
+  EndReason proposed = EndReason::none;
+  // Battle time in ms: when `proposed` was set, the last claim(), and the first claim() of an unbroken series.
+  double proposedAt = 0, claimed = 0, claimedSince = 0;
   int heard = 0;
   std::set<int> gone;
 };

@@ -24,7 +24,7 @@ void drop(Unit& unit) {
 // Whether the gun can turn to the target. A dug-in tank without a turret only fires straight ahead.
 bool bears(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
-         unit.hull.left(unit.facingTo(target.at)) == 0;
+         unit.hull.gapTo(unit.facingTo(target.at)) == 0;
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {

@@ -69,7 +69,7 @@ void follow(World& world, Unit& unit) {
   if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
     const int facing = facingTo(ahead->at, unit.at);
     if (facing != unit.hull.facing()) {
-      unit.turret.by(facing - unit.hull.facing());
+      unit.turret.turnBy(facing - unit.hull.facing());
       unit.hull.set(facing);
       world.vision.refresh(unit);
     }

@@ -23,11 +23,11 @@ namespace battlefield {
 
 using battle::Side;
 
-BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& given)
+BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const OpenBattle& request)
     : Scene(parent),
       context(context),
-      parameters(given),
-      setup(setupFor(app(), context.player, battle::campaignRules(), given.seed)) {
+      parameters(request),
+      setup(setupFor(app(), context.player, battle::campaignRules(), request.seed)) {
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = DebugCommands::army();

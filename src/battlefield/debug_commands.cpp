@@ -21,16 +21,17 @@ std::int64_t memoryInUse() {  // kB; 0 if the system doesn't tell
 
 DebugCommands::DebugCommands(engine::Group& view, Field& field, const OpenBattle& battle)
     : Owner(view.app()), view(view), field(field), battle(battle) {
-  listen<SpawnUnit>([this](const SpawnUnit& wish) { spawn(wish); });
+  listen<SpawnUnit>([this](const SpawnUnit& request) { spawn(request); });
   listen<CheckMemory>([this](const CheckMemory&) { checkMemory(); });
 }
 
-void DebugCommands::spawn(const SpawnUnit& wish) {
+void DebugCommands::spawn(const SpawnUnit& request) {
   const auto& zone = field.battle.map().level().spawn;
   if (zone.empty()) return;
-  const core::Cell cell = wish.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
+  const core::Cell cell =
+      request.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
   battle::Staging staging(field.battle);
-  staging.harden(staging.add(wish.kind, wish.side, core::centre(cell)), TOUGH);
+  staging.harden(staging.add(request.kind, request.side, core::centre(cell)), TOUGH);
 }
 
 void DebugCommands::checkMemory() {

@@ -160,9 +160,9 @@ void Effects::hear(const battle::Event& event, const engine::Rect& seenNow) {
 }
 
 void Effects::on(const is::Shot& shot) {
-  const battle::Plane* plane = battle.air().find(shot.plane);
-  if (plane && !shot.by) return strafe(*plane, toVec(shot.to));
-  const Vec to = plane ? unitPlaces.of(*plane) : unitPlaces.at(shot.to);
+  if (const battle::Plane* plane = battle.air().find(shot.byPlane)) return strafe(*plane, toVec(shot.to));
+  const battle::Plane* target = battle.air().find(shot.atPlane);
+  const Vec to = target ? unitPlaces.of(*target) : unitPlaces.at(shot.to);
   if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
@@ -173,7 +173,7 @@ void Effects::on(const is::Shot& shot) {
     from = window(shot);
     visible = seen(toVec(shot.from)) || !unit || unit->side == Side::own;
   } else if (unit) {
-    from = unitPlaces.muzzle(*unit, small ? -1 : shot.barrel, bool(plane));
+    from = unitPlaces.muzzle(*unit, small ? -1 : shot.barrel, bool(target));
     visible = unitPlaces.shows(*unit);
   }
   const unsigned any = unsigned(dice.next() >> 40);

@@ -6,7 +6,6 @@
 #include <iterator>
 
 #include "battle/air_support.h"
-#include "battle/constants.h"
 #include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/path_queue.h"
@@ -44,13 +43,13 @@ void timed(engine::Stopwatch* watch, const char* name, Work work) {
 }
 }
 
-Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battle, FieldOptions given)
+Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battle, FieldOptions fieldOptions)
     : Group(parent),
       battle(battle),
       officer(*this, context),
       input(context, battle, selection, picker, unitRenderer, landscape, marks, officer),
       context(context),
-      options(std::move(given)),
+      options(std::move(fieldOptions)),
       map(add<Group>()),
       ground(map.add<Group>()),
       floor(map.add<Group>()),

@@ -31,8 +31,8 @@ std::shared_ptr<const battle::PathCacheFile> preparedPaths(engine::App& app, con
 // when the scene ends.
 class Opener : public engine::Group {
  public:
-  Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading given)
-      : Group(parent), context(context), setup(setup), opening(std::move(given)) {
+  Opener(engine::Parent parent, kit::Context& context, battle::BattleSetup& setup, BattleLoading loading)
+      : Group(parent), context(context), setup(setup), opening(std::move(loading)) {
     if (opening.isCovered) return;
     loader = app().stage().add<kit::LoadingScreen>(context);
     loader->show();

@@ -52,11 +52,11 @@ void UnitPlaces::applyPeerReports() {
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
     if (unit.origin != battle::Origin::peer) continue;
-    Seen& one = seen(unit.id);
-    const core::MapPoint off = unit.at - one.at;
+    Seen& place = seen(unit.id);
+    const core::MapPoint off = unit.at - place.at;
     if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
-    one.from = one.from + off;
-    one.drawn = one.drawn - toVec(off);
+    place.from = place.from + off;
+    place.drawn = place.drawn - toVec(off);
   }
 }
 

@@ -63,9 +63,9 @@ UnitRenderer::UnitRenderer(const battle::Battle& battle, const Selection& select
 
 UnitRenderer::Animation& UnitRenderer::animation(UnitId id) {
   if (id.index >= animations.size()) animations.resize(id.index + 64);
-  Animation& one = animations[id.index];
-  if (one.id != id) one = {.id = id};
-  return one;
+  Animation& found = animations[id.index];
+  if (found.id != id) found = {.id = id};
+  return found;
 }
 
 bool UnitRenderer::isSelected(UnitId id) const {
@@ -91,11 +91,11 @@ void UnitRenderer::step(double ms) {
   time += ms;
   const float passed = float(ms);
   for (const Unit& unit : battle.units()) {
-    Animation& one = animation(unit.id);
-    for (float* left : {&one.barMs, &one.pulseMs, &one.targetMs, &one.flameMs})
+    Animation& shown = animation(unit.id);
+    for (float* left : {&shown.barMs, &shown.pulseMs, &shown.targetMs, &shown.flameMs})
       *left = std::max(0.f, *left - passed);
-    one.flameAge = one.flameMs > 0 ? one.flameAge + passed : 0;
-    turnTurret(one, unit, passed);
+    shown.flameAge = shown.flameMs > 0 ? shown.flameAge + passed : 0;
+    turnTurret(shown, unit, passed);
   }
   stepRemains(passed);
 }
@@ -122,7 +122,7 @@ void UnitRenderer::turnTurret(Animation& shown, const Unit& unit, float ms) {
 
 void UnitRenderer::stepRemains(float ms) {
   for (UnitId id : battle.units().remains()) {
-    const auto lies = [id](const Remains& one) { return one.id == id; };
+    const auto lies = [id](const Remains& dead) { return dead.id == id; };
     if (std::any_of(remains.begin(), remains.end(), lies)) continue;
     const Unit& unit = *battle.units().find(id);
     remains.push_back({.id = id,
@@ -132,14 +132,15 @@ void UnitRenderer::stepRemains(float ms) {
                        .keepsTurret = unit.number % 2 != 0,  // half of the burnt wrecks lose their turret
                        .visible = unitPlaces.opacity(id)});
   }
-  std::erase_if(remains, [&](Remains& one) {
-    const Unit* unit = battle.units().find(one.id);
-    one.deadMs += ms;
-    if (unit && one.visible > 0 && !one.type->pic.empty()) {
-      one.visible = std::min(1.f, one.visible + ms / APPEARS_MS);
-      one.frames = framesOf(*unit, unitSprites.of(*one.type).strips, one.type->infantry() ? one.deadMs : 0);
+  std::erase_if(remains, [&](Remains& dead) {
+    const Unit* unit = battle.units().find(dead.id);
+    dead.deadMs += ms;
+    if (unit && dead.visible > 0 && !dead.type->pic.empty()) {
+      dead.visible = std::min(1.f, dead.visible + ms / APPEARS_MS);
+      dead.frames =
+          framesOf(*unit, unitSprites.of(*dead.type).strips, dead.type->infantry() ? dead.deadMs : 0);
     }
-    return !unit && (one.visible -= ms / CLEARED_MS) <= 0;
+    return !unit && (dead.visible -= ms / CLEARED_MS) <= 0;
   });
 }
 
@@ -165,22 +166,22 @@ void UnitRenderer::eachSeen(const engine::Rect& view, Draw draw) {
 }
 
 void UnitRenderer::drawLow(SpriteLayer& layer, const engine::Rect& view) {
-  for (const battle::Mine& one : battle.mines().all()) {
-    if (one.side != Side::own && one.armed()) continue;
-    const Vec at = toVec(one.at);
+  for (const battle::Mine& laid : battle.mines().all()) {
+    if (laid.side != Side::own && laid.armed()) continue;
+    const Vec at = toVec(laid.at);
     if (!inView(at, view)) continue;
     const float glow = float(0.5 + 0.5 * std::sin(time / 640));
     layer.draw({.image = &mineGlow, .at = at, .scale = {0.5f, 0.5f}, .alpha = glow});
     layer.draw({.image = &mine, .at = at, .scale = {0.5f, 0.5f}});
-    if (std::fmod(time, 3000) < 2000 || !one.armed())
+    if (std::fmod(time, 3000) < 2000 || !laid.armed())
       layer.draw({.image = &mineLed, .at = at - Vec{0, 3}, .scale = {0.5f, 0.5f}});
   }
-  for (const Remains& one : remains)
-    if (one.type->infantry() && !one.type->burnsUp() && one.visible > 0 && inView(one.at, view))
-      layer.draw({.image = unitSprites.of(*one.type).sheet,
-                  .frame = one.frames.body,
-                  .at = one.at,
-                  .alpha = one.visible * (one.deadMs > 500 ? 0.75f : 1.f)});
+  for (const Remains& dead : remains)
+    if (dead.type->infantry() && !dead.type->burnsUp() && dead.visible > 0 && inView(dead.at, view))
+      layer.draw({.image = unitSprites.of(*dead.type).sheet,
+                  .frame = dead.frames.body,
+                  .at = dead.at,
+                  .alpha = dead.visible * (dead.deadMs > 500 ? 0.75f : 1.f)});
   eachSeen(view, [&](const Unit& unit, Vec at, float opacity) {
     if (unit.dug)
       layer.draw({.image = &trench,
@@ -226,36 +227,36 @@ void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float 
 }
 
 void UnitRenderer::drawWrecks(SpriteLayer& layer, const engine::Rect& view) {
-  for (const Remains& one : remains)
-    if (!one.type->infantry() && !one.type->pic.empty() && one.visible > 0 && inView(one.at, view))
-      drawWreck(layer, one);
+  for (const Remains& dead : remains)
+    if (!dead.type->infantry() && !dead.type->pic.empty() && dead.visible > 0 && inView(dead.at, view))
+      drawWreck(layer, dead);
 }
 
-void UnitRenderer::drawWreck(SpriteLayer& layer, const Remains& one) {
-  const UnitSprite& sprite = unitSprites.of(*one.type);
+void UnitRenderer::drawWreck(SpriteLayer& layer, const Remains& dead) {
+  const UnitSprite& sprite = unitSprites.of(*dead.type);
   if (sprite.wreck && !battle.rules().plainUnits) {
-    const float scorched = sprite.sheet->frameSize(1).x / (one.type->vehicle() ? 190.f : 260.f);
+    const float scorched = sprite.sheet->frameSize(1).x / (dead.type->vehicle() ? 190.f : 260.f);
     layer.draw({.image = &burntSoil,
-                .at = one.at + Vec{0, 6},
+                .at = dead.at + Vec{0, 6},
                 .scale = {scorched, scorched},
-                .alpha = one.visible * 0.7f,
+                .alpha = dead.visible * 0.7f,
                 .look = &SCORCHED});
     layer.draw({.image = sprite.wreck,
-                .frame = sprite.wrecks[std::size_t(one.facing - 1) / 2],
-                .at = one.at,
+                .frame = sprite.wrecks[std::size_t(dead.facing - 1) / 2],
+                .at = dead.at,
                 .scale = {sprite.scale, sprite.scale},
-                .alpha = one.visible,
+                .alpha = dead.visible,
                 .look = &BARE});
     return;
   }
-  const float sunk = one.type->ship ? std::min(1.f, one.deadMs / SINKS_MS) : 0;
-  const Vec lies = one.at + Vec{0, 16 * sunk};
-  const float alpha = one.visible * (1 - 0.7f * sunk);  // a sunken hull is still seen through the water
-  layer.draw({.image = sprite.sheet, .frame = one.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
-  if (one.frames.turret && one.keepsTurret)
+  const float sunk = dead.type->ship ? std::min(1.f, dead.deadMs / SINKS_MS) : 0;
+  const Vec lies = dead.at + Vec{0, 16 * sunk};
+  const float alpha = dead.visible * (1 - 0.7f * sunk);  // a sunken hull is still seen through the water
+  layer.draw({.image = sprite.sheet, .frame = dead.frames.body, .at = lies, .alpha = alpha, .look = &BURNT});
+  if (dead.frames.turret && dead.keepsTurret)
     layer.draw({.image = sprite.sheet,
-                .frame = one.frames.turret,
-                .at = lies + sprite.pivotOf(one.facing) + Vec{4, 3},
+                .frame = dead.frames.turret,
+                .at = lies + sprite.pivotOf(dead.facing) + Vec{4, 3},
                 .rotation = 6,
                 .alpha = alpha,
                 .look = &BURNT});
@@ -329,21 +330,21 @@ void UnitRenderer::drawFires(SpriteLayer& layer, const engine::Rect& view) {
                 .alpha = alpha,
                 .depth = depth});
   };
-  for (const Remains& one : remains) {
-    const float dry = one.type->ship ? std::max(0.f, 1 - one.deadMs / SINKS_MS) : 1;
-    if (battle.rules().plainUnits || !one.type->vehicle() || one.visible <= 0 || dry <= 0) continue;
-    const float size = std::clamp(1.1f - one.deadMs / 20000, 0.6f, 1.f);  // the fire burns down slowly
-    const Vec column = one.at - Vec{0, 128};
+  for (const Remains& dead : remains) {
+    const float dry = dead.type->ship ? std::max(0.f, 1 - dead.deadMs / SINKS_MS) : 1;
+    if (battle.rules().plainUnits || !dead.type->vehicle() || dead.visible <= 0 || dry <= 0) continue;
+    const float size = std::clamp(1.1f - dead.deadMs / 20000, 0.6f, 1.f);  // the fire burns down slowly
+    const Vec column = dead.at - Vec{0, 128};
     if (inView(column, view))
       layer.draw({.image = &smoke,
-                  .frame = loopFrame(smoke, 3000, one.id.index * 23),
+                  .frame = loopFrame(smoke, 3000, dead.id.index * 23),
                   .at = column,
                   .scale = {1.3f, 1.15f},
-                  .alpha = one.visible * dry * std::min(0.9f, one.deadMs / 2500),
+                  .alpha = dead.visible * dry * std::min(0.9f, dead.deadMs / 2500),
                   .look = &SOOT,
-                  .depth = one.at.y});
-    burning(one.at - Vec{0, 85 * size}, one.id.index, size,
-            one.visible * dry * std::min(1.f, one.deadMs / 600), one.at.y + 1);
+                  .depth = dead.at.y});
+    burning(dead.at - Vec{0, 85 * size}, dead.id.index, size,
+            dead.visible * dry * std::min(1.f, dead.deadMs / 600), dead.at.y + 1);
   }
   for (const Unit& unit : battle.units()) {
     const float opacity = unitPlaces.opacity(unit.id);

@@ -7,7 +7,7 @@ using namespace battle;
 TEST(Rotor, TurnsTheShorterWay) {
   Rotor rotor;
   rotor.set(2);
-  EXPECT_EQ(rotor.left(16), -2);
+  EXPECT_EQ(rotor.gapTo(16), -2);
   while (!rotor.turn(16, 0.1f)) EXPECT_TRUE(rotor.facing() <= 2 || rotor.facing() == 16);
   EXPECT_EQ(rotor.facing(), 16);
   struct Case {

@@ -46,7 +46,7 @@ TEST(Fire, OfAShipBeginsWhenItsTurretPointsAtTheTarget) {
   field.order(order::AttackUnit{{ship.id}, enemy.id});
   while (enemy.hp == 1e6f && field.battle.time() < 20'000) field.battle.step(FRAME);
   EXPECT_LT(enemy.hp, 1e6f);
-  EXPECT_EQ(ship.turret.left(ship.facingTo(enemy.at)), 0);
+  EXPECT_EQ(ship.turret.gapTo(ship.facingTo(enemy.at)), 0);
 }
 
 TEST(Fire, IsReturnedAtAShooterBehind) {

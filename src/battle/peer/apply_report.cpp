@@ -266,7 +266,7 @@ class Reader {
   }
   void face(Unit& unit, int facing) {
     if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
-    unit.turret.by(facing - unit.hull.facing());
+    unit.turret.turnBy(facing - unit.hull.facing());
     unit.hull.set(facing);
     world.vision.refresh(unit);
   }
