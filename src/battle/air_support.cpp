@@ -1,7 +1,6 @@
 #include "battle/air_support.h"
 
 #include "battle/blast.h"
-#include "battle/constants.h"
 #include "battle/facing.h"
 #include "battle/map.h"
 #include "battle/projectiles.h"
@@ -17,10 +16,10 @@ namespace {
 // Cells from the start of a plane's approach to its target, and from the target to the end of its climb.
 constexpr int RUN = 30;
 constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
-constexpr float RAID_MS = 10;                    // flight time for each screen unit
-constexpr float PATROL_MS = 100;                 // the same for a patrol plane whose speed is 1
-constexpr float PATROL_TIME = SCOUT_PLANE_TIME;  // seconds
-constexpr int BEYOND = 10;  // patrols begin and end each flight this many cells outside the map
+constexpr float RAID_MS = 10;       // flight time for each screen unit
+constexpr float PATROL_MS = 100;    // the same for a patrol plane whose speed is 1
+constexpr float PATROL_TIME = 210;  // seconds
+constexpr int BEYOND = 10;          // patrols begin and end each flight this many cells outside the map
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
 constexpr int MEN_OF_A_PLANE = 6;  // each plane reserves unit numbers for this many soldiers

@@ -3,7 +3,6 @@
 #include "battle/air_support.h"
 #include "battle/barrage.h"
 #include "battle/collision_avoidance.h"
-#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/fire.h"
 #include "battle/map.h"
@@ -21,11 +20,10 @@
 namespace battle {
 namespace {
 
-constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000,
-                IDLE_MS = SOLDIERS_IDLE_TIME * 1000;
+constexpr float CONTACT_MS = 50, INFLUENCE_MS = 1000, SEARCH_MS = 1000, NUDGE_MS = 30000, IDLE_MS = 30000;
 constexpr float THROW_MS = 1000;
 // A moving vehicle crushes enemy soldiers and destroyed vehicles up to this distance on the screen.
-constexpr float CRUSH = DISTANCE_BETWEEN_UNITS_FOR_SMASHING;
+constexpr float CRUSH = 60;
 
 // Counts a timer down to 0. True in the frame in which it ends.
 bool runOut(float& left, float ms) {
@@ -140,8 +138,7 @@ void turnWhileIdle(World& world, Unit& unit, float ms) {
   unit.clock.sinceTurn += ms;
   if (unit.clock.sinceTurn < IDLE_MS) return;
   unit.clock.sinceTurn = 0;
-  if (world.random.percent(int(SOLDIERS_IDLE_ROTATION_CHANCE * 100)))
-    turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
+  if (world.random.percent(50)) turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
 
 }

@@ -1,6 +1,5 @@
 #include "battle/blast.h"
 
-#include "battle/constants.h"
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -13,6 +12,7 @@
 namespace battle {
 
 namespace {
+constexpr std::size_t MOST_CRATERS = 20;
 constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 
 // `house`: the building on the cell of the blast.
@@ -82,7 +82,7 @@ void Blasts::crater(core::MapPoint at) {
   for (auto hole : holes)
     if (screenDistance(hole, at) <= BETWEEN_CRATERS) return;
   holes.push_back(at);
-  if (holes.size() > CRATERS_ON_LEVEL) holes.pop_front();
+  if (holes.size() > MOST_CRATERS) holes.pop_front();
 }
 
 void hitBuilding(World& world, BuildingId id, float damage, Side blastOf) {

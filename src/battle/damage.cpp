@@ -2,7 +2,6 @@
 
 #include "battle/barrage.h"
 #include "battle/blast.h"
-#include "battle/constants.h"
 #include "battle/occupancy.h"
 #include "battle/peer/counts_hit.h"
 #include "battle/posture.h"
@@ -14,6 +13,8 @@
 
 namespace battle {
 namespace {
+
+constexpr float STOPPED_MS = 5000;  // by a charge
 
 bool immune(const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
@@ -45,7 +46,7 @@ float falloff(float distance, float full) {
 
 void applyDamage(World& world, Unit& target, Hit hit) {
   if (!target.alive() || immune(target, hit.attack)) return;
-  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = TANK_PARALYZE_TIME;
+  if (target.type->vehicle() && hit.attack == Attack::charge) target.paralysedMs = STOPPED_MS;
   const Unit* shooter = world.units.find(hit.by);
   // An idle unit turns to its attacker, so that it sees the attacker and can fire back. It doesn't turn to
   // long-range guns and launchers, because nearer enemies may stand in another direction.

@@ -1,6 +1,5 @@
 // Damage, armour and death of units.
 #pragma once
-#include "battle/constants.h"
 #include "battle/ids.h"
 #include "battle/munitions.h"
 

@@ -18,8 +18,9 @@ namespace battle {
 namespace {
 
 // splash() hurts soldiers up to this screenDistance() from the target.
-constexpr float SPLASH = GUN_DAMAGE_RADIUS;
+constexpr float SPLASH = 50;
 constexpr float SHOWN_MS = 1000, GUN_SHOWN_MS = 3000;
+constexpr int LONGEST_STOP_MS = 2000;  // of a soldier after a shot
 constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
 
@@ -250,7 +251,7 @@ void fireMachineGun(World& world, Unit& unit, float ms) {
   unit.reload.machineGun = gun.delayMs;
   if (staged) --unit.rounds;
   show(unit, Action::shooting);
-  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, LONGEST_PAUSE_MS));
+  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
   if (unit.building && !hasWindow(world, unit, *target)) return;
   world.tell(event::Shot{
       .by = unit.id, .munition = gun.munition, .from = unit.at, .to = target->at, .building = unit.building});

@@ -37,7 +37,7 @@ constexpr MunitionData munition(Munition kind) {
     case Munition::barrageShell:
       return {360, 1 / 5.f, 0, 100, Attack::other};
     case Munition::mine:
-      return {0, 0, 1000, MINE_DAMAGE_RADIUS, Attack::other};
+      return {0, 0, 1000, 300, Attack::other};
     default:
       return {0, 0, 0, 0, Attack::other};
   }

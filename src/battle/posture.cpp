@@ -1,14 +1,12 @@
 #include "battle/posture.h"
 
-#include "battle/constants.h"
 #include "battle/unit.h"
 #include "battle/vision.h"
 #include "battle/world.h"
 
 namespace battle {
 namespace {
-constexpr float DIG_MS = BURY_TIME * 1000;
-constexpr float DUCKED_MS = SOLDIERS_CROUCHING_TIME_AFTER_SHOT * 1000;
+constexpr float DIG_MS = 10'000, DUCKED_MS = 5000;
 }
 
 void lieDown(Unit& soldier) {

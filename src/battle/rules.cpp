@@ -1,6 +1,9 @@
 #include "battle/rules.h"
 
 namespace battle {
+namespace {
+constexpr int LOOSE = 400;  // with this groupRadius, most groups keep their shape when they move
+}
 
 BattleRules campaignRules() { return {}; }
 
@@ -20,7 +23,7 @@ BattleRules onlineRules() {
 BattleRules arenaRules() {
   BattleRules rules = onlineRules();
   rules.ownSight = rules.enemySight = {{0.93, 1.8}, {1.8, 0.93}};
-  rules.groupRadius = DISPERSION_DIMENSIONS;
+  rules.groupRadius = LOOSE;
   rules.blastsByScreenDistance = true;
   rules.barrageRadius = 50;
   rules.dropCells = 5;
@@ -37,7 +40,7 @@ BattleRules stagingRules() {
   rules.fog = false;
   rules.groupRadius = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;
-  rules.unitSpeed = EDITOR_UNIT_SPEED;
+  rules.unitSpeed = 50;
   rules.blastsByScreenDistance = true;
   rules.barrageRadius = 50;
   rules.unitsLayer = "enemy_layer1";
@@ -53,7 +56,7 @@ BattleRules olderRules() {
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;
-  rules.groupRadius = DISPERSION_DIMENSIONS;
+  rules.groupRadius = LOOSE;
   rules.blastsByScreenDistance = rules.olderBlasts = rules.hasCounterBatteryFire = true;
   rules.towers = rules.trains = rules.mines = rules.hasReinforcements = false;
   rules.lastEvent = core::EventKind::planes;
@@ -63,7 +66,7 @@ BattleRules olderRules() {
 BattleRules olderUnitRules() {
   BattleRules rules = olderRules();
   rules.fireByScreenDistance = rules.plainUnits = true;
-  rules.damageShareInHouses = 1 - DAMAGE_PENALTY_IN_HOUSE;
+  rules.damageShareInHouses = 0.01f;
   rules.unitsCollide = rules.unitsSeekTargets = false;
   return rules;
 }

@@ -2,7 +2,6 @@
 #pragma once
 #include <functional>
 
-#include "battle/constants.h"
 #include "battle/ids.h"
 #include "core/kinds.h"
 
@@ -42,9 +41,9 @@ struct BattleRules {
   bool enemyFog = true;  // false: the enemy sees everything
   double visionPeriodWithoutFogMs = 2000;
   // How far the player's soldiers in a house see, as a share of the best vision among them.
-  float houseSight = VISION_RATIO_FOR_HOUSES;
+  float houseSight = 0.7f;
   int houseSightCells = 0;  // above 0: used instead of houseSight
-  int towerSightCells = VISIBLE_CELLS_AROUND_THE_TOWER;
+  int towerSightCells = 20;
   bool firingGunsSeenByPlayer = true;  // an enemy long-range gun that fires reveals the 7 x 7 cells around it
   bool firingGunsSeenByEnemy = true;   // the same for the player's guns
 
@@ -68,7 +67,7 @@ struct BattleRules {
 
   // Blasts
   bool blastsByScreenDistance = false;  // otherwise, they use groundDistance()
-  float barrageRadius = LONG_RANGE_ARTILLERY_DAMAGE_RADIUS;
+  float barrageRadius = 100;
   bool olderBlasts = false;  // armour can stop a direct hit; garrisons take 1 % of the damage instead of none
   // Computer-controlled long-range guns fire back at a long-range gun whose shell has landed.
   bool hasCounterBatteryFire = false;

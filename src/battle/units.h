@@ -53,7 +53,7 @@ class Units {
   using Living = std::vector<Unit*>;
 
  public:
-  static constexpr std::size_t REMAINS = DEAD_BODIES;  // how many bodies and wrecks stay on the map
+  static constexpr std::size_t REMAINS = 10;  // how many bodies and wrecks stay on the map
 
   explicit Units(World&);
   Unit& spawn(const Spawn&);  // sends event::UnitJoined

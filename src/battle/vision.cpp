@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "battle/air_support.h"
-#include "battle/constants.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/world.h"
@@ -13,6 +12,8 @@ namespace battle {
 
 namespace {
 constexpr double BEHIND = 0.3, ASIDE = 0.4;
+constexpr double LYING_SIGHT = 0.75;  // how far a soldier sees who lies down, as a share
+constexpr int SCOUT_SIGHT = 8;        // of a plane: cells to each side
 constexpr int FIRING_GUN = 3;  // a long-range gun that fires reveals the cells around it, up to this distance
 
 // Steps to the next cell along and across the line of sight. If this line is diagonal, these steps reach only
@@ -39,7 +40,7 @@ std::vector<core::Cell> visibleCells(const Viewpoint& look, const BattleRules::S
   const auto& [ahead, across, filler] = FACING[facing - 1];
   const bool diagonal = facing % 2 == 0;
   auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.upOrDown : sight.sideways;
-  const double less = look.crouching ? SOLDIERS_CROUCHING_VISION_PENALTY : 1;
+  const double less = look.crouching ? LYING_SIGHT : 1;
   const int front = int(std::ceil(look.vision / divide.along * less));
   const int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
   const int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
@@ -122,7 +123,7 @@ void Vision::rebuild() {
       for (auto cell : house.level->base) addSquare(own, cell, reach);
     }
     for (const auto& plane : world.air.planes())
-      if (plane.scout && plane.side == Side::own) addSquare(own, core::cellAt(plane.at), SCOUT_PLANE_VISION);
+      if (plane.scout && plane.side == Side::own) addSquare(own, core::cellAt(plane.at), SCOUT_SIGHT);
     world.tell(event::FogChanged{Side::own});
   }
   world.tell(event::FogChanged{Side::enemy});

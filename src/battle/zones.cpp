@@ -15,7 +15,8 @@
 namespace battle {
 
 namespace {
-constexpr int SOONER = ZONE_REINFORCEMENT_TIME, LATER = ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int SOONER = 15, LATER = ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int DRAW_AFTER = 240;  // seconds; they begin anew when a flag begins to move
 using namespace core::unit;
 
 constexpr int HIGHEST = 3, IN_A_GROUP = 3;
@@ -180,7 +181,7 @@ void Zones::move(Zone& zone, double ms) {
 
 std::optional<int> Zones::secondsToDraw() const {
   if (!world.setup.online.endsInDraw) return {};
-  return std::max(0, MULTIPLAYER_TOTAL_TIME - int(quietMs / 1000));
+  return std::max(0, DRAW_AFTER - int(quietMs / 1000));
 }
 
 // --- units that zones give
