@@ -15,21 +15,18 @@
 #include "api/request.h"
 #include "api/text.h"
 #include "server/database.h"
+#include "server/sockets.h"
 
 namespace server {
 
 using nlohmann::json;
 
-inline bool isThisMachine(std::string_view address) {
-  return address.empty() || address.starts_with("127.") || address == "::1";
-}
-
 struct Request {
   std::string_view action;
   std::int64_t player = 0;  // authenticated by the signature; below FIRST_PLAYER: not registered
   const net::FormFields& fields;
-  std::int64_t serialNumber = 0;  // accepted only once per player, against replay attacks; 0: none
-  std::string address;            // IP address of the client, or of a reverse proxy that doesn't tell it
+  std::int64_t serialNumber = 0;      // accepted only once per player, against replay attacks; 0: none
+  std::string address = "127.0.0.1";  // IP address of the client
 
   std::string_view text(std::string_view name) const {
     const auto found = fields.find(name);

@@ -14,6 +14,7 @@
 #include <deque>
 #include <list>
 #include <mutex>
+#include <set>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -24,21 +25,13 @@ namespace server {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-// Bytes. Longer request bodies are handled one at a time, because the handler makes several copies of a body.
-constexpr std::size_t LONG = 1 << 20;
-
 struct Connection {
   enum State { reading, handling, writing, closing };
   MHD_Connection* handle;
   int socket;
   State state = reading;
   bool isComplete = false;  // the whole request has arrived
-  Clock::time_point bodyStarted;
-  Clock::time_point deadline;  // a client that takes longer is disconnected
-  std::size_t length = 0;      // of the body, as the client announced it
-  std::size_t held = 0;        // bytes in memory: the body, later the response text
+  std::size_t held = 0;     // bytes in memory: the body, later the response text
   HttpRequest request;
   HttpResponse response;
   std::list<Connection>::iterator place;
@@ -56,19 +49,19 @@ MHD_Result storeHeader(void* headers, MHD_ValueKind, const char* name, const cha
 
 // The callbacks run on the single thread of libmicrohttpd, work() on the worker threads.
 struct HttpServer::Inner {
-  Inner(const std::string& host, int wantedPort, int workers, const Limits& given,
-        std::function<HttpResponse(HttpRequest&)> givenHandler)
-      : limits(given),
-        handler(std::move(givenHandler)),
+  Inner(const std::string& host, int wantedPort, int workers, const Limits& limits,
+        std::function<HttpResponse(HttpRequest&)> handler)
+      : limits(limits),
+        handler(std::move(handler)),
         listener(listenOn(host, wantedPort)),
         port(portOf(listener)) {
     // A connection needs up to two file descriptors: one for its socket, one for the file that the client
     // downloads. About half of all descriptors remain for the relay (relay.h).
-    limits.connections = std::min(limits.connections, maxOpenFiles() / 4);
+    this->limits.connections = std::min(limits.connections, maxOpenFiles() / 4);
     daemon =
         MHD_start_daemon(MHD_USE_AUTO_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
                          &receive, this, MHD_OPTION_LISTEN_SOCKET, int(listener), MHD_OPTION_CONNECTION_LIMIT,
-                         unsigned(2 * limits.connections), MHD_OPTION_CONNECTION_TIMEOUT,
+                         unsigned(2 * this->limits.connections), MHD_OPTION_CONNECTION_TIMEOUT,
                          unsigned(limits.seconds), MHD_OPTION_CONNECTION_MEMORY_LIMIT, 2 * limits.header,
                          MHD_OPTION_NOTIFY_CONNECTION, &connectionChanged, this, MHD_OPTION_END);
     if (!daemon) throw std::runtime_error("can't listen at " + host);
@@ -94,25 +87,22 @@ struct HttpServer::Inner {
     for (;;) {
       auto job = jobs.end();
       changed.wait(lock, [&] {
-        job = std::ranges::find_if(jobs, [this](const Connection* connection) {
-          return !isBusyWithLong || connection->request.body.size() <= LONG;
-        });
+        job = std::ranges::find_if(
+            jobs, [this](const Connection* one) { return !served.contains(one->request.address); });
         return job != jobs.end() || (isEnding && jobs.empty());
       });
-      if (job == jobs.end()) return;
+      if (job == jobs.end()) break;
       Connection& connection = **job;
       jobs.erase(job);
-      const bool isLong = connection.request.body.size() > LONG;
-      if (isLong) isBusyWithLong = true;
+      const auto client = served.insert(connection.request.address).first;
       lock.unlock();
       connection.response = handler(connection.request);
       std::string().swap(connection.request.body);
       MHD_resume_connection(connection.handle);
       lock.lock();
-      if (!isLong) continue;
-      isBusyWithLong = false;
-      changed.notify_all();
+      served.erase(client);
     }
+    changed.notify_all();  // the other workers can end, too
   }
 
   static void connectionChanged(void* self, MHD_Connection* handle, void** connection,
@@ -130,10 +120,8 @@ struct HttpServer::Inner {
     connection.socket = MHD_get_connection_info(handle, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
     connection.request.address =
         addressText(MHD_get_connection_info(handle, MHD_CONNECTION_INFO_CLIENT_ADDRESS)->client_addr);
-    extendDeadline(connection, 0);
     ++active;
-    disconnectSlowClients();
-    while (active > limits.connections && disconnect(std::ranges::find_if(connections, waitsForClient))) {
+    while (active > limits.connections && disconnectOldest()) {
     }
     return connection;
   }
@@ -151,17 +139,12 @@ struct HttpServer::Inner {
   }
 
   // --- limits
-  void extendDeadline(Connection& connection, std::size_t bytes) const {
-    connection.deadline = Clock::now() + std::chrono::seconds(limits.seconds) +
-                          std::chrono::milliseconds(bytes * 1000 / limits.slowest);
-  }
-
-  static bool waitsForClient(const Connection& connection) {
-    return connection.state == Connection::reading || connection.state == Connection::writing;
-  }
-
-  // Shuts the socket down. libmicrohttpd notices that and removes the connection.
-  bool disconnect(std::list<Connection>::iterator connection) {
+  // Shuts the socket of the oldest connection down that waits for its client, and holds at least `bytes` in
+  // memory. libmicrohttpd notices that and removes the connection.
+  bool disconnectOldest(std::size_t bytes = 0) {
+    const auto connection = std::ranges::find_if(connections, [bytes](const Connection& one) {
+      return (one.state == Connection::reading || one.state == Connection::writing) && one.held >= bytes;
+    });
     if (connection == connections.end()) return false;
     connection->state = Connection::closing;
     --active;
@@ -172,31 +155,10 @@ struct HttpServer::Inner {
     return true;
   }
 
-  // Disconnects clients whose deadline has passed. libmicrohttpd itself disconnects clients that neither send
-  // nor read anything for `limits.seconds`.
-  void disconnectSlowClients() {
-    const auto now = Clock::now();
-    if (now < nextCheck) return;
-    nextCheck = now + std::chrono::seconds(1);
-    for (auto connection = connections.begin(); connection != connections.end(); ++connection)
-      if (waitsForClient(*connection) && connection->deadline < now) disconnect(connection);
-  }
-
   void limitMemory(Connection& connection, std::size_t bytes) {
     held += bytes - connection.held;
     connection.held = bytes;
-    const auto now = Clock::now();
-    const auto secondsPerByte = [now](const Connection& one) {
-      return std::chrono::duration<double>(now - one.bodyStarted).count() / double(one.held);
-    };
-    // Disconnects the slowest clients first, not those with the most data.
-    while (held > limits.held) {
-      auto slowest = connections.end();
-      for (auto one = connections.begin(); one != connections.end(); ++one)
-        if (waitsForClient(*one) && one->held &&
-            (slowest == connections.end() || secondsPerByte(*one) > secondsPerByte(*slowest)))
-          slowest = one;
-      if (!disconnect(slowest)) return;
+    while (held > limits.held && disconnectOldest(1)) {
     }
   }
 
@@ -216,7 +178,6 @@ struct HttpServer::Inner {
     if (!*count) return inner.queueJob(connection);
     std::string& body = connection.request.body;
     if (body.size() + *count > inner.limits.body) return MHD_NO;
-    if (body.capacity() > LONG) body.reserve(connection.length);
     body.append(bytes, *count);
     *count = 0;
     inner.limitMemory(connection, body.size());
@@ -228,15 +189,18 @@ struct HttpServer::Inner {
     if (header->header_size > limits.header) return refuse(connection, 431);
     auto& headers = connection.request.headers;
     MHD_get_connection_values(connection.handle, MHD_HEADER_KIND, &storeHeader, &headers);
+    // A reverse proxy sends the client's address in a header. From another machine, the header doesn't count: a
+    // client could write any address there.
+    constexpr std::size_t LONGEST = 45;  // IPv6
+    if (const auto client = headers.find("x-real-ip");
+        client != headers.end() && isThisMachine(connection.request.address))
+      connection.request.address = client->second.substr(0, LONGEST);
     std::size_t length = 0;
     if (const auto text = headers.find("content-length"); text != headers.end())
       std::from_chars(text->second.data(), text->second.data() + text->second.size(), length);
     else if (headers.contains("transfer-encoding"))
       return refuse(connection, 411);
     if (length > limits.body) return refuse(connection, 413);
-    connection.length = length;
-    connection.bodyStarted = Clock::now();
-    extendDeadline(connection, length);
     return MHD_YES;
   }
 
@@ -280,7 +244,6 @@ struct HttpServer::Inner {
     if (!reply) return MHD_NO;
     MHD_add_response_header(reply, MHD_HTTP_HEADER_CONNECTION, "close");
     connection.state = Connection::writing;
-    extendDeadline(connection, length);
     limitMemory(connection, response.text.size());
     const MHD_Result result = MHD_queue_response(connection.handle, unsigned(response.status), reply);
     MHD_destroy_response(reply);
@@ -296,13 +259,15 @@ struct HttpServer::Inner {
   std::list<Connection> connections;  // oldest first
   std::size_t active = 0;             // connections that aren't closing
   std::size_t held = 0;               // bytes that the active connections hold in memory
-  Clock::time_point nextCheck;
 
   std::mutex mutex;  // protects `jobs`, `unanswered` and the flags below
   std::condition_variable changed;
   std::deque<Connection*> jobs;  // these connections are suspended, so libmicrohttpd doesn't remove them
   std::size_t unanswered = 0;    // connections with a complete request
-  bool isEnding = false, isBusyWithLong = false;
+  // Addresses of the clients whose requests are being handled. A client's other requests wait meanwhile, so that
+  // nobody occupies all workers.
+  std::set<std::string> served;
+  bool isEnding = false;
 
   std::vector<std::thread> threads;
 };

@@ -2,7 +2,7 @@
 //
 // One thread serves all connections. Worker threads get only complete requests, and the kernel sends files.
 // So a client that sends half a request or reads slowly (a "slowloris" attack) occupies a socket, but no
-// thread. `Limits` says when slow clients are disconnected.
+// thread.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -14,7 +14,8 @@
 namespace server {
 
 struct HttpRequest {
-  std::string method, path, address;           // "GET", "/ping.txt", "192.168.0.7"
+  std::string method, path;
+  std::string address;                         // IP address of the client, not of a reverse proxy
   std::map<std::string, std::string> headers;  // names in lower case
   std::string body;                            // as received, not decompressed
 };
@@ -31,12 +32,10 @@ class HttpServer {
     std::size_t connections = 4000;
     std::size_t header = 16 << 10;  // bytes
     std::size_t body = 24 << 20;    // a backup of 8 MB in which every byte is URL-encoded
-    // Bytes of request bodies and response texts in memory. If there are more, slow clients are disconnected.
+    // Bytes of request bodies and response texts in memory. If there are more, the server closes the oldest
+    // connections.
     std::size_t held = 64 << 20;
-    // A client may take `seconds` to send the headers. To send the body, and to read the response, it may take
-    // `seconds` + length / `slowest` each.
-    int seconds = 10;
-    std::size_t slowest = 20 << 10;  // bytes a second
+    int seconds = 10;  // a client that neither sends nor reads anything for so long is disconnected
   };
 
   // `handler` is called on the worker threads, on several at once. Port 0: any free one. Throws

@@ -42,8 +42,12 @@ void countAll(Actions& actions) {
 }
 
 bool storeErrors(ServerDatabase& db, std::string_view report) {
-  const auto list = net::parseJson(report, LONGEST_REPORT);
-  if (!list || !list->is_array()) return false;
+  bool isList = false;
+  db.withoutLock([&] {
+    const auto list = net::parseJson(report, LONGEST_REPORT);
+    isList = list && list->is_array();
+  });
+  if (!isList) return false;
   db.run("INSERT INTO errors (received, report) VALUES (?, ?)", db.now(), report);
   db.run("DELETE FROM errors WHERE id <= (SELECT max(id) FROM errors) - ?", MOST_ERRORS);
   return true;

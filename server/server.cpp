@@ -63,22 +63,12 @@ struct Server::Inner {
     try {
       if (http.method == "GET" || http.method == "HEAD") return serveFile(http.path);
       if (http.method != "POST") return {405};
-      findClient(http);
       openDatabase();
       return http.path == net::UPLOAD ? upload(http) : handlePost(http);
     } catch (const std::exception& e) {
       options.log(std::string("request failed: ") + e.what());
       return {500};
     }
-  }
-
-  // Replaces the address of a reverse proxy by the client's, which the proxy sends in a header. From another
-  // machine, the header doesn't count: a client could write any address there.
-  static void findClient(HttpRequest& http) {
-    constexpr std::size_t LONGEST = 45;  // IPv6
-    const auto header = http.headers.find("x-real-ip");
-    if (header != http.headers.end() && isThisMachine(http.address))
-      http.address = header->second.substr(0, LONGEST);
   }
 
   HttpResponse serveFile(const std::string& path) const {

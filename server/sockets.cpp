@@ -61,6 +61,8 @@ std::string addressText(const sockaddr* address) {
   return text;
 }
 
+bool isThisMachine(std::string_view address) { return address.starts_with("127.") || address == "::1"; }
+
 std::size_t maxOpenFiles() {
   rlimit files{};
   return getrlimit(RLIMIT_NOFILE, &files) == 0 ? files.rlim_cur : 256;

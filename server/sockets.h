@@ -26,8 +26,9 @@ class Socket {
 Socket listenOn(const std::string& host, int port);
 int portOf(const Socket&);
 std::string addressText(const sockaddr*);  // "192.168.0.7"
-std::size_t maxOpenFiles();                // limit of this process, sockets included
-void raiseFileLimit();                     // to the hard limit of this process
+bool isThisMachine(std::string_view address);
+std::size_t maxOpenFiles();  // limit of this process, sockets included
+void raiseFileLimit();       // to the hard limit of this process
 // Accepts a waiting connection. Returns a negative socket if no connection is waiting or an error occurs.
 // `address` becomes the client's IP address.
 Socket acceptConnection(const Socket& listener, std::string& address);
