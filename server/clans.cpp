@@ -377,21 +377,22 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
 
 // --- membership
 
-constexpr api::YesNo YES{1}, NO{0}, TAKEN{api::NewClan::TAKEN};
+constexpr api::YesNo YES{1}, NO{0};
 
-api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const api::NewClan& asked) {
-  if (!isValidName(asked.name)) return NO;
-  if (const std::int64_t same = clanNamed(db, asked.name)) {
+api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const api::NewClan& request) {
+  using Answer = api::NewClan::Answer;
+  if (!isValidName(request.name)) return Answer{Answer::refused};
+  if (const std::int64_t same = clanNamed(db, request.name)) {
+    // The player may repeat the request, because the answer was lost.
     const Membership membership = membershipOf(db, player);
-    if (membership.clan != same || membership.post != leader || asked.known == same) return TAKEN;
-    // An earlier request has founded this clan. The client repeats the request because it got no answer.
-    db.run("UPDATE clans SET flag = ? WHERE id = ?", asked.flag, same);
-    return YES;
+    if (membership.clan != same || membership.post != leader) return Answer{Answer::taken};
+    db.run("UPDATE clans SET flag = ? WHERE id = ?", request.flag, same);
+    return Answer{Answer::founded};
   }
-  db.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", asked.name,
-         foldCase(asked.name), asked.flag, db.now(), db.now());
+  db.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", request.name,
+         foldCase(request.name), request.flag, db.now(), db.now());
   join(db, player, db.number("SELECT last_insert_rowid()"), leader);
-  return YES;
+  return Answer{Answer::founded};
 }
 
 // A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If no member has

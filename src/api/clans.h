@@ -136,17 +136,14 @@ constexpr std::string_view CLAN_ANSWERS[] = {GetClanRatings::NAME, GetClanFullIn
 struct NewClan {
   static constexpr std::string_view NAME = "newClan";
   static constexpr RequestOptions OPTIONS{.savesFirst = true, .refreshes = true, .invalidates = CLAN_ANSWERS};
-  using Answer = YesNo;
-  static constexpr int TAKEN = -1;  // a clan already has this name
+  struct Answer {
+    enum Result { taken = -1, refused = 0, founded = 1 } result = refused;  // taken: a clan has this name
+  };
   int flag = 1;
   std::string name;
-  // Id of the player's clan, as stored on the device. If the answer to a first try was lost, this is still
-  // the old clan. So the server recognizes the second try.
-  std::int64_t known = 0;
 };
-inline void fields(Fields& f, NewClan& r) {
-  f("flag", r.flag, 1, LOGOS)("name", r.name).maybe("known_clan", r.known);
-}
+inline void fields(Fields& f, NewClan& r) { f("flag", r.flag, 1, LOGOS)("name", r.name); }
+inline void fields(Fields& f, NewClan::Answer& a) { f("result", a.result); }
 
 struct ChangeClanNew {
   static constexpr std::string_view NAME = "changeClanNew";

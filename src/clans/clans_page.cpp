@@ -38,11 +38,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   lower.top(BAND, SEAM);
   members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });
   founding = &right.add<FoundingForm>(
-      context, founder, right.size(),
-      [this] {
-        set(list);
-        this->context.server.updateMyData();  // brings the new clan_id
-      },
+      context, founder, right.size(), [this] { set(list); },
       [this, price = founder.price()](std::function<void()> found) {
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],

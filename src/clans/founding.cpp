@@ -48,13 +48,12 @@ store::Price Founding::price() const {
 
 void Founding::ask(api::NewClan clan, Done done) {
   const Owed owed{price().amount, context.player.getSetting("clan_id"), context.player.deviceData.server};
-  clan.known = owed.clan;
   kit::promise(context.player, CLAN, api::jsonOf(owed));
   isAsking = true;
   context.server.ask(*this, clan,
                      [this, owed, done = std::move(done)](const api::Result<api::NewClan>& answer) {
                        isAsking = false;
-                       if (answer && answer->isYes())
+                       if (answer && answer->result == api::NewClan::Answer::founded)
                          pay(owed.medals);
                        else if (answer.outcome() != api::Outcome::failed)
                          kit::promise(context.player, CLAN, nullptr);

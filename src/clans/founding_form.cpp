@@ -91,22 +91,23 @@ void FoundingForm::send() {
   wait(true);
   founding.ask({chosen, name->value()},
                [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
-                 if (form) form->answered(clan.isHeard(), clan ? clan->result : 0);
+                 if (form) form->answered(clan);
                });
 }
 
-void FoundingForm::answered(bool isHeard, int result) {
+void FoundingForm::answered(const api::Result<api::NewClan>& clan) {
+  using Answer = api::NewClan::Answer;
   wait(false);
-  if (result > 0) return founded();
-  if (!isHeard) {
+  const Answer::Result result = clan ? clan->result : Answer::refused;
+  if (result == Answer::founded) return founded();
+  if (!clan.isHeard()) {
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
   }
-  kit::showNotice(
-      context, app(),
-      {.title = context.texts["clan_name"],
-       .text = context.texts[result == api::NewClan::TAKEN ? "name_already_used" : "name_not_allowed"],
-       .button = context.texts["retry"]});
+  kit::showNotice(context, app(),
+                  {.title = context.texts["clan_name"],
+                   .text = context.texts[result == Answer::taken ? "name_already_used" : "name_not_allowed"],
+                   .button = context.texts["retry"]});
 }
 
 }

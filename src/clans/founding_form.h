@@ -20,7 +20,7 @@ class FoundingForm : public kit::Group {
   void found();
   void wait(bool);
   void send();
-  void answered(bool isHeard, int result);
+  void answered(const api::Result<api::NewClan>&);
   kit::Context& context;
   Founding& founding;
   const std::function<void()> founded;

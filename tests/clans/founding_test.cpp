@@ -21,7 +21,7 @@ TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   game.type("Foxes");
   game.server.answers["newClan"] = {{"result", 0}};
   found();
-  EXPECT_EQ(game.server.asked.back(), "newClan?flag=1&known_clan=0&name=Foxes");
+  EXPECT_EQ(game.server.asked.back(), "newClan?flag=1&name=Foxes");
   EXPECT_EQ(game.player.getSetting("badges"), 12);
   EXPECT_FALSE(isFounded);
   game.press("Try again");

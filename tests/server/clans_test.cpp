@@ -17,9 +17,6 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
       << "a repeated request must succeed, because the first answer may have been lost";
   EXPECT_EQ(ask(bob, "newClan", {{"flag", "3"}, {"name", "FOXES"}})["result"], -1)
       << "the name is taken, also in capital letters";
-  const auto his = std::to_string(db.number("SELECT max(id) FROM clans"));
-  EXPECT_EQ(ask(ann, "newClan", {{"flag", "4"}, {"name", "Foxes"}, {"known_clan", his}})["result"], -1)
-      << "a clan that the client already knows is no lost answer, so its name is taken";
   EXPECT_TRUE(does(ann, "newClan", {{"flag", "3"}, {"name", "Füchse"}}));
   EXPECT_EQ(ask(ann, "findClan", {{"target_name", "Foxes"}})["result"], 0)
       << "a clan must be deleted when its last member leaves";
