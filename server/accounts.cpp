@@ -79,10 +79,10 @@ namespace {
 
 std::string medalsIn(ServerDatabase& db, std::string_view text) {
   constexpr std::size_t MOST = 100, LONGEST = 2000;
-  const auto told = net::parseJson(text, LONGEST);
+  const auto list = net::parseJson(text, LONGEST);
   json medals = json::array();
-  if (told && told->is_array())
-    for (const json& medal : *told)
+  if (list && list->is_array())
+    for (const json& medal : *list)
       if (medals.size() < MOST && medal.is_number_integer() && db.dictionary &&
           db.dictionary->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
         medals.push_back(medal);
@@ -206,37 +206,37 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
 }
 
 api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
-                                       const api::RenameRequest& wish) {
+                                       const api::RenameRequest& request) {
   using Answer = api::RenameRequest::Answer;
-  if (!isValidName(wish.newName)) return Answer{Answer::refused};
+  if (!isValidName(request.newName)) return Answer{Answer::refused};
   // A name that somebody else has by default is refused, too. Otherwise `player` would get presents for the
   // other one, because findByName() prefers a player who has chosen the name.
-  if (!db.isEmbedded &&
-      db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1", foldCase(wish.newName), player))
+  if (!db.isEmbedded && db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1",
+                                  foldCase(request.newName), player))
     return Answer{Answer::taken};
-  db.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", wish.newName,
-         foldCase(wish.newName), player);
+  db.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", request.newName,
+         foldCase(request.newName), player);
   db.setClientValue(player, "lock_username", 1);
   return Answer{Answer::given};
 }
 
 api::Result<api::SetReferer> setReferer(ServerDatabase& db, std::int64_t player,
-                                        const api::SetReferer& told) {
-  db.run("UPDATE players SET referer = ? WHERE id = ?", told.referer, player);
+                                        const api::SetReferer& request) {
+  db.run("UPDATE players SET referer = ? WHERE id = ?", request.referer, player);
   return api::Nothing{};
 }
 
-api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const api::SetAdID& told) {
-  db.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", told.did, told.adid,
-         told.deeplink, player);
+api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const api::SetAdID& request) {
+  db.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", request.did,
+         request.adid, request.deeplink, player);
   return api::Nothing{};
 }
 
 api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
-                                        const api::SetUserPhoto& told) {
-  if (!told.url.starts_with("https://") && !told.url.starts_with("http://"))
+                                        const api::SetUserPhoto& request) {
+  if (!request.url.starts_with("https://") && !request.url.starts_with("http://"))
     return api::Refused{"no address"};
-  db.run("UPDATE players SET photo = ? WHERE id = ?", told.url, player);
+  db.run("UPDATE players SET photo = ? WHERE id = ?", request.url, player);
   return api::Nothing{};
 }
 
@@ -260,13 +260,13 @@ api::Result<api::ClearUserNotifications> clearReminders(ServerDatabase& db, std:
   return api::Nothing{};
 }
 api::Result<api::AddUserNotification> remind(ServerDatabase& db, std::int64_t player,
-                                             const api::AddUserNotification& one) {
-  storeReminders(db, player, one.notification, std::to_string(one.seconds));
+                                             const api::AddUserNotification& request) {
+  storeReminders(db, player, request.notification, std::to_string(request.seconds));
   return api::Nothing{};
 }
 api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, std::int64_t player,
-                                                           const api::AddMultipleUserNotifications& all) {
-  storeReminders(db, player, all.notification, all.seconds);
+                                                           const api::AddMultipleUserNotifications& request) {
+  storeReminders(db, player, request.notification, request.seconds);
   return api::Nothing{};
 }
 

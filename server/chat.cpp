@@ -108,9 +108,9 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
 }
 
 api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t player,
-                                          const api::GetMessages& asked) {
-  if (!mayRead(db, player, asked.clan)) return api::Refused{"not the player's clan"};
-  addBotMessages(db, asked.clan);
+                                          const api::GetMessages& request) {
+  if (!mayRead(db, player, request.clan)) return api::Refused{"not the player's clan"};
+  addBotMessages(db, request.clan);
   std::string language;
   db.each(
       "SELECT lang FROM players WHERE id = ?", [&](const store::Statement& row) { language = row.text(0); },
@@ -129,7 +129,7 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
              .text = phrase ? phrases[phrase - 1] : std::string(row.text(2)),
              .time = utcText(row.integer(3))});
       },
-      asked.clan, SHOWN);
+      request.clan, SHOWN);
   std::ranges::reverse(messages);
   std::map<std::int64_t, Profile> profiles;
   for (api::ChatMessage& message : messages) {
@@ -144,14 +144,14 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
 }
 
 api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t player,
-                                          const api::SendMessage& sent) {
+                                          const api::SendMessage& request) {
   constexpr int MOST = 10, MINUTE = 60;
-  if (!mayRead(db, player, sent.clan)) return api::Refused{"not the player's clan"};
-  const std::string text = filterText(sent.text, api::LONGEST_MESSAGE);
+  if (!mayRead(db, player, request.clan)) return api::Refused{"not the player's clan"};
+  const std::string text = filterText(request.text, api::LONGEST_MESSAGE);
   if (text.empty()) return api::Refused{"nothing that can be read"};
   if (!db.rateLimiter.allows("messages of " + std::to_string(player), MOST, MINUTE, db.now()))
     return api::Refused{"too many messages"};
-  addChatMessage(db, sent.clan, player, text, db.now());
+  addChatMessage(db, request.clan, player, text, db.now());
   return api::Nothing{};
 }
 

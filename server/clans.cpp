@@ -229,9 +229,9 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
 }
 
 api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t player,
-                                          const api::GetClanInfo& asked) {
-  const auto growth = growthOf(db, asked.clan);
-  if (!growth || membershipOf(db, player).clan != asked.clan) return api::Refused{"not the player's clan"};
+                                          const api::GetClanInfo& request) {
+  const auto growth = growthOf(db, request.clan);
+  if (!growth || membershipOf(db, player).clan != request.clan) return api::Refused{"not the player's clan"};
   return *growth;
 }
 
@@ -239,14 +239,14 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
 // enough points, the clan reaches the next level. From then on, this line decides which prize a member gets
 // for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
-                                              const api::AddClanPoints& given) {
+                                              const api::AddClanPoints& request) {
   constexpr std::size_t MOST = 13;  // points for a victory: 3 with premium time, 10 more with the best gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
-  const std::int64_t battle = spendVictory(db, player, clan, int(std::min(given.points.size(), MOST)));
+  const std::int64_t battle = spendVictory(db, player, clan, int(std::min(request.points.size(), MOST)));
   if (!growth || !battle) return api::Refused{"for no victory"};
-  for (std::size_t i = 0; i < std::min(given.points.size(), MOST); ++i) {
-    const int line = given.points[i];
+  for (std::size_t i = 0; i < std::min(request.points.size(), MOST); ++i) {
+    const int line = request.points[i];
     int& points = growth->points[std::size_t(line - 1)];
     if (++points < growth->level.neededPoints) continue;
     if (growth->level.level == HIGHEST_LEVEL) {
@@ -320,9 +320,9 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
   return answer;
 }
 
-api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api::FindClan& asked) {
+api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api::FindClan& request) {
   api::FindClan::Answer answer;
-  const std::int64_t clan = clanNamed(db, asked.name);
+  const std::int64_t clan = clanNamed(db, request.name);
   if (!clan) return answer;
   answer.clan = placeOfClan(db, scoreOf(db, ClanPeriod::total, clan), 0);
   answer.result = 1;
@@ -330,11 +330,11 @@ api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api:
 }
 
 api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64_t asker,
-                                                  const api::GetClanFullInfo& asked) {
-  const auto growth = growthOf(db, asked.clan);
+                                                  const api::GetClanFullInfo& request) {
+  const auto growth = growthOf(db, request.clan);
   if (!growth) return api::Refused{"no such clan"};
   api::GetClanFullInfo::Answer answer{
-      .id = asked.clan, .name = readClan(db, asked.clan).name, .growth = *growth};
+      .id = request.clan, .name = readClan(db, request.clan).name, .growth = *growth};
   answer.members.resize(api::CLAN_POSTS);  // a vacant post gets an empty member
   std::vector<api::Member> others, applicants;
   const auto describe = [&](std::int64_t player, bool isPending) {
@@ -355,10 +355,11 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
         api::Member& to = post ? answer.members[post - 1] : others.emplace_back();
         to = describe(row.integer(0), false);
       },
-      asked.clan);
+      request.clan);
   db.each(
       "SELECT player FROM applicants WHERE clan = ? ORDER BY asked",
-      [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); }, asked.clan);
+      [&](const store::Statement& row) { applicants.push_back(describe(row.integer(0), true)); },
+      request.clan);
   std::ranges::stable_sort(others, std::greater{}, &api::Member::wins);
   for (std::size_t i = 0; i < answer.leaders.size(); ++i) {
     const api::Member& one = answer.members[i];
@@ -366,7 +367,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   }
   // The leader and the deputies decide on applicants. So they see the applicants above the ordinary members.
   const Membership membership = membershipOf(db, asker);
-  const bool mayAccept = membership.clan == asked.clan && membership.post != member;
+  const bool mayAccept = membership.clan == request.clan && membership.post != member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = db.now();
@@ -398,39 +399,40 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
 // A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If no member has
 // been online for two weeks, the first who returns leads the clan and decides.
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
-                                           const api::ChangeClanNew& asked) {
-  replaceInactiveLeader(db, asked.clan);
-  const std::int64_t first = leaderOf(db, asked.clan);
-  if (!first || membershipOf(db, player).clan == asked.clan) return NO;
-  const bool hasAsked = clanAskedBy(db, player) == asked.clan;
-  if (entriesOf(db, asked.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, asked.clan)) return NO;
+                                           const api::ChangeClanNew& request) {
+  replaceInactiveLeader(db, request.clan);
+  const std::int64_t first = leaderOf(db, request.clan);
+  if (!first || membershipOf(db, player).clan == request.clan) return NO;
+  const bool hasAsked = clanAskedBy(db, player) == request.clan;
+  if (entriesOf(db, request.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, request.clan))
+    return NO;
   if (isBot(first))
-    join(db, player, asked.clan);
+    join(db, player, request.clan);
   else if (!hasAsked)
-    db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, asked.clan, db.now());
+    db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, request.clan, db.now());
   return YES;
 }
 
 api::Result<api::AcceptClanMember> acceptMember(ServerDatabase& db, std::int64_t player,
-                                                const api::AcceptClanMember& asked) {
+                                                const api::AcceptClanMember& request) {
   const Membership membership = membershipOf(db, player);
-  if (membership.post == member || clanAskedBy(db, asked.member) != membership.clan) return NO;
-  join(db, asked.member, membership.clan);
+  if (membership.post == member || clanAskedBy(db, request.member) != membership.clan) return NO;
+  join(db, request.member, membership.clan);
   return YES;
 }
 
 api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t player,
-                                              const api::ExpelClanMember& asked) {
-  if (asked.member == player && clanAskedBy(db, player)) {
+                                              const api::ExpelClanMember& request) {
+  if (request.member == player && clanAskedBy(db, player)) {
     db.run("DELETE FROM applicants WHERE player = ?", player);
     return YES;
   }
-  const Membership membership = membershipOf(db, player), other = membershipOf(db, asked.member);
+  const Membership membership = membershipOf(db, player), other = membershipOf(db, request.member);
   if (membership.post != leader) return NO;
-  if (clanAskedBy(db, asked.member) == membership.clan)
-    db.run("DELETE FROM applicants WHERE player = ?", asked.member);
+  if (clanAskedBy(db, request.member) == membership.clan)
+    db.run("DELETE FROM applicants WHERE player = ?", request.member);
   else if (other.clan == membership.clan && other.post == member)
-    leave(db, asked.member);
+    leave(db, request.member);
   else
     return NO;
   return YES;
@@ -438,12 +440,12 @@ api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t p
 
 // Reminds the clan of an application: moves it to the top of the list.
 api::Result<api::JoinNotification> remindClan(ServerDatabase& db, std::int64_t player,
-                                              const api::JoinNotification& asked) {
+                                              const api::JoinNotification& request) {
   db.run(
       R"(UPDATE applicants
            SET asked = min(asked, (SELECT min(asked) - 1 FROM applicants WHERE clan = ?))
            WHERE player = ? AND clan = ?)",
-      asked.clan, player, asked.clan);
+      request.clan, player, request.clan);
   return api::Nothing{};
 }
 

@@ -59,19 +59,19 @@ api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t play
 }
 
 api::Result<api::FindPlayer> findPlayer(ServerDatabase& db, std::int64_t player,
-                                        const api::FindPlayer& asked) {
-  api::FindPlayer::Answer answer{findByName(db, asked.name, player)};
+                                        const api::FindPlayer& request) {
+  api::FindPlayer::Answer answer{findByName(db, request.name, player)};
   for (int i = 0; i < BOT_COUNT && !answer.player; ++i)
-    if (bot(i).name == asked.name) answer.player = FIRST_BOT + i;
+    if (bot(i).name == request.name) answer.player = FIRST_BOT + i;
   return answer;
 }
 
 // --- invitations
 
-api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, const api::SendInvite& asked) {
+api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, const api::SendInvite& request) {
   using Answer = api::SendInvite::Answer;
   constexpr int MOST = 30;
-  const std::int64_t target = findByName(db, asked.name, player);
+  const std::int64_t target = findByName(db, request.name, player);
   if (!target) return Answer{Answer::notFound};
   // Deletes refusals that no longer count. A refused player may ask again 30 days after their invitation. The
   // player who refused may invite them at any time.
@@ -137,20 +137,20 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
 }
 
 api::Result<api::DeclineInvite> decline(ServerDatabase& db, std::int64_t player,
-                                        const api::DeclineInvite& asked) {
+                                        const api::DeclineInvite& request) {
   db.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
-         asked.player, player, int(accepted));
+         request.player, player, int(accepted));
   return api::Nothing{};
 }
 
 api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t player,
-                                           const api::ProcessReward& asked) {
+                                           const api::ProcessReward& request) {
   api::ProcessReward::Answer answer;
   db.each(
       "SELECT reward FROM invites WHERE id = ? AND sender = ? AND state = ? AND claimed = 0",
-      [&](const store::Statement& row) { answer = {{1}, row.integer(0) == 1}; }, asked.invite, player,
+      [&](const store::Statement& row) { answer = {{1}, row.integer(0) == 1}; }, request.invite, player,
       int(accepted));
-  if (answer.isYes()) db.run("UPDATE invites SET claimed = 1 WHERE id = ?", asked.invite);
+  if (answer.isYes()) db.run("UPDATE invites SET claimed = 1 WHERE id = ?", request.invite);
   return answer;
 }
 

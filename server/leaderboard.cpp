@@ -173,10 +173,10 @@ std::array<std::int64_t, 4> winsForTopBonuses(ServerDatabase& db) {
 
 namespace {
 
-api::Result<api::GetRating> getRating(ServerDatabase& db, std::int64_t, const api::GetRating& asked) {
+api::Result<api::GetRating> getRating(ServerDatabase& db, std::int64_t, const api::GetRating& request) {
   constexpr int SHOWN = 50;
   std::vector<api::TopPlace> list;
-  for (const Place& place : best(db, asked.type, SHOWN))
+  for (const Place& place : best(db, request.type, SHOWN))
     list.push_back({int(list.size()) + 1, place.avatar, place.wins, place.isPremium, place.name});
   return list;
 }

@@ -206,36 +206,37 @@ struct Purpose {
   std::int64_t war = 0;
 };
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
-                  const api::FindOpponent& wish) {
-  if (wish.target > 0) {
+                  const api::FindOpponent& request) {
+  if (request.target > 0) {
     // A battle against the player's next opponent in the cup counts for the cup. The exception is a challenge:
     // this opponent has challenged the player, and the player accepts.
-    const bool isAccepted = wish.meetsFriend && findChallenge(db, player, wish.target, 2);
-    return {cupOpponent(db, player) == wish.target && !isAccepted ? BattleKind::cup : BattleKind::challenge};
+    const bool isAccepted = request.meetsFriend && findChallenge(db, player, request.target, 2);
+    return {cupOpponent(db, player) == request.target && !isAccepted ? BattleKind::cup
+                                                                     : BattleKind::challenge};
   }
   const War war = warAt(db.now());
-  if (wish.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
+  if (request.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
     return {BattleKind::clanWar, war.id};
-  if (wish.war == api::FindOpponent::leaders && war.kind == WarKind::royal && membership.clan)
+  if (request.war == api::FindOpponent::leaders && war.kind == WarKind::royal && membership.clan)
     return {BattleKind::leadersWar, war.id};
   if (war.kind == WarKind::best) return {BattleKind::best, war.id};
   return {};
 }
 
 api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t player,
-                                            const api::FindOpponent& wish) {
-  if (!isValidArmy(db, wish.army)) return api::Refused{"no army"};
-  if (wish.target == player) return api::Refused{"players can't fight themselves"};
+                                            const api::FindOpponent& request) {
+  if (!isValidArmy(db, request.army)) return api::Refused{"no army"};
+  if (request.target == player) return api::Refused{"players can't fight themselves"};
   cancelSearchOf(db, player);
 
   const Membership membership = membershipOf(db, player);
-  const std::int64_t strength = strengthOf(db, wish.army);
-  std::int64_t target = wish.target;
-  auto [kind, war] = purposeOf(db, player, membership, wish);
+  const std::int64_t strength = strengthOf(db, request.army);
+  std::int64_t target = request.target;
+  auto [kind, war] = purposeOf(db, player, membership, request);
   // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never
   // comes to the battle could keep `player` from all other opponents.
   constexpr int SOON = 2;
-  if (target <= 0 && wish.meetsFriend && wish.attempt <= SOON)
+  if (target <= 0 && request.meetsFriend && request.attempt <= SOON)
     if (const std::int64_t one = awaitedBy(db, player, strength)) {
       target = one;
       kind = BattleKind::challenge;
@@ -246,13 +247,14 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   // that the client gives up first, after 180 s. This gives the challenged player time to see the challenge and
   // to choose an army.
   const int patience = isChallenge ? 8 : 1;
-  const bool isAlone = db.isEmbedded || (target > 0 && !(isChallenge && isOnline(db, target, wish.attempt)));
+  const bool isAlone =
+      db.isEmbedded || (target > 0 && !(isChallenge && isOnline(db, target, request.attempt)));
   std::int64_t meeting = 0;
-  if (!db.isEmbedded && wish.attempt <= patience + 1) {
-    if (isChallenge) meeting = findChallenge(db, player, target, wish.attempt);
+  if (!db.isEmbedded && request.attempt <= patience + 1) {
+    if (isChallenge) meeting = findChallenge(db, player, target, request.attempt);
     if (target <= 0) meeting = findOpenMeeting(db, player, kind, membership.clan, strength);
   }
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || wish.attempt > patience);
+  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || request.attempt > patience);
   if (isGuest)
     joinMeeting(db, meeting, player, kind);
   else
@@ -262,12 +264,12 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   // the battles of the last week, so these must stay.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
          db.now() - 10 * DAY);
-  const std::string army = api::writeArmy(wish.army), general = api::textOf(wish.general);
+  const std::string army = api::writeArmy(request.army), general = api::textOf(request.general);
   db.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
-      player, db.now(), army, general, wish.price, meeting, int(kind), target, membership.clan, war,
-      wish.isBaseArmy);
+      player, db.now(), army, general, request.price, meeting, int(kind), target, membership.clan, war,
+      request.isBaseArmy);
   db.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, db.now());
   return {{meeting, !isGuest, isFake, findMeeting(db, meeting)->key}};
 }
@@ -368,8 +370,8 @@ void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, 
 }
 
 api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t player,
-                                          const api::GetBattleData& asked) {
-  const auto meeting = findMeeting(db, asked.battle);
+                                          const api::GetBattleData& request) {
+  const auto meeting = findMeeting(db, request.battle);
   if (!meeting || (meeting->host != player && meeting->guest != player))
     return api::Refused{"no such battle"};
   if (!meeting->guest) return api::Refused{"nobody has come yet"};
@@ -401,7 +403,7 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
 
 // Mission events for the developers' test battles: units come from three zones.
 api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64_t,
-                                                     const api::GetEventForOnlineLevel& asked) {
+                                                     const api::GetEventForOnlineLevel& request) {
   constexpr int MAP = 1;
   using namespace core::unit;
   const std::vector<std::vector<int>> armies[] = {{{MILITIAMAN, 6}, {MP40_GUNNER, 4}},
@@ -409,10 +411,11 @@ api::Result<api::GetEventForOnlineLevel> getSkirmish(ServerDatabase&, std::int64
                                                   {{STUG_3, 2}, {MILITIAMAN, 5}},
                                                   {{STUG_3, 2}, {PZ_1C, 3}}};
   api::GetEventForOnlineLevel::Answer events;
-  if (asked.mission != MAP) return events;
+  if (request.mission != MAP) return events;
   constexpr int WAYS[][2] = {{1, 5}, {2, 4}, {3, 1}};
   for (const auto& [from, to] : WAYS)
-    events.push_back({int(events.size()) + 1, int(core::EventKind::come), from, to, armies[asked.type - 1]});
+    events.push_back(
+        {int(events.size()) + 1, int(core::EventKind::come), from, to, armies[request.type - 1]});
   return events;
 }
 

@@ -92,7 +92,7 @@ api::Result<api::CheckPoll> checkPoll(ServerDatabase& db, std::int64_t player, c
 }
 
 api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t player,
-                                            const api::PollSendAnswer& sent) {
+                                            const api::PollSendAnswer& request) {
   std::size_t choices = 0, selectable = 0;
   db.each(
       "SELECT answers, selectable FROM polls WHERE id = ? AND end > ?",
@@ -100,15 +100,15 @@ api::Result<api::PollSendAnswer> answerPoll(ServerDatabase& db, std::int64_t pla
         choices = json::parse(row.text(0)).size();
         selectable = std::size_t(row.integer(1));
       },
-      sent.poll, db.now());
-  std::vector<int> chosen = sent.answer;
+      request.poll, db.now());
+  std::vector<int> chosen = request.answer;
   std::ranges::sort(chosen);
   const bool isSound = !chosen.empty() && chosen.size() <= selectable &&
                        std::size_t(chosen.back()) <= choices &&
                        std::ranges::adjacent_find(chosen) == chosen.end();
-  if (!isSound || db.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", sent.poll, player))
+  if (!isSound || db.number("SELECT 1 FROM poll_answers WHERE poll = ? AND player = ?", request.poll, player))
     return api::YesNo{0};
-  db.run("INSERT INTO poll_answers VALUES (?, ?, ?)", sent.poll, player, json(sent.answer).dump());
+  db.run("INSERT INTO poll_answers VALUES (?, ?, ?)", request.poll, player, json(request.answer).dump());
   return api::YesNo{1};
 }
 
@@ -134,9 +134,10 @@ bool isLanguage(std::string_view text) {
          std::ranges::all_of(text, [](char c) { return c >= 'a' && c <= 'z'; });
 }
 
-api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, const api::GetPhrase& asked) {
+api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player,
+                                      const api::GetPhrase& request) {
   api::GetPhrase::Answer answer{{1}};
-  if (!isLanguage(asked.lang)) return answer;
+  if (!isLanguage(request.lang)) return answer;
   // The search begins at a phrase that depends on the player and the time. Otherwise all players would get the
   // first phrase.
   const std::int64_t most = std::max<std::int64_t>(db.number("SELECT max(id) FROM phrases"), 1);
@@ -149,14 +150,15 @@ api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player, c
              AND (SELECT count(*) FROM translations WHERE phrase = p.id AND lang = ?) < ? ORDER BY id
              LIMIT 1)",
         [&](const store::Statement& row) { answer.id = row.integer(0), answer.text = row.text(1); }, start,
-        player, asked.lang, player, asked.lang, ENOUGH);
+        player, request.lang, player, request.lang, ENOUGH);
     if (answer.id) break;
   }
   return answer;
 }
 
 // A translation by another player, which this player hasn't judged yet.
-api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player, const api::GetAnswer& asked) {
+api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player,
+                                      const api::GetAnswer& request) {
   api::GetAnswer::Answer answer;
   db.each(
       R"(SELECT p.id, t.id, p.text, t.text FROM translations t JOIN phrases p ON p.id = t.phrase
@@ -166,30 +168,31 @@ api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player, c
       [&](const store::Statement& row) {
         answer = {row.integer(0), row.integer(1), std::string(row.text(2)), std::string(row.text(3))};
       },
-      asked.lang, player, player, player);
+      request.lang, player, player, player);
   return answer;
 }
 
-api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player, const api::SendAnswer& sent) {
+api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player,
+                                       const api::SendAnswer& request) {
   constexpr int MOST = 500;
-  if (!isLanguage(sent.lang) || sent.answer.empty() ||
-      !db.number("SELECT 1 FROM phrases WHERE id = ?", sent.phrase) ||
+  if (!isLanguage(request.lang) || request.answer.empty() ||
+      !db.number("SELECT 1 FROM phrases WHERE id = ?", request.phrase) ||
       !db.rateLimiter.allows("translations of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"no translation"};
-  db.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)", sent.phrase,
-         sent.lang, player, sent.answer);
+  db.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
+         request.phrase, request.lang, player, request.answer);
   return api::Nothing{};
 }
 
-api::Result<api::VoteAnswer> vote(ServerDatabase& db, std::int64_t player, const api::VoteAnswer& sent) {
-  if (!db.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", sent.answer, player))
+api::Result<api::VoteAnswer> vote(ServerDatabase& db, std::int64_t player, const api::VoteAnswer& request) {
+  if (!db.number("SELECT 1 FROM translations WHERE id = ? AND player <> ?", request.answer, player))
     return api::Refused{"no translation of another player"};
-  db.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", sent.answer, player, int(sent.vote));
+  db.run("INSERT OR IGNORE INTO votes VALUES (?, ?, ?)", request.answer, player, int(request.vote));
   return api::Nothing{};
 }
 
-api::Result<api::HidePhrase> hide(ServerDatabase& db, std::int64_t player, const api::HidePhrase& asked) {
-  db.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, asked.phrase);
+api::Result<api::HidePhrase> hide(ServerDatabase& db, std::int64_t player, const api::HidePhrase& request) {
+  db.run("INSERT OR IGNORE INTO hidden SELECT id, ? FROM phrases WHERE id = ?", player, request.phrase);
   return api::Nothing{};
 }
 

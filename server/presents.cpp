@@ -79,11 +79,11 @@ api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request&
 }
 
 api::Result<api::GetPresent> getPresent(ServerDatabase& db, std::int64_t player,
-                                        const api::GetPresent& asked) {
-  if (!db.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", asked.present,
+                                        const api::GetPresent& request) {
+  if (!db.number("SELECT 1 FROM presents WHERE id = ? AND player = ? AND is_taken = 0", request.present,
                  player))
     return api::YesNo{0};
-  db.run("UPDATE presents SET is_taken = 1 WHERE id = ?", asked.present);
+  db.run("UPDATE presents SET is_taken = 1 WHERE id = ?", request.present);
   return api::YesNo{1};
 }
 
@@ -103,19 +103,20 @@ std::string addPromo(ServerDatabase& db, std::string_view prefix, const PromoCod
 
 namespace {
 
-api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& wish) {
+api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& request) {
   // Limits for codes that clients request, not for the operator's codes.
   constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;
-  const bool isPlain = std::ranges::all_of(wish.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
-  if (wish.prefix.size() > 5 || !isPlain || wish.target < 1 || wish.prize < 1 || wish.number < 1 ||
-      wish.number > MOST || wish.time < 0 || wish.time > LONGEST ||
+  const bool isPlain = std::ranges::all_of(request.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
+  if (request.prefix.size() > 5 || !isPlain || request.target < 1 || request.prize < 1 ||
+      request.number < 1 || request.number > MOST || request.time < 0 || request.time > LONGEST ||
       !db.rateLimiter.allows("codes of " + std::to_string(player), A_DAY, DAY, db.now()))
     return api::Refused{"no such code"};
-  return {{addPromo(db, wish.prefix, {wish.target, wish.prize, wish.number, wish.time}), db.now()}};
+  return {{addPromo(db, request.prefix, {request.target, request.prize, request.number, request.time}),
+           db.now()}};
 }
 
 api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
-                                        const api::CheckPromo& asked) {
+                                        const api::CheckPromo& request) {
   api::CheckPromo::Answer answer;
   db.each(
       "SELECT status, holder, target, prize, number, made, time FROM promo WHERE code = ?",
@@ -130,20 +131,21 @@ api::Result<api::CheckPromo> checkPromo(ServerDatabase& db, std::int64_t player,
                   .date = row.integer(5),
                   .end = row.integer(5) + row.integer(6)};
       },
-      asked.code);
+      request.code);
   return answer;
 }
 
 // Activates the code for the player, or closes the code when the player takes the prize. The player may send
 // the same request again, because the first answer may have been lost.
 api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t player,
-                                          const api::UpdatePromo& wish) {
+                                          const api::UpdatePromo& request) {
   api::UpdatePromo::Answer answer;
   answer.isValid = db.number(
       "SELECT 1 FROM promo WHERE code = ? AND ((status = 1 AND ? = 2) OR (holder = ? AND status <= ?))",
-      wish.code, int(wish.status), player, int(wish.status));
+      request.code, int(request.status), player, int(request.status));
   if (answer.isValid)
-    db.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(wish.status), player, wish.code);
+    db.run("UPDATE promo SET status = ?, holder = ? WHERE code = ?", int(request.status), player,
+           request.code);
   return answer;
 }
 

@@ -107,9 +107,9 @@ api::Result<api::GetMyQuests> getQuests(ServerDatabase& db, std::int64_t player,
 }
 
 api::Result<api::GetQuestReward> getReward(ServerDatabase& db, std::int64_t player,
-                                           const api::GetQuestReward& asked) {
+                                           const api::GetQuestReward& request) {
   for (const Quest& quest : questsOf(db, player)) {
-    if (quest.id != asked.quest || !quest.isReached()) continue;
+    if (quest.id != request.quest || !quest.isReached()) continue;
     db.run("INSERT INTO quest_prizes VALUES (?, ?)", player, quest.id);
     return api::GetQuestReward::Answer{{1}, quest.unit, quest.units};
   }

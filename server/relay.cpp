@@ -35,12 +35,13 @@ struct Client {
 }
 
 struct Relay::Inner {
-  Inner(const std::string& host, int port, const Limits& given, std::function<void(const std::string&)> log)
-      : limits(given),
+  Inner(const std::string& host, int port, const Limits& limits, std::function<void(const std::string&)> log)
+      : limits(limits),
         log(std::move(log)),
         listener(listenOn(host, port)),
         poll(epoll_create1(EPOLL_CLOEXEC)) {
-    limits.connections = std::min(limits.connections, maxOpenFiles() / 2);  // the HTTP server needs the rest
+    this->limits.connections =
+        std::min(limits.connections, maxOpenFiles() / 2);  // the HTTP server needs the rest
     watch(listener, EPOLLIN, EPOLL_CTL_ADD);
     watch(wakeUp.readEnd, EPOLLIN, EPOLL_CTL_ADD);
     thread = std::thread([this] { serve(); });

@@ -37,7 +37,7 @@ class Gateway {
       }
     }
     exchange(&owner, {R::NAME, OPTIONS}, std::move(form),
-             [this, &owner, key = std::move(key), asked = invalidations,
+             [this, &owner, key = std::move(key), invalidationsBefore = invalidations,
               done = std::move(done)](const RawAnswer& came) {
                invalidate(OPTIONS.invalidates);
                if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
@@ -45,7 +45,7 @@ class Gateway {
                auto answer = std::make_shared<typename R::Answer>();
                if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
                  return done({});
-               if (OPTIONS.isCached && asked == invalidations) addToCache(owner, key, answer);
+               if (OPTIONS.isCached && invalidationsBefore == invalidations) addToCache(owner, key, answer);
                done(std::shared_ptr<const typename R::Answer>(std::move(answer)));
              });
   }
