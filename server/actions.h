@@ -80,20 +80,6 @@ class Actions {
     add<R>(act);
     wrapInParcel(table[R::NAME], kind, [](const net::FormFields&) { return std::int64_t(0); });
   }
-  // If the client asks again before it has confirmed the goods, the server calls `repeated` and sends the first
-  // answer again. `repeated` gets the new request. Its fields may differ from those of the first request.
-  template <class R, class Act>
-  void addWithGoods(std::string_view kind, Act act,
-                    void (*repeated)(ServerDatabase&, std::int64_t player, const R&)) {
-    addWithGoods<R>(kind, act);
-    Action& action = table[R::NAME];
-    action.act = [kind, repeated, act = std::move(action.act)](ServerDatabase& db, const Request& request) {
-      R asked;
-      if (hasPendingParcel(db, request.player, kind) && api::read(request.fields, asked).empty())
-        repeated(db, request.player, asked);
-      return act(db, request);
-    };
-  }
 
   const Action* find(std::string_view name) const {
     const auto found = table.find(name);
@@ -101,7 +87,6 @@ class Actions {
   }
 
  private:
-  static bool hasPendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind);
   static void wrapInParcel(Action&, std::string_view kind,
                            std::function<std::int64_t(const net::FormFields&)> about);
   std::map<std::string_view, Action> table;

@@ -38,10 +38,6 @@ std::optional<json> pendingParcel(ServerDatabase& db, std::int64_t player, std::
   return parcel;
 }
 
-bool Actions::hasPendingParcel(ServerDatabase& db, std::int64_t player, std::string_view kind) {
-  return pendingParcel(db, player, kind).has_value();
-}
-
 void Actions::wrapInParcel(Action& action, std::string_view kind,
                            std::function<std::int64_t(const net::FormFields&)> about) {
   action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,

@@ -13,8 +13,7 @@ namespace server {
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS presents (
     id INTEGER PRIMARY KEY, player INT, sender TEXT, stars INT, gadget INT, unit INT, general INT,
-    is_taken INT DEFAULT 0,  -- deleted after its arrival
-    sent_by INT DEFAULT 0);
+    is_taken INT DEFAULT 0);  -- deleted after its arrival
   CREATE INDEX IF NOT EXISTS presents_of_player ON presents (player);
   CREATE TABLE IF NOT EXISTS promo (
     code TEXT PRIMARY KEY, status INT DEFAULT 1, holder INT DEFAULT 0,  -- holder: the player who activated it
@@ -24,8 +23,6 @@ constexpr const char* SCHEMA = R"(
 // --- presents
 
 namespace {
-
-constexpr std::string_view NEWEST = "present_sent";  // setting: id of the last present that the player sent
 
 bool isOffered(const api::PresentGoods& goods) {  // whether players can choose these goods for a present
   static const core::Tuning tuning;
@@ -43,19 +40,10 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
   if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"too many gifts"};
   db.run(
-      R"(INSERT INTO presents (player, sender, stars, gadget, unit, general, sent_by)
-           SELECT ?, name, stars, ?, ?, ?, id FROM players WHERE id = ?)",
+      R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
+           SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
-  db.setClientValue(player, NEWEST, db.number("SELECT last_insert_rowid()"));
   return api::YesNo{1};
-}
-
-// Called if the client repeats the request before confirming the first answer. If the new request names
-// another player, the present moves to that player, unless the first player has already taken it.
-void sendElsewhere(ServerDatabase& db, std::int64_t player, const api::SendPresent& present) {
-  if (const std::int64_t target = findByName(db, present.target, player))
-    db.run("UPDATE presents SET player = ? WHERE is_taken = 0 AND sent_by = ? AND id = ?", target, player,
-           db.clientValue(player, NEWEST));
 }
 
 api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request& request,
@@ -153,7 +141,7 @@ api::Result<api::UpdatePromo> updatePromo(ServerDatabase& db, std::int64_t playe
 
 static void addActions(Actions& actions) {
   // A repeated request must not send a second present: the player has paid for only one.
-  actions.addWithGoods<api::SendPresent>(SENT, sendPresent, sendElsewhere);
+  actions.addWithGoods<api::SendPresent>(SENT, sendPresent);
   actions.add<api::CheckPresents>(checkPresents);
   actions.addWithGoods<api::GetPresent>(PRESENT, &api::GetPresent::present, getPresent);
   actions.add<api::GenPromo>(makePromo);

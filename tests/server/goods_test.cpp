@@ -43,23 +43,9 @@ TEST_F(Presents, AreSentOnceForRepeatedRequests) {
   EXPECT_EQ(sent["result"], 1);
   EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "a repeated request must get the same answer";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
-  // Ann repeats the request with another player's name. The present moves to that player.
-  const std::int64_t eve = enrol("Eve");
-  net::FormFields other = present;
-  for (const auto& [name, isHers] : {std::pair("Eve", true), {"Nobody", true}, {"Bob", false}}) {
-    other["target_name"] = name;
-    EXPECT_EQ(ask(ann, "sendPresent", other), sent);
-    EXPECT_EQ(ask(eve, "checkPresents").size(), std::size_t(isHers));
-    EXPECT_EQ(ask(bob, "checkPresents").size(), std::size_t(!isHers));
-  }
   players[ann].parcels = {sent["parcel"]};
-  const json next = ask(ann, "sendPresent", present);
+  ask(ann, "sendPresent", present);
   EXPECT_EQ(ask(bob, "checkPresents").size(), 2u);
-  // Bob opens the newest present, so it doesn't move to Eve. The earlier present doesn't move either.
-  EXPECT_TRUE(does(bob, "getPresent", {{"present_id", ask(bob, "checkPresents")[1]["id"].dump()}}));
-  other["target_name"] = "Eve";
-  EXPECT_EQ(ask(ann, "sendPresent", other), next);
-  EXPECT_EQ(ask(eve, "checkPresents").size(), 0u);
 }
 
 }
