@@ -120,18 +120,11 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   if (!isThisMachine(request.address) &&
       !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
     return api::Refused{"too many new players"};
-  // Ids grow with the time. So a server that has lost its database, or continues from an old copy of it,
-  // hardly ever gives an id twice. If it did, it would refuse all requests of the id's first owner, who
-  // has another secret.
-  constexpr std::int64_t YEAR = 366 * DAY;
-  std::int64_t id = FIRST_PLAYER + db.now() % YEAR;
-  db.each(
-      "SELECT id, registered FROM players WHERE id < ? ORDER BY id DESC LIMIT 1",
-      [&](const store::Statement& last) {
-        const std::int64_t since = std::clamp<std::int64_t>(db.now() - last.integer(1), 0, YEAR);
-        id = std::max(id, last.integer(0) + 1 + since);
-      },
-      LAST_PLAYER);
+  // Ids grow with the time. So a server that continues from an old copy of its database hardly ever gives an id
+  // twice. If it did, it would refuse all requests of the id's first owner, who has another secret.
+  constexpr std::int64_t START = 1'767'225'600;  // 1 January 2026
+  const std::int64_t last = db.number("SELECT max(id) FROM players WHERE id < ?", LAST_PLAYER),
+                     id = std::max(last + 1, FIRST_PLAYER + std::max<std::int64_t>(db.now() - START, 0));
   db.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, db.now());
   updatePlayer(db, {request.action, id, request.fields});
   return {{.id = id, .secret = ensureSecret(db, id), .registered = 1}};

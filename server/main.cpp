@@ -321,10 +321,6 @@ bool serve(const Wishes& wishes) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
-  // In earlier versions, every user of the machine could read the database files.
-  for (const auto& entry : std::filesystem::directory_iterator(options.data, error))
-    if (entry.is_regular_file(error) && entry.path().filename().string().starts_with("server.db"))
-      std::filesystem::permissions(entry.path(), std::filesystem::perms(0600), error);
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))

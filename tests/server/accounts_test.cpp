@@ -70,6 +70,7 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
 }
 
 TEST_F(Registration, GivesNoIdTwiceAfterARestore) {
+  now = 1'800'000'000;
   enrol("Ann");
   now += 60;
   const std::int64_t bob = enrol("Bob");
