@@ -5,6 +5,7 @@
 #include "api/account.h"
 #include "core/constants.h"
 #include "server/cup.h"
+#include "server/goods.h"
 #include "server/leaderboard.h"
 #include "server/parcels.h"
 #include "server/polls.h"
@@ -33,13 +34,6 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS reminders_due ON reminders (due);
   CREATE TABLE IF NOT EXISTS told (player INT, setting TEXT, value INT, PRIMARY KEY (player, setting)) WITHOUT ROWID;
 )";
-
-static void setBack(ServerDatabase& db) {
-  db.run(
-      R"(UPDATE players SET seen = min(seen, ?1), registered = min(registered, ?1)
-           WHERE seen > ?1 OR registered > ?1)",
-      db.now());
-}
 
 bool hasChosenName(ServerDatabase& db, std::int64_t player) {
   return db.clientValue(player, "lock_username") == 1;
@@ -163,7 +157,8 @@ void reofferBonuses(ServerDatabase& db, std::int64_t player, api::GetMyData::Ans
 api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, const api::GetMyData&) {
   constexpr std::int64_t MONUMENTS = 10;
   const std::int64_t now = db.now();
-  api::GetMyData::Answer answer{.serverTime = db.clock(),
+  correctBonusTimes(db, player);
+  api::GetMyData::Answer answer{.serverTime = now,
                                 .topBonusLast = db.clientValue(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
@@ -181,9 +176,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  // Compares with the machine's clock. db.now() can be later than the real time (server_clock.h), and would
-  // end the premium time too early.
-  if (auto& end = answer["premium_end"]; end && *end <= db.clock()) {
+  if (auto& end = answer["premium_end"]; end && *end <= now) {
     end = 0;
     // Forgets earlier purchases that the client hasn't acknowledged (parcels.h). Otherwise the next purchase
     // of the same number of days would get the old answer again, and no new premium time.
@@ -285,6 +278,6 @@ static void addActions(Actions& actions) {
   actions.add<api::AddMultipleUserNotifications>(remindOften);
   actions.add<api::IWantBan>(noteClock);
 }
-const Feature ACCOUNTS{SCHEMA, addActions, setBack};
+const Feature ACCOUNTS{SCHEMA, addActions};
 
 }

@@ -94,24 +94,18 @@ class Actions {
 
 const Actions& allActions();
 json dispatch(ServerDatabase&, const Request&);
-// Runs `action` in one transaction. If a player's request arrives twice, `action` runs only once: the second
-// time, the client gets the cached answer or a refusal.
-json runOnce(ServerDatabase&, const Request&, const std::function<json()>& action);
+// Refuses a request that arrives a second time.
+json runInTransaction(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.
 struct Feature {
   const char* tables;  // SQL that creates the tables; runs at each start
   void (*add)(Actions&) = [](Actions&) {};
-  // Called when the server's date was ahead and has been set back (server_clock.h). Corrects or deletes times
-  // in the feature's tables that are now in the future. Otherwise players would, for example, wait until then
-  // for their next daily reward.
-  void (*setBack)(ServerDatabase&) = [](ServerDatabase&) {};
 };
-extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, SERVER_CLOCK, CHAT, CLANS, CUP, MATCHMAKING,
-    FRIENDS, GOODS, PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
+extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS,
+    GOODS, PARCELS, POLLS, PRESENTS, QUESTS, REPORTS, CLAN_SCORES, LEADERBOARD, WARS;
 constexpr const Feature* FEATURES[] = {
-    &ACCOUNTS, &BACKUPS,     &BANNERS,     &BATTLE_RESULTS, &SERVER_CLOCK, &CHAT,  &CLANS,
-    &CUP,      &MATCHMAKING, &FRIENDS,     &GOODS,          &PARCELS,      &POLLS, &PRESENTS,
-    &QUESTS,   &REPORTS,     &CLAN_SCORES, &LEADERBOARD,    &WARS};
+    &ACCOUNTS, &BACKUPS, &BANNERS, &BATTLE_RESULTS, &CHAT,   &CLANS,   &CUP,         &MATCHMAKING, &FRIENDS,
+    &GOODS,    &PARCELS, &POLLS,   &PRESENTS,       &QUESTS, &REPORTS, &CLAN_SCORES, &LEADERBOARD, &WARS};
 
 }

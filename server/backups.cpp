@@ -28,10 +28,6 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
-static void setBack(ServerDatabase& db) {
-  db.run("UPDATE replaced_backups SET since = ?1 WHERE since > ?1", db.now());
-}
-
 namespace {
 
 // Rounds of PBKDF2: slow for an attacker, fast enough for one login (40 ms). This number can be raised at any
@@ -245,6 +241,6 @@ static void addActions(Actions& actions) {
   actions.add<api::LoadGame>(loadGame).isSlow = true;
   actions.add<api::SaveGame>(saveGame).isSlow = true;
 }
-const Feature BACKUPS{SCHEMA, addActions, setBack};
+const Feature BACKUPS{SCHEMA, addActions};
 
 }

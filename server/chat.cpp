@@ -1,11 +1,10 @@
-// The public chat, and the chat of each clan.
+#include "server/chat.h"
+
 #include <algorithm>
 #include <ctime>
 
 #include "api/battles.h"
 #include "api/chat.h"
-#include "core/texts.h"
-#include "engine/files.h"
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/profiles.h"
@@ -21,7 +20,11 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS complaints (message INT, player INT, PRIMARY KEY (message, player)) WITHOUT ROWID;
 )";
 
-static void setBack(ServerDatabase& db) { db.run("UPDATE messages SET sent = ?1 WHERE sent > ?1", db.now()); }
+void deleteMessages(ServerDatabase& db, std::int64_t clan, std::int64_t last) {
+  db.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)", clan,
+         last);
+  db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, last);
+}
 
 namespace {
 
@@ -39,19 +42,6 @@ bool mayRead(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
   return !clan || membershipOf(db, player).clan == clan;
 }
 
-// What bots can say, in this language, or in English if the game doesn't have the language. Empty if the texts
-// are missing.
-const std::vector<std::string>& botPhrasesIn(ServerDatabase& db, std::string_view language) {
-  const bool isKnown = std::ranges::find(core::LANGUAGES, language) != std::end(core::LANGUAGES);
-  const std::string name(isKnown ? language : "en");
-  const auto [place, isNew] = db.botPhrases.try_emplace(name);
-  const auto file = isNew ? engine::readFile(db.textsFolder / (name + ".json")) : std::nullopt;
-  if (const auto texts = file ? net::parseJson(*file, 4 << 20) : std::nullopt;
-      texts && texts->is_object() && texts->contains("commanders_say"))
-    api::read((*texts)["commanders_say"], place->second);
-  return place->second;
-}
-
 // Adds a message to the chat of a clan, or to the public chat (clan 0). `phrase`: number of a bot's phrase,
 // which each reader gets in their own language; 0: the message is `text`.
 void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, std::string_view text,
@@ -61,10 +51,7 @@ void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, 
          when, phrase);
   const std::int64_t oldest =
       db.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
-  if (!oldest) return;
-  db.run("DELETE FROM complaints WHERE message IN (SELECT id FROM messages WHERE clan = ? AND id <= ?)", clan,
-         oldest);
-  db.run("DELETE FROM messages WHERE clan = ? AND id <= ?", clan, oldest);
+  if (oldest) deleteMessages(db, clan, oldest);
 }
 
 // Called when a player reads the chat. Adds messages that bots seem to have written since the last message: one
@@ -73,7 +60,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   // Phrases with odd numbers are for clans, even ones for the public chat. So players don't read the same in
   // both.
   std::vector<int> phrases;
-  for (int phrase = clan ? 1 : 2; phrase <= int(botPhrasesIn(db, "en").size()); phrase += 2)
+  for (int phrase = clan ? 1 : 2; phrase <= int(db.botPhrases.in("en").size()); phrase += 2)
     phrases.push_back(phrase);
   if (phrases.empty()) return;
   constexpr std::int64_t PAUSE = 5 * HOUR;
@@ -115,7 +102,7 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
   db.each(
       "SELECT lang FROM players WHERE id = ?", [&](const store::Statement& row) { language = row.text(0); },
       player);
-  const std::vector<std::string>& phrases = botPhrasesIn(db, language);
+  const std::vector<std::string>& phrases = db.botPhrases.in(language);
   api::GetMessages::Answer messages;
   db.each(
       R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
@@ -183,6 +170,6 @@ static void addActions(Actions& actions) {
   actions.add<api::SendMessage>(sendMessage);
   actions.add<api::ClaimMessage>(complain);
 }
-const Feature CHAT{SCHEMA, addActions, setBack};
+const Feature CHAT{SCHEMA, addActions};
 
 }

@@ -5,7 +5,6 @@
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/profiles.h"
-#include "server/server_clock.h"
 
 namespace server {
 
@@ -24,8 +23,6 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS war_clans_order ON war_clans (war, points DESC, wins DESC, reached);
 )";
 
-static void setBack(ServerDatabase& db) { db.run("DELETE FROM clan_points WHERE start > ?", db.now()); }
-
 namespace {
 
 // Only one in eight victories of bots counts for their clan. So a player who is alone in a clan needs about
@@ -41,13 +38,8 @@ std::int64_t startOf(ClanPeriod period, std::int64_t now) {
                                      : startOfWeek(weekOf(now));
 }
 
-// Returns the time until which victories of bots count in a war. If the war ended while the server was off
-// for more than a day, only victories before that pause count, because players couldn't fight during the
-// pause.
-std::int64_t endOf(ServerDatabase& db, const War& war) {
-  const std::int64_t now = db.now();
-  return now < war.end ? now : std::max(war.start, clampToUptime(db, war.end));
-}
+// The time until which victories of bots count in a war.
+std::int64_t endOf(ServerDatabase& db, const War& war) { return std::min(war.end, db.now()); }
 
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t from, std::int64_t to) {
   std::map<std::int64_t, ClanScore> scores;
@@ -141,8 +133,30 @@ std::int64_t scoredClan(const Victory& victory) {
 }
 }
 
-void countForClan(ServerDatabase& db, const Victory& given) {
-  const Victory victory = countedAt(db, given, db.now());
+namespace {
+
+// Deletes a few scores of past days, weeks and wars. All at once would take too long.
+void deleteOldScores(ServerDatabase& db) {
+  constexpr std::int64_t KEPT = 8;  // wars
+  const auto remove = [&](const std::string& table, const std::string& key, const char* old,
+                          const auto&... values) {
+    db.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table + " WHERE " +
+               old + " LIMIT 3)",
+           values...);
+  };
+  const std::int64_t now = db.now(), oldest = warAt(now).id - KEPT;
+  remove("war_scores", "war, clan, player", "war < ?", oldest);
+  remove("war_clans", "war, clan", "war < ?", oldest);
+  for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
+    remove("clan_points", "period, start, clan", "period = ? AND start < ?", int(period),
+           startOf(period, now));
+}
+
+}
+
+void countForClan(ServerDatabase& db, const Victory& reported) {
+  deleteOldScores(db);
+  const Victory victory = countedAt(db, reported, db.now());
   const int points = pointsFor(victory);
   const bool isWar = isOfClanWar(victory);
   if (victory.clan)
@@ -165,8 +179,8 @@ void countForClan(ServerDatabase& db, const Victory& given) {
         victory.war, victory.clan, points, db.now());
 }
 
-void revertForClan(ServerDatabase& db, const Victory& given, std::int64_t ended) {
-  const Victory victory = countedAt(db, given, ended);
+void revertForClan(ServerDatabase& db, const Victory& reported, std::int64_t ended) {
+  const Victory victory = countedAt(db, reported, ended);
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
     db.run(
@@ -294,24 +308,11 @@ std::int64_t victoriesIn(ServerDatabase& db, const War& war, std::int64_t player
                    membershipOf(db, player).clan, player);
 }
 
-bool deleteOldScores(ServerDatabase& db, std::int64_t war) {
-  constexpr int SOME = 200;
-  std::int64_t forgotten = 0;
-  const auto forget = [&](const std::string& table, const std::string& key, const char* old,
-                          const auto&... values) {
-    db.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table + " WHERE " +
-               old + " LIMIT ?)",
-           values..., SOME);
-    forgotten = std::max(forgotten, db.number("SELECT changes()"));
-  };
-  forget("war_scores", "war, clan, player", "war < ?", war);
-  forget("war_clans", "war, clan", "war < ?", war);
-  for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
-    forget("clan_points", "period, start, clan", "period = ? AND start < ?", int(period),
-           startOf(period, db.now()));
-  return forgotten < SOME;
+void deleteScores(ServerDatabase& db, std::int64_t clan) {
+  db.run("DELETE FROM clan_points WHERE clan = ?", clan);
+  db.run("DELETE FROM war_clans WHERE clan = ?", clan);
 }
 
-const Feature CLAN_SCORES{.tables = SCHEMA, .setBack = setBack};
+const Feature CLAN_SCORES{SCHEMA};
 
 }

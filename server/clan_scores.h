@@ -48,8 +48,6 @@ std::vector<Fighter> bestFighters(ServerDatabase&, const War&, int most);
 
 std::int64_t victoriesIn(ServerDatabase&, const War&, std::int64_t player);
 
-// Deletes scores of wars before `war` and of past days and weeks, some rows at each call. False: more may
-// be left.
-bool deleteOldScores(ServerDatabase&, std::int64_t war);
+void deleteScores(ServerDatabase&, std::int64_t clan);
 
 }

@@ -4,10 +4,10 @@
 
 #include "core/tuning.h"
 #include "server/actions.h"
+#include "server/chat.h"
 #include "server/clan_scores.h"
 #include "server/leaderboard.h"
 #include "server/profiles.h"
-#include "server/server_clock.h"
 #include "server/text_filter.h"
 #include "server/wars.h"
 
@@ -25,10 +25,6 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS applicants (player INTEGER PRIMARY KEY, clan INT, asked INT);
   CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
 )";
-
-static void setBack(ServerDatabase& db) {
-  db.run("UPDATE clans SET line_since = ?1 WHERE line_since > ?1", db.now());
-}
 
 Membership membershipOf(ServerDatabase& db, std::int64_t player) {
   Membership membership;
@@ -84,9 +80,10 @@ void fillVacantPosts(ServerDatabase& db, std::int64_t clan) {
             db.number("SELECT player FROM members WHERE clan = ? ORDER BY since, player LIMIT 1", clan))
       holders.push_back(oldest);
   if (!holders.empty()) return assignPosts(db, clan, holders);
-  for (const char* table : {"clans WHERE id", "applicants WHERE clan", "messages WHERE clan",
-                            "clan_points WHERE clan", "war_clans WHERE clan"})
-    db.run("DELETE FROM " + std::string(table) + " = ?", clan);
+  db.run("DELETE FROM clans WHERE id = ?", clan);
+  db.run("DELETE FROM applicants WHERE clan = ?", clan);
+  deleteScores(db, clan);
+  deleteMessages(db, clan);
 }
 
 void leave(ServerDatabase& db, std::int64_t player) {
@@ -143,13 +140,13 @@ constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DA
 
 bool isInactive(ServerDatabase& db, std::int64_t player) {
   return !isBot(player) &&
-         db.number("SELECT seen FROM players WHERE id = ?", player) < uptimeAgo(db, LEADER_WAITED_FOR);
+         db.number("SELECT seen FROM players WHERE id = ?", player) < db.now() - LEADER_WAITED_FOR;
 }
 
 // Makes room in a full clan: removes one applicant who hasn't been online for 30 days. If there is none,
 // removes such a member, but not the leader or a deputy. False: nobody was removed.
 bool removeInactive(ServerDatabase& db, std::int64_t clan) {
-  const std::int64_t since = uptimeAgo(db, MEMBER_WAITED_FOR);
+  const std::int64_t since = db.now() - MEMBER_WAITED_FOR;
   if (const std::int64_t gone = db.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
                ORDER BY seen LIMIT 1)",
@@ -168,7 +165,7 @@ bool removeInactive(ServerDatabase& db, std::int64_t clan) {
 }
 
 void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
-  const std::int64_t first = leaderOf(db, clan), since = uptimeAgo(db, LEADER_WAITED_FOR);
+  const std::int64_t first = leaderOf(db, clan), since = db.now() - LEADER_WAITED_FOR;
   if (!first || !isInactive(db, first)) return;
   std::vector<std::int64_t> present;
   const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
@@ -203,7 +200,6 @@ api::ClanLevel levelOf(int level) {
 std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
   std::optional<api::ClanGrowth> growth;
   int level = 1;
-  const std::int64_t now = db.now();
   db.each(
       "SELECT flag, line, points_1, points_2, points_3, level, line_since FROM clans WHERE id = ?",
       [&](const store::Statement& row) {
@@ -216,12 +212,11 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
       clan);
   if (!growth) return growth;
   // A clan that reaches no new level loses one level every three days.
-  const std::int64_t kept = uptimeSince(db, growth->levelSince), fallen = kept / LEVEL_KEPT;
-  growth->levelSince = now - kept + fallen * LEVEL_KEPT;
+  const std::int64_t fallen = (db.now() - growth->levelSince) / LEVEL_KEPT;
   if (fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
-    db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level,
-           uptimeAgo(db, now - growth->levelSince), clan);
+    growth->levelSince += fallen * LEVEL_KEPT;
+    db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->levelSince, clan);
   }
   growth->level = levelOf(level);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
@@ -262,7 +257,7 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
       R"(UPDATE clans SET points_1 = ?, points_2 = ?, points_3 = ?, line = ?, level = ?, line_since = ?
            WHERE id = ?)",
       growth->points[0], growth->points[1], growth->points[2], growth->line, growth->level.level,
-      uptimeAgo(db, db.now() - growth->levelSince), clan);
+      growth->levelSince, clan);
   return api::Nothing{};
 }
 
@@ -463,6 +458,6 @@ static void addActions(Actions& actions) {
   actions.add<api::ExpelClanMember>(expelMember);
   actions.add<api::JoinNotification>(remindClan);
 }
-const Feature CLANS{SCHEMA, addActions, setBack};
+const Feature CLANS{SCHEMA, addActions};
 
 }

@@ -102,24 +102,18 @@ void storePairs(ServerDatabase& db, std::int64_t cup, int stage, const std::vect
            i / 2 + 1, players[i], players[i + 1]);
 }
 
-// Returns the players of stage 1 in random order. If more than 2^MOST_STAGES have applied, players who weren't
-// in the last cup are preferred. Bots fill the remaining places.
+// Returns the players of stage 1 in random order, at most 2^MOST_STAGES. Bots fill the remaining places.
 std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup) {
-  std::vector<std::int64_t> players, again;
+  std::vector<std::int64_t> players;
   db.each(
-      R"(SELECT player, EXISTS (SELECT 1 FROM cup_pairs WHERE stage = 1 AND (player1 = a.player OR player2 = a.player)
-                                  AND cup = (SELECT max(id) FROM cups WHERE id < a.cup))
-           FROM cup_players a WHERE cup = ? ORDER BY applied)",
-      [&](const store::Statement& row) { (row.integer(1) ? again : players).push_back(row.integer(0)); },
-      cup);
+      "SELECT player FROM cup_players WHERE cup = ? ORDER BY applied",
+      [&](const store::Statement& row) { players.push_back(row.integer(0)); }, cup);
   engine::Random dice = diceOf(cup, 0);
   const auto shuffle = [&dice](std::vector<std::int64_t>& all) {
     for (std::size_t i = all.size(); i > 1; --i)
       std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
   };
   shuffle(players);
-  shuffle(again);
-  players.insert(players.end(), again.begin(), again.end());
   std::size_t places = 1 << FEWEST_STAGES;
   while (places < players.size() && places < 1 << MOST_STAGES) places *= 2;
   players.resize(std::min(players.size(), places));
@@ -185,7 +179,7 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   return progress;
 }
 
-constexpr int KEPT = 5;  // cups that stay in the database
+constexpr int KEPT = 5;  // weeks for which a cup stays in the database
 
 // The stages that the player has won in each cup. The client gives a prize for each stage.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
@@ -229,21 +223,9 @@ void closeCupStages(ServerDatabase& db) {
       if (next > cup.stage || hasOpenBattles(db, cup, next - 1)) break;
       advance(db, cup, next);
     }
-  // Keeps the newest cups, however old they are: the server may have been off for weeks.
-  const std::int64_t oldest =
-      db.number("SELECT min(id) FROM (SELECT id FROM cups ORDER BY id DESC LIMIT ?)", KEPT);
+  // Later cups than the current one were held while the device's date was ahead.
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    db.run("DELETE FROM " + std::string(table) + " < ?", oldest);
-}
-
-// Also deletes the winners of the current stage, because that stage hasn't ended yet.
-static void setBack(ServerDatabase& db) {
-  const CupTime cup = cupNow(db);
-  for (const char* later : {"cups WHERE id", "cup_players WHERE cup", "cup_pairs WHERE cup"})
-    db.run("DELETE FROM " + std::string(later) + " > ?", cup.id);
-  db.run("DELETE FROM cup_pairs WHERE cup = ? AND stage > ?", cup.id, cup.stage);
-  db.run("UPDATE cup_pairs SET winner = 0 WHERE cup = ? AND stage = ?", cup.id, cup.stage);
-  db.run("UPDATE cups SET stage = min(stage, ?) WHERE id = ?", cup.stage, cup.id);
+    db.run("DELETE FROM " + std::string(table) + " NOT BETWEEN ? AND ?", current - KEPT, current);
 }
 
 std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
@@ -346,6 +328,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetTournamentInfo>(getCup);
   actions.add<api::JoinTournament>(joinCup);
 }
-const Feature CUP{SCHEMA, addActions, setBack};
+const Feature CUP{SCHEMA, addActions};
 
 }

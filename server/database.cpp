@@ -100,15 +100,17 @@ store::Statement SqlConnection::take(std::string_view sql) {
   return std::move(prepared.extract(known).mapped());
 }
 
-ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> clock,
+ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> now,
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log, bool isEmbedded)
-    : SqlConnection(open(file, log, isEmbedded)), clock(std::move(clock)), isEmbedded(isEmbedded) {
+    : SqlConnection(open(file, log, isEmbedded)), now(std::move(now)), isEmbedded(isEmbedded) {
   // SQLite copies its write-ahead log into the database when the log has 3000 pages. All requests wait
   // meanwhile, so this must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
-  if (!dictionaryFile.empty() && std::filesystem::exists(dictionaryFile))
-    dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
+  if (dictionaryFile.empty() || !std::filesystem::exists(dictionaryFile)) return;
+  dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
+  dictionary->database.run(
+      "PRAGMA locking_mode = EXCLUSIVE");  // keeps its read lock, instead of one a statement
 }
 
 void ServerDatabase::setClientValue(std::int64_t player, std::string_view setting, std::int64_t value) {

@@ -2,7 +2,6 @@
 // request at a time use them.
 #pragma once
 #include <cstdint>
-#include <deque>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -13,7 +12,9 @@
 
 #include "core/format.h"
 #include "net/protocol.h"
+#include "server/bot_phrases.h"
 #include "server/rate_limiter.h"
+#include "server/replay_guard.h"
 #include "store/sqlite.h"
 
 namespace server {
@@ -70,30 +71,20 @@ class ServerDatabase : public SqlConnection {
   // a message. Without a copy, or if `log` is null, the constructor throws. (In the game, where no operator could
   // help, the server starts without a copy, too.)
   ServerDatabase(
-      const std::filesystem::path& file, std::function<std::int64_t()> clock,
+      const std::filesystem::path& file, std::function<std::int64_t()> now,
       const std::filesystem::path& dictionaryFile = {},
       const std::function<void(const std::string&)>& log = [](const std::string&) {},
       bool isEmbedded = false);
 
-  const std::function<std::int64_t()> clock;  // seconds since 1970, without `clockOffset`
-  std::int64_t now() const { return clock() + clockOffset; }
-  std::int64_t clockOffset = 0;  // seconds that the server's time is ahead of `clock` (server_clock.h)
+  const std::function<std::int64_t()> now;  // seconds since 1970
   std::optional<SqlConnection> dictionary;  // the game's tables, such as units; empty: their file is missing
   bool isEmbedded;                          // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
-  std::filesystem::path textsFolder;        // the game's texts, one file for each language
-  // What bots say in the chat, by language.
-  std::map<std::string, std::vector<std::string>, std::less<>> botPhrases;
+  BotPhrases botPhrases;
   // The first request after this time checks whether a war or a stage of the cup has ended.
   std::int64_t nextDue = 0;
   RateLimiter rateLimiter;
-  // The serial numbers of each player's last requests, sorted. They detect replay attacks.
-  std::map<std::int64_t, std::vector<std::int64_t>> recentNumbers;
-  struct CachedAnswer {
-    std::string digest, text;  // digest: of the request; text: its answer
-  };
-  // The last short answers to each player. If a request arrives twice, it gets the same answer again.
-  std::map<std::int64_t, std::deque<CachedAnswer>> recentAnswers;
+  ReplayGuard replayGuard;
   // Runs slow work that doesn't use the database. Other requests can run meanwhile.
   std::function<void(const std::function<void()>&)> withoutLock = [](const auto& work) { work(); };
 

@@ -21,11 +21,6 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;  -- BattleKind::challenge
 )";
 
-static void setBack(ServerDatabase& db) {
-  db.run("UPDATE invites SET made = min(made, ?1), shown = min(shown, ?1) WHERE made > ?1 OR shown > ?1",
-         db.now());
-}
-
 namespace {
 
 static_assert(int(BattleKind::challenge) == 5, "the index battles_against and its questions name it");
@@ -226,6 +221,6 @@ static void addActions(Actions& actions) {
   actions.addWithGoods<api::ProcessReward>(INVITE, &api::ProcessReward::invite, takeReward);
   actions.add<api::GetDuels>(getDuels);
 }
-const Feature FRIENDS{SCHEMA, addActions, setBack};
+const Feature FRIENDS{SCHEMA, addActions};
 
 }

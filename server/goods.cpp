@@ -13,23 +13,7 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
-  -- The latest beginning of premium time after a time without, and the end of the time before.
-  CREATE TABLE IF NOT EXISTS premium_begins (player INTEGER PRIMARY KEY, began INT, last INT);
 )";
-
-static void setBack(ServerDatabase& db) {
-  const std::int64_t now = db.now();
-  db.run("UPDATE daily_rewards SET taken = ?1 WHERE taken > ?1", now);
-  db.run("UPDATE told SET value = ?1 WHERE value > ?1 AND setting IN ('daily_bonus_last', 'top_bonus_last')",
-         now);
-  // Premium time that would begin in the future begins now, or at the end of the player's earlier premium time
-  // if that is later. Its length doesn't change.
-  db.run(
-      R"(UPDATE told SET value = value - b.began + max(b.last, ?1) FROM premium_begins b
-           WHERE told.player = b.player AND setting = 'premium_end' AND b.began > ?1)",
-      now);
-  db.run("DELETE FROM premium_begins WHERE began > ?", now);
-}
 
 namespace {
 
@@ -75,12 +59,11 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
 
 // Adds days to the player's premium time. The client takes the payment; the server can't check it.
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
-                                        const api::GetPremium& bought) {
+                                        const api::GetPremium& request) {
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
-  if (bought.days > 3660 || bought.days < (db.isEmbedded ? -3660 : 1)) return api::Refused{"no such period"};
-  const std::int64_t last = db.clientValue(player, "premium_end"), now = db.now();
-  if (last <= now) db.run("INSERT OR REPLACE INTO premium_begins VALUES (?, ?, ?)", player, now, last);
-  const std::int64_t end = std::max(last, now) + bought.days * DAY;
+  if (request.days > 3660 || request.days < (db.isEmbedded ? -3660 : 1))
+    return api::Refused{"no such period"};
+  const std::int64_t end = std::max(db.clientValue(player, "premium_end"), db.now()) + request.days * DAY;
   db.setClientValue(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};
 }
@@ -196,6 +179,13 @@ json nextDelivery(ServerDatabase& db, const Request& request, std::string_view k
   return *parcel;
 }
 
+void correctBonusTimes(ServerDatabase& db, std::int64_t player) {
+  db.run("UPDATE daily_rewards SET taken = ?1 WHERE player = ?2 AND taken > ?1", db.now(), player);
+  for (const char* last : {"daily_bonus_last", "top_bonus_last"})
+    db.run("UPDATE told SET value = ?1 WHERE player = ?2 AND setting = ?3 AND value > ?1", db.now(), player,
+           last);
+}
+
 static void addActions(Actions& actions) {
   actions.add<api::CheckGifts>(checkGifts);
   actions.add<api::CheckDailyReward>(checkDailyReward);
@@ -204,6 +194,6 @@ static void addActions(Actions& actions) {
   actions.addWithGoods<api::GetDailyBonus>(DAILY_BONUS, getDailyBonus);
   actions.addWithGoods<api::GetTopBonus>(TOP_BONUS, getTopBonus);
 }
-const Feature GOODS{SCHEMA, addActions, setBack};
+const Feature GOODS{SCHEMA, addActions};
 
 }

@@ -16,4 +16,8 @@ std::string addDelivery(ServerDatabase&, std::int64_t player, const json& goods)
 // if there is none, or if a new delivery has to wait (see hasBackupWithMoreBattles() in backups.h).
 json nextDelivery(ServerDatabase&, const Request&, std::string_view key);
 
+// Some players change the date of their device, on which the game runs this server. Bonuses that they got while
+// the date was ahead count as received now. Otherwise the next ones would come after that date.
+void correctBonusTimes(ServerDatabase&, std::int64_t player);
+
 }

@@ -21,13 +21,6 @@ constexpr const char* SCHEMA = R"(
     period INT, start INT, wins INT, players INT, PRIMARY KEY (period, start, wins)) WITHOUT ROWID;
 )";
 
-static void setBack(ServerDatabase& db) {
-  for (const Period period : {Period::day, Period::month})
-    for (const char* list : {"period_wins", "ladder"})
-      db.run("DELETE FROM " + std::string(list) + " WHERE period = ? AND start > ?", int(period),
-             startOf(period, db.now()));
-}
-
 namespace {
 
 constexpr std::array PERIODS = {Period::day, Period::month, Period::total};
@@ -220,6 +213,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetOnlinePlayers>(getOnlinePlayers);
   actions.add<api::ResetWinsInRow>(resetWinsInRow);
 }
-const Feature LEADERBOARD{SCHEMA, addActions, setBack};
+const Feature LEADERBOARD{SCHEMA, addActions};
 
 }

@@ -44,12 +44,6 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS armies (player INTEGER PRIMARY KEY, army TEXT, general TEXT, made INT);
 )";
 
-static void setBack(ServerDatabase& db) {
-  db.run("UPDATE battles SET made = min(made, ?1), ended = min(ended, ?1) WHERE made > ?1 OR ended > ?1",
-         db.now());
-  db.run("DELETE FROM meetings WHERE made > ?", db.now());
-}
-
 std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
   std::optional<Meeting> meeting;
   db.each(
@@ -427,6 +421,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetBattleData>(getRecord);
   actions.add<api::GetEventForOnlineLevel>(getSkirmish);
 }
-const Feature MATCHMAKING{SCHEMA, addActions, setBack};
+const Feature MATCHMAKING{SCHEMA, addActions};
 
 }

@@ -5,7 +5,6 @@
 #include "api/text.h"
 #include "server/clans.h"
 #include "server/leaderboard.h"
-#include "server/server_clock.h"
 
 namespace server {
 
@@ -33,17 +32,17 @@ std::optional<Profile> profileOf(ServerDatabase& db, std::int64_t id) {
         const auto within = [&](int column, int lowest, int highest) {
           return int(std::clamp<std::int64_t>(row.integer(column), lowest, highest));
         };
-        profile = Profile{
-            .id = id,
-            .name = std::string(row.text(0)),
-            .flag = std::string(row.text(1)),
-            .avatar = within(2, 1, 20),
-            .stars = within(3, 0, 1'000'000),
-            .party = within(4, 1, 3),
-            .wins = row.integer(5),
-            .battles = row.integer(6),
-            .isPremium = row.integer(7) > db.now(),
-            .daysAway = int(std::clamp<std::int64_t>(uptimeSince(db, row.integer(9)) / DAY, 0, 100'000))};
+        profile =
+            Profile{.id = id,
+                    .name = std::string(row.text(0)),
+                    .flag = std::string(row.text(1)),
+                    .avatar = within(2, 1, 20),
+                    .stars = within(3, 0, 1'000'000),
+                    .party = within(4, 1, 3),
+                    .wins = row.integer(5),
+                    .battles = row.integer(6),
+                    .isPremium = row.integer(7) > db.now(),
+                    .daysAway = int(std::clamp<std::int64_t>((db.now() - row.integer(9)) / DAY, 0, 100'000))};
         api::read(row.text(8), profile->medals);
       },
       id);

@@ -101,7 +101,8 @@ struct Server::Inner {
     if (http.path == net::GATEWAY) return runForPlayer(form, dispatch);
     if (http.path == net::DELIVERY)
       return runForPlayer(form, [&](ServerDatabase& db, const Request& request) {
-        return runOnce(db, request, [&] { return nextDelivery(db, request, options.access.deliveryKey); });
+        return runInTransaction(db, request,
+                                [&] { return nextDelivery(db, request, options.access.deliveryKey); });
       });
     const std::lock_guard lock(mutex);
     if (http.path == api::banners::PATH) return {200, answerBanner(*db, form.fields, form.address)};
@@ -127,11 +128,11 @@ struct Server::Inner {
     return runForPlayer(form, [&](ServerDatabase& db, const Request& upload) {
       const auto files = options.data / "static";
       if (upload.text("filename") == AVATAR)
-        return runOnce(db, upload, [&] { return storeAvatar(upload, files, http.body); });
+        return runInTransaction(db, upload, [&] { return storeAvatar(upload, files, http.body); });
       // Other players download path caches, so on a shared server only `tester` may upload them.
       if (!db.isEmbedded && (upload.player <= 0 || upload.player != options.access.tester))
         return refused("only developers send files");
-      return runOnce(db, upload, [&] { return storeUpload(upload, files, http.body); });
+      return runInTransaction(db, upload, [&] { return storeUpload(upload, files, http.body); });
     });
   }
 
@@ -145,7 +146,7 @@ struct Server::Inner {
       addPhrases(*db, *texts);
       change.commit();
     }
-    db->textsFolder = options.texts;
+    db->botPhrases = BotPhrases(options.texts);
     db->admin = options.admin;
     db->withoutLock = [this](const std::function<void()>& work) {
       struct Open {

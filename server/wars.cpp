@@ -21,16 +21,6 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS awards_of_player ON awards (player, taken);
 )";
 
-// If the server has already ended the current war, this war starts again with all scores at zero. Players who
-// already got a prize for it get no second one.
-static void setBack(ServerDatabase& db) {
-  const std::int64_t war = warAt(db.now()).id,
-                     counted = war - db.number("SELECT 1 FROM wars WHERE id = ?", war);
-  for (const char* scores : {"war_scores", "war_clans", "war_ends"})
-    db.run("DELETE FROM " + std::string(scores) + " WHERE war > ?", counted);
-  db.run("DELETE FROM wars WHERE id >= ?", war);
-}
-
 // --- the end of a war
 
 namespace {
@@ -122,6 +112,11 @@ void closeWar(ServerDatabase& db, const War& war) {
   } else if (war.kind == WarKind::best) {
     awardBest(db, war);
   } else {
+    // Clans whose members haven't come since the last leaders' war.
+    std::vector<std::int64_t> late;
+    db.each("SELECT clan FROM war_ends",
+            [&](const store::Statement& row) { late.push_back(row.integer(0)); });
+    for (const std::int64_t clan : late) closeLeadersWar(db, clan);
     db.run(
         "INSERT INTO war_ends SELECT DISTINCT clan, war FROM war_scores WHERE war = ? AND clan > 0 AND wins > 0",
         war.id);
@@ -151,30 +146,18 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
   if (!order.empty()) assignPosts(db, clan, order);
 }
 
-bool closeEndedWars(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t KEPT = 8;  // number of ended wars whose scores are kept
+void closeEndedWars(ServerDatabase& db) {
   const std::int64_t current = warAt(db.now()).id;
-  // If more than MANY clans wait for their prizes, a call handles only the player's clan and FEW others.
-  constexpr std::size_t MANY = 20, FEW = 2;
-  for (;;) {
-    closeLeadersWar(db, membershipOf(db, player).clan);
-    std::vector<std::int64_t> next;
-    db.each(
-        "SELECT clan FROM war_ends LIMIT ?",
-        [&](const store::Statement& row) { next.push_back(row.integer(0)); }, MANY + 1);
-    const bool areMany = next.size() > MANY;
-    if (areMany) next.resize(FEW);
-    for (const std::int64_t clan : next) closeLeadersWar(db, clan);
-    if (areMany) return false;
+  db.run("DELETE FROM wars WHERE id > ?", current);  // ended while the date was ahead
+  while (true) {
     const std::int64_t last = db.number("SELECT max(id) FROM wars");
-    if (last >= current - 1) break;
+    if (last >= current - 1) return;
     // Skips wars in which no player has won a battle, except the war that ended last. If the server was off for
     // long, there are many such wars.
     const std::int64_t fought =
         db.number("SELECT min(war) FROM war_scores WHERE war > ? AND war < ?", last, current);
     closeWar(db, warOf(fought ? fought : current - 1));
   }
-  return deleteOldScores(db, current - KEPT);
 }
 
 // --- awards
@@ -204,6 +187,7 @@ std::int64_t nextAward(ServerDatabase& db, std::int64_t player) {
 
 api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request& request,
                                                const api::CheckRewardsNew&) {
+  closeLeadersWar(db, membershipOf(db, request.player).clan);
   api::CheckRewardsNew::Answer answer;
   db.each(
       "SELECT battle_type, place, prizes, reached FROM awards WHERE id = ?",
@@ -323,6 +307,7 @@ api::Result<api::GetTopTenInfo> getBest(ServerDatabase& db, std::int64_t, const 
 
 void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
   const std::int64_t now = db.now();
+  closeLeadersWar(db, membershipOf(db, player).clan);
   const War war = warAt(now), clanWar = nextWar(now, [](const War& one) { return one.isOfClans(); });
   for (const std::int64_t clan : {membershipOf(db, player).clan, clanAskedBy(db, player)})
     replaceInactiveLeader(db, clan);
@@ -351,6 +336,6 @@ static void addActions(Actions& actions) {
   actions.add<api::GetClansListRoyal>(getRoyal);
   actions.add<api::GetTopTenInfo>(getBest);
 }
-const Feature WARS{SCHEMA, addActions, setBack};
+const Feature WARS{SCHEMA, addActions};
 
 }

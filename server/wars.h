@@ -13,11 +13,9 @@ namespace server {
 // client shows, if it differs from `place`.
 void addAward(ServerDatabase&, std::int64_t player, WarKind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>&, int reached = 0);
-// Closes wars that have ended, the oldest first. If many clans wait for their prizes, a call handles only a
-// few of them, first the clan of `player`. Returns false if the next call has to continue.
-bool closeEndedWars(ServerDatabase&, std::int64_t player);
-// After a leaders' war, gives the clan's members their posts and prizes, if they don't have them yet. Call
-// this function before a member joins or leaves.
+void closeEndedWars(ServerDatabase&);
+// After a leaders' war, gives the clan's members their posts and prizes, if they don't have them yet. Doing that
+// for all clans at once would take too long. Call this function before a member joins or leaves.
 void closeLeadersWar(ServerDatabase&, std::int64_t clan);
 
 void addWarInfo(ServerDatabase&, std::int64_t player, api::GetMyData::Answer&);

@@ -10,8 +10,7 @@ using Chat = ServerTest;
 TEST_F(Chat, ShowsMessagesOfBotsInTheReadersLanguage) {
   const std::int64_t ann = enrol("Ann");
   EXPECT_TRUE(ask(ann, "getMessages", {{"clan_id", "0"}}).empty());
-  db.textsFolder = "assets/texts";
-  db.botPhrases.clear();
+  db.botPhrases = server::BotPhrases("assets/texts");
   now += 3 * DAY;
   std::set<std::string> said;
   for (const char* language : {"en", "ru", "../ru", "xx"}) {

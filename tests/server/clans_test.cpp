@@ -65,7 +65,7 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
 }
 
 TEST_F(Clans, RemoveInactiveMembersToMakeRoom) {
-  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   const std::int64_t foxes = clanOf(ann);
   const net::FormFields join{{"clan_id", text(foxes)}};
@@ -75,11 +75,11 @@ TEST_F(Clans, RemoveInactiveMembersToMakeRoom) {
     does(ann, "acceptClanMember", {{"member_id", text(player)}});
   }
   EXPECT_FALSE(does(eve, "changeClanNew", join)) << "the clan is full";
-  live(15, eve);
+  now += 15 * DAY;
   EXPECT_FALSE(does(eve, "changeClanNew", join));
   ask(bob, "getMyData");
   EXPECT_EQ(membersOf(foxes).front(), bob) << "Bob must become the leader, because he still plays";
-  live(31, ian);
+  now += 31 * DAY;
   EXPECT_TRUE(does(eve, "changeClanNew", join)) << "a member who was away for a month must make room";
   EXPECT_EQ(clanOf(eve), 0)
       << "Eve must wait until the clan accepts her, even if all its members are inactive";
@@ -98,9 +98,9 @@ TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
     does(members.back(), "changeClanNew", join);
     does(ann, "acceptClanMember", {{"member_id", text(members.back())}});
   }
-  live(5, ann);
+  now += 5 * DAY;
   for (std::size_t i = 1; i < members.size(); ++i) ask(members[i], "launch");
-  live(32, ann);
+  now += 32 * DAY;
   EXPECT_TRUE(does(eve, "changeClanNew", join));
   EXPECT_EQ(clanOf(members[0]), 0);
 }
@@ -199,7 +199,7 @@ TEST_F(Clans, RiseByVictoriesAndFallWithoutThem) {
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200)
       << "the points must stop at 200 at the highest level";
   db.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
-  live(3, bob);
+  now += 3 * DAY;
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1)
       << "a clan without new points must lose a level";
 }

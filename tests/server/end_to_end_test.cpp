@@ -574,8 +574,7 @@ TEST_F(EndToEnd, ReturnsEachReminderOnce) {
   EXPECT_TRUE(server.takeReminders().empty());
 }
 
-// An attacker sends a recorded request again. The server repeats its first answer, or refuses the request
-// because of its old number.
+// An attacker sends a recorded request again.
 TEST_F(EndToEnd, RefusesReplayedRequests) {
   const auto post = [&](const std::string& form) {
     httplib::Client line(server.access().address);
@@ -591,7 +590,8 @@ TEST_F(EndToEnd, RefusesReplayedRequests) {
                                   "&action=addUserNotification&notification=x&timeVal=0&Type=1",
                               "a" + account.value("secret", ""), number, date, id));
   };
-  for (const int number : {100, 97, 130, 100, 97, 130}) EXPECT_FALSE(remind(number).contains("refused"));
+  for (const bool isRepeated : {false, true})
+    for (const int number : {100, 97, 130}) EXPECT_EQ(remind(number).contains("refused"), isRepeated);
   store::Database kept(folder.path / "server.db", store::Database::readOnly);
   EXPECT_EQ(kept.number("SELECT count(*) FROM reminders"), 3);
   for (int number = 200; number < 240; ++number) remind(number);

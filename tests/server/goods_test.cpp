@@ -7,6 +7,7 @@ namespace {
 using server::DAY, server::json;
 using PremiumTime = ServerTest;
 using Presents = ServerTest;
+using DailyBonus = ServerTest;
 
 TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
   const std::int64_t ann = enrol("Ann");
@@ -33,6 +34,20 @@ TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
   const json old = ask(eve, "getPremium", month);
   EXPECT_EQ(ask(eve, "getPremium", phone), old)
       << "a request that is repeated by an updated game must get the same answer";
+}
+
+// A player sets the date of the device a year ahead for a while. The game runs the server on the same device.
+TEST_F(DailyBonus, ComesADayAfterTheDateIsCorrected) {
+  constexpr std::int64_t YEAR = 364 * DAY;
+  const std::int64_t ann = enrol("Ann");
+  now += YEAR;
+  const json bonus = ask(ann, "getDailyBonus");
+  players[ann].parcels = {bonus["parcel"]};
+  now -= YEAR;
+  EXPECT_EQ(ask(ann, "getMyData")["daily_bonus_last"], now);
+  EXPECT_FALSE(does(ann, "getDailyBonus"));
+  now += DAY + 1;
+  EXPECT_TRUE(does(ann, "getDailyBonus"));
 }
 
 TEST_F(Presents, AreSentOnceForRepeatedRequests) {

@@ -22,7 +22,7 @@ TEST_F(Polls, CollectAnswersAndTranslations) {
   now += 30 * DAY;
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 1)
       << "the medal must wait until it has arrived, also after the poll's end";
-  turnBack(30 * DAY);
+  now -= 30 * DAY;
   EXPECT_EQ(ask(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[2]"}}), medal);
   players[ann].parcels = {medal["parcel"]};
   EXPECT_FALSE(does(ann, "pollSendAnswer", {{"poll_id", poll}, {"answer", "[3]"}}));

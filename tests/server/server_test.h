@@ -46,15 +46,6 @@ struct ServerTest : testing::Test {
     ask(player, isWon ? "iWin" : "botFail", {{"battle_id", text(battle)}, {"kills", "[5,5,0]"}});
     return battle;
   }
-  // Sets the clock back. Then lets two hours pass, so that the server accepts the new time.
-  void turnBack(std::int64_t seconds) {
-    now -= seconds;
-    for (int hour = 0; hour < 2; ++hour) ask(players.begin()->first, "launch"), now += 3601;
-  }
-  // Lets days pass with a request each day. Otherwise updateClock() would assume that the server was off.
-  void live(int days, std::int64_t player) {
-    for (int day = 0; day < days; ++day) now += server::DAY, ask(player, "launch");
-  }
   std::vector<std::int64_t> membersOf(std::int64_t clan) {
     std::vector<std::int64_t> ids;
     const server::json info = ask(players.begin()->first, "getClanFullInfo", {{"clan_id", text(clan)}});

@@ -11,11 +11,10 @@ using server::DAY, server::json;
 using Wars = ServerTest;
 using Awards = ServerTest;
 
-// If many clans wait for prizes, each request awards only a few of them, first the clan of the player who sent
-// the request. A player who changes the clan meanwhile gets exactly one prize. If the clock is set back by
-// seconds after the end of a war, the war doesn't end twice.
-TEST_F(Wars, AwardAFewClansAtATime) {
-  constexpr int CLANS = 100;
+// After a leaders' war, a clan gets its prizes when a member comes. A player who changes the clan before that gets
+// exactly one prize. If the clock is set back by seconds after the end of a war, the war doesn't end twice.
+TEST_F(Wars, AwardEachMemberOnce) {
+  constexpr int CLANS = 4;
   const std::int64_t start = now, end = MONDAY + 2 * DAY;
   std::vector<std::int64_t> leaders;
   for (int i = 0; i < CLANS; ++i) {
@@ -26,15 +25,16 @@ TEST_F(Wars, AwardAFewClansAtATime) {
   }
   const auto awards = [&] { return db.number("SELECT count(*) FROM awards"); };
   now = end + 5;
-  EXPECT_FALSE(ask(leaders[60], "checkRewardsNew")["rewards"].empty());
-  EXPECT_LT(awards(), CLANS);
-  EXPECT_TRUE(does(leaders[80], "changeClanNew", {{"clan_id", "1"}}));
-  now = end - 5;
-  for (int i = 0; i < CLANS; ++i) {
-    if (i == 2) db.nextDue = 0, now = end + 5;  // `nextDue` is 0 after a restart of the server
-    ask(leaders[0], "launch");
+  EXPECT_FALSE(ask(leaders[1], "checkRewardsNew")["rewards"].empty());
+  EXPECT_EQ(awards(), 1);
+  EXPECT_TRUE(does(leaders[2], "changeClanNew", {{"clan_id", "1"}}));
+  for (const std::int64_t time : {end - 5, end + 5}) {
+    db.nextDue = 0, now = time;  // a restart of the server
+    ask(leaders[0], "getMyData");
   }
-  EXPECT_EQ(awards(), CLANS);
+  now += 7 * DAY;  // the next leaders' war ends
+  ask(leaders[0], "launch");
+  EXPECT_EQ(awards(), CLANS) << "the last clan must get its prizes, too";
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
