@@ -63,6 +63,9 @@ api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
   if (request.days > 3660 || request.days < (db.isEmbedded ? -3660 : 1))
     return api::Refused{"no such period"};
+  constexpr int MOST = 100;  // a day
+  if (!db.rateLimiter.allows("premium time of " + std::to_string(player), MOST, DAY, db.now()))
+    return api::Refused{"too many purchases"};
   const std::int64_t end = std::max(db.clientValue(player, "premium_end"), db.now()) + request.days * DAY;
   db.setClientValue(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};

@@ -221,6 +221,9 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
                                             const api::FindOpponent& request) {
   if (!isValidArmy(db, request.army)) return api::Refused{"no army"};
   if (request.target == player) return api::Refused{"players can't fight themselves"};
+  constexpr int MOST = 1000;  // a day; some requests read all battles of the last ten days
+  if (!db.rateLimiter.allows("searches of " + std::to_string(player), MOST, DAY, db.now()))
+    return api::Refused{"too many searches"};
   cancelSearchOf(db, player);
 
   const Membership membership = membershipOf(db, player);
