@@ -18,12 +18,9 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS players (
     id INTEGER PRIMARY KEY, registered INT, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- key of the signature; highest number used
-    launches INT DEFAULT 0, clock_faults INT DEFAULT 0,
     is_named INT DEFAULT 0,  -- not a default name
     name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- from the client
-    lang TEXT, country TEXT, model TEXT, version TEXT,
-    device TEXT, advertising TEXT, deeplink TEXT, referer TEXT,
-    photo TEXT,  -- URL
+    lang TEXT, country TEXT, device TEXT,
     rewards TEXT DEFAULT '[]',  -- medals, by dictionary id
     is_banned INT DEFAULT 0);
   DROP INDEX IF EXISTS players_by_name;
@@ -36,7 +33,7 @@ constexpr const char* SCHEMA = R"(
 )";
 
 bool hasChosenName(ServerDatabase& db, std::int64_t player) {
-  return db.clientValue(player, "lock_username") == 1;
+  return db.number("SELECT is_named FROM players WHERE id = ?", player) == 1;
 }
 
 std::optional<std::string> secretOf(ServerDatabase& db, std::int64_t player) {
@@ -98,11 +95,10 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
   }
   db.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
-           country = ?, model = ?, version = ?, rewards = ? WHERE id = ?)",
+           country = ?, rewards = ? WHERE id = ?)",
       request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
       request.number("wins"), request.number("max_hq"), request.number("game_party"),
       request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
-      request.text("model").substr(0, 100), request.text("version").substr(0, 20),
       medalsIn(db, request.text("rewards")), request.player);
 }
 
@@ -122,11 +118,6 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   db.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, db.now());
   updatePlayer(db, {request.action, id, request.fields});
   return {{.id = id, .secret = ensureSecret(db, id), .registered = 1}};
-}
-
-api::Result<api::Launch> launch(ServerDatabase& db, std::int64_t player, const api::Launch&) {
-  db.run("UPDATE players SET launches = launches + 1 WHERE id = ?", player);
-  return api::Nothing{};
 }
 
 void addStats(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
@@ -162,7 +153,6 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
                                 .topBonusLast = db.clientValue(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
-  answer["lock_username"] = 0;
   answer["new_poll"] = pollFor(db, player) > 0;
   // A victory in a tank hunt gives a part of this monument. The monument changes each day.
   answer["zevo_building"] = core::FIRST_MONUMENT + now / DAY % MONUMENTS;
@@ -183,6 +173,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
     db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
   }
   reofferBonuses(db, player, answer);
+  answer["lock_username"] = hasChosenName(db, player);
   if (hasChosenName(db, player))
     db.each(
         "SELECT name FROM players WHERE id = ?",
@@ -202,27 +193,11 @@ api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
     return Answer{Answer::taken};
   db.run("UPDATE players SET name = ?, folded = ?, is_named = 1 WHERE id = ?", request.newName,
          foldCase(request.newName), player);
-  db.setClientValue(player, "lock_username", 1);
   return Answer{Answer::given};
 }
 
-api::Result<api::SetReferer> setReferer(ServerDatabase& db, std::int64_t player,
-                                        const api::SetReferer& request) {
-  db.run("UPDATE players SET referer = ? WHERE id = ?", request.referer, player);
-  return api::Nothing{};
-}
-
 api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const api::SetAdID& request) {
-  db.run("UPDATE players SET device = ?, advertising = ?, deeplink = ? WHERE id = ?", request.did,
-         request.adid, request.deeplink, player);
-  return api::Nothing{};
-}
-
-api::Result<api::SetUserPhoto> setPhoto(ServerDatabase& db, std::int64_t player,
-                                        const api::SetUserPhoto& request) {
-  if (!request.url.starts_with("https://") && !request.url.starts_with("http://"))
-    return api::Refused{"no address"};
-  db.run("UPDATE players SET photo = ? WHERE id = ?", request.url, player);
+  db.run("UPDATE players SET device = ? WHERE id = ?", request.did, player);
   return api::Nothing{};
 }
 
@@ -256,27 +231,16 @@ api::Result<api::AddMultipleUserNotifications> remindOften(ServerDatabase& db, s
   return api::Nothing{};
 }
 
-// The client reports that the device's clock is wrong by days. The server only counts such reports and bans
-// nobody.
-api::Result<api::IWantBan> noteClock(ServerDatabase& db, std::int64_t player, const api::IWantBan&) {
-  db.run("UPDATE players SET clock_faults = clock_faults + 1 WHERE id = ?", player);
-  return api::Nothing{};
-}
-
 }
 
 static void addActions(Actions& actions) {
   actions.add<api::RegisterUser>(registerUser);
-  actions.add<api::Launch>(launch);
   actions.add<api::GetMyData>(getMyData);
   actions.add<api::RenameRequest>(rename);
-  actions.add<api::SetReferer>(setReferer);
   actions.add<api::SetAdID>(setAdID);
-  actions.add<api::SetUserPhoto>(setPhoto);
   actions.add<api::ClearUserNotifications>(clearReminders);
   actions.add<api::AddUserNotification>(remind);
   actions.add<api::AddMultipleUserNotifications>(remindOften);
-  actions.add<api::IWantBan>(noteClock);
 }
 const Feature ACCOUNTS{SCHEMA, addActions};
 

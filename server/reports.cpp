@@ -55,7 +55,8 @@ bool storeErrors(ServerDatabase& db, std::string_view report) {
 
 static void addActions(Actions& actions) {
   using namespace api;
-  countAll<LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype>(actions);
+  countAll<Launch, LastTutorialStep2, UnitStats, GoalStats, PurchaseDone, OpenAppParams, SendAItype,
+           SetReferer, SetUserPhoto, IWantBan>(actions);
   actions.add<LogPurchase>(
       [](ServerDatabase& db, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
         constexpr int MOST = 100;  // per day

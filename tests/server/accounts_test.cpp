@@ -50,7 +50,6 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
 
   // Before names had to be chosen, all players had the same one.
   for (const std::int64_t player : {bob, eve}) {
-    db.setClientValue(player, "lock_username", 0);
     db.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
     players[player].name = "Commander";
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
