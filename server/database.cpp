@@ -109,8 +109,8 @@ ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<
   database.run("PRAGMA wal_autocheckpoint = 3000");
   if (dictionaryFile.empty() || !std::filesystem::exists(dictionaryFile)) return;
   dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
-  dictionary->database.run(
-      "PRAGMA locking_mode = EXCLUSIVE");  // keeps its read lock, instead of one a statement
+  // Nobody writes to this file. So one transaction lasts for ever, and no statement has to lock the file.
+  dictionary->database.run("BEGIN");
 }
 
 void ServerDatabase::setClientValue(std::int64_t player, std::string_view setting, std::int64_t value) {
