@@ -16,8 +16,8 @@ class AwardClaims : public engine::Owner {
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
   void ask(kit::Group& view);  // asks for an award, and shows it on this view
 
-  // Finds the next cup stage that the player has won but got no reward for yet, and saves it as rewarded.
-  // Returns its number, from 1, or 0 if there is none.
+  // Finds the next cup stage that the player has won but got no reward for yet, and saves it as rewarded in
+  // settings. Returns its number, from 1, or 0 if there is none.
   static int takeStage(player::Player&, const api::GetTournamentInfo::Answer&);
 
  private:

@@ -54,7 +54,6 @@ bool eachList(Player& player, Visitor visit) {
          visit("gadgets", generals.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
          visit("rewards", generals.rewards, known(dict.rewards, &Reward::reward_id)) &&
          visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
-         visit("cup_prizes", records.cup_prizes, any) &&
          visit("buildings", homeBase.buildings, known(dict.buildings, &Building::dict_building_id)) &&
          visit("roads", homeBase.roads, any) && visit("barrels", homeBase.barrels, any) &&
          visit("prebuilded", homeBase.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
@@ -121,10 +120,6 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
-    // Backups of older versions record cup prizes only in the settings. clans::AwardClaims reads these settings
-    // if the table is empty.
-    if (backup.contains("units") && !backup.contains("cup_prizes") && !records.cup_prizes.clear())
-      return false;
     const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });

@@ -11,7 +11,6 @@ Records::Records(Player& player, store::Store& store)
     : PlayerModule(player),
       goals(store),
       pack_goals(store, "pack_goals"),
-      cup_prizes(store),
       top_daily(store, "top_daily"),
       top_month(store, "top_month"),
       top_total(store) {}

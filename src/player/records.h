@@ -1,4 +1,4 @@
-// What the player has achieved: goals in missions, prizes of cups, and the level. Also copies of leaderboards.
+// What the player has achieved: goals in missions, and the level. Also copies of leaderboards.
 #pragma once
 #include <array>
 #include <map>
@@ -27,20 +27,11 @@ struct Rating {  // an entry of a leaderboard; its id is the place
   COLUMNS("top_total", name, avatar, wins, is_premium)
 };
 
-struct CupPrize {  // one row for each cup and server: the last stage for which the player got a prize
-  int id = 0;
-  std::string server;  // empty: the row counts on every server, and earlier cups give no more prizes
-  std::int64_t cup = 0;
-  int stage = 0;
-  COLUMNS("cup_prizes", server, cup, stage)
-};
-
 class Records : PlayerModule {
  public:
   Records(Player&, store::Store&);
 
   store::Table<Goal> goals, pack_goals;
-  store::Table<CupPrize> cup_prizes;
   store::Table<Rating> top_daily, top_month, top_total;
 
   struct UserData {

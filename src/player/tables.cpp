@@ -25,7 +25,7 @@ using namespace player;
 
 template struct Known<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal, Barrel,
                       LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo, CachedImage,
-                      LevelCache, Rating, Notification, QueuedPopup, Parcel, CupPrize>;
+                      LevelCache, Rating, Notification, QueuedPopup, Parcel>;
 template class Table<Building>;
 template class Table<Unit>;
 template class Table<Research>;
@@ -49,6 +49,5 @@ template class Table<Rating>;
 template class Table<Notification>;
 template class Table<QueuedPopup>;
 template class Table<Parcel>;
-template class Table<CupPrize>;
 
 }

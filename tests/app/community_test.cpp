@@ -9,7 +9,6 @@
 #include <cstdlib>
 
 #include "clans/award_claims.h"
-#include "player/device_data.h"
 #include "player/player.h"
 #include "server/actions.h"
 #include "server/clan_scores.h"
@@ -24,8 +23,8 @@ using server::DAY, server::json, server::War, server::WarKind;
 constexpr std::int64_t HOUR = 3600, MONDAY = 2'800 * 7 * DAY - 3 * DAY;
 
 int setting(const char* name, int usual) {
-  const char* given = std::getenv(name);
-  return given ? std::atoi(given) : usual;
+  const char* value = std::getenv(name);
+  return value ? std::atoi(value) : usual;
 }
 
 struct Battle {
@@ -211,8 +210,8 @@ class Community {
     const json data = ask(person, "getMyData");
     if (isLost(data)) return;
     ASSERT_EQ(data["online_wins"], person.wins.size()) << person.id;
-    EXPECT_EQ(data["today_wins"], std::ranges::count_if(person.wins, [this](const Won& one) {
-                return one.ended / DAY == now / DAY;
+    EXPECT_EQ(data["today_wins"], std::ranges::count_if(person.wins, [this](const Won& won) {
+                return won.ended / DAY == now / DAY;
               }));
     EXPECT_EQ(numberOf(data, "premium_end"), person.premium > now ? person.premium : 0);
     person.opponent = numberOf(data, "opponent_id");
@@ -244,7 +243,6 @@ class Community {
   void takeStages(Person& person, const json& data) {
     game.setSetting("id", person.id);
     game.setSetting("tournament_id", data["tournament_id"]);
-    game.deviceData.server = text(person.id);  // all players share `game`; this separates their cup_prizes
     game.setSetting("last_tournament_id", person.cup);
     game.setSetting("tournament_round_award", person.cupStages);
     while (data["tournament_active"] > 1 || person.cup) {
@@ -487,7 +485,7 @@ class Community {
         if (sum.wins) ranks.push_back(sum);
       }
       std::ranges::stable_sort(
-          ranks, {}, [](const Rank& one) { return std::tuple(-one.points, -one.wins, one.reached); });
+          ranks, {}, [](const Rank& rank) { return std::tuple(-rank.points, -rank.wins, rank.reached); });
       ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == WarKind::clans ? 5 : 3));
       // A player who has won battles for several of these clans gets only the award of one clan.
       std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;

@@ -46,7 +46,7 @@ TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
   player.player.reset();
   Database written(file, Database::readOnly);
   const auto inserted = [](const auto& settings) {
-    return std::ranges::count_if(settings, [](const auto& one) { return one.isInserted; });
+    return std::ranges::count_if(settings, [](const auto& setting) { return setting.isInserted; });
   };
   EXPECT_EQ(written.number("SELECT COUNT(*) FROM settings"),
             inserted(store::NUMBER_SETTINGS) + inserted(store::TEXT_SETTINGS));
@@ -54,12 +54,11 @@ TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
                    "SELECT group_concat(name, ' ') FROM (SELECT name FROM sqlite_master WHERE type = 'table' "
                    "AND name NOT LIKE 'sqlite%' ORDER BY name)");
   ASSERT_TRUE(tables.step());
-  EXPECT_EQ(
-      tables.text(0),
-      "barrels big_quests buildings cached_images cup_prizes events gadgets generals generals_enabled goals "
-      "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
-      "quests_local "
-      "researches rewards roads settings special_offers top_daily top_month top_total units");
+  EXPECT_EQ(tables.text(0),
+            "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
+            "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
+            "quests_local "
+            "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
 TEST_F(StoreTest, ShowsAnOldOfferAgainAtAStart) {
@@ -402,13 +401,6 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_TRUE(player->restoreBackup(former, {}));
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
-
-  // Older versions saved received cup prizes only in settings. Restoring such a backup empties `cup_prizes`.
-  former = backup;
-  former.erase("cup_prizes");
-  player->records.cup_prizes.add({.server = "own", .cup = 8, .stage = 6});
-  EXPECT_TRUE(player->restoreBackup(former, {}));
-  EXPECT_TRUE(player->records.cup_prizes.empty());
 
   auto leaderless = backup;  // there is always a current general
   leaderless["generals"] = nlohmann::json::array();
