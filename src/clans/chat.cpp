@@ -65,10 +65,9 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
 
 void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
-  if (wanted != clan) {
-    field->leave();  // else an expelled member would go on typing in the chat of all players
-    if (!field->get().empty()) drafts[clan].push_front(field->get());
-    field->set(takeDraft(wanted));
+  if (wanted != clan) {  // what the player is typing was meant for the other chat
+    field->leave();
+    field->set("");
   }
   clan = wanted;
   isShown = false;
@@ -96,7 +95,6 @@ void Chat::show(const api::GetMessages::Answer& messages) {
   if (isShown && last == newest) return;  // a redraw would hide a message that is still being sent
   isShown = true;
   newest = last;
-  known = messages;
   if (spinner) spinner->remove();
   view.content().clear();
   end = 7;
@@ -146,31 +144,11 @@ float Chat::add(const api::ChatMessage& message, float y) {
   return y + 24 + box.y + GAP;
 }
 
-std::string Chat::takeDraft(std::int64_t of) {
-  std::deque<std::string>& waiting = drafts[of];
-  if (waiting.empty()) return {};
-  std::string text = std::move(waiting.front());
-  waiting.pop_front();
-  return text;
-}
-
-// Puts a message that didn't arrive back into the input field. If the field isn't empty, the message waits in
-// `drafts`, and the next send() moves it into the field.
-void Chat::takeBack(const std::string& text) {
-  if (field->get().empty())
-    field->set(text);
-  else
-    drafts[clan].push_back(text);
-  if (!isShown) return;
-  isShown = false;
-  show(api::GetMessages::Answer(known));
-}
-
 void Chat::send() {
   std::string text(engine::cut(field->get(), api::LONGEST_MESSAGE));
   field->leave();
   if (text.find_first_not_of(' ') == std::string::npos) return;
-  field->set(takeDraft(clan));
+  field->set("");
   if (isShown) {
     end = add({.player = context.player.getSetting("id"), .text = text}, end);
     view.length = end;
@@ -178,8 +156,10 @@ void Chat::send() {
   }
   context.server.ask(*this, api::SendMessage{clan, text},
                      [this, text, to = clan](const api::Result<api::SendMessage>& answer) {
-                       if (!answer && to == clan) takeBack(text);
-                       if (!answer && to != clan) drafts[to].push_back(text);
+                       if (!answer && to == clan) {  // the player can send it again
+                         field->set(field->get().empty() ? text : text + ' ' + field->get());
+                         newest = -1;  // so that the next show() removes the message from the list
+                       }
                        load();
                      });
 }

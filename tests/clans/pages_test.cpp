@@ -121,10 +121,10 @@ TEST(Chat, GivesBackAllMessagesThatDidNotArrive) {
   game.run(5000);
   game.server.usual = {{"result", 1}};
   game.server.asked.clear();
-  for (int i = 0; i < 3; ++i) write(""), game.key("return"), game.run(5000);
+  write(""), game.key("return"), game.run(100);
   for (const char* text : {"one", "two", "three"})
-    EXPECT_TRUE(std::ranges::any_of(game.server.asked, [&](const std::string& one) {
-      return one.starts_with("sendMessage") && one.ends_with(text);
+    EXPECT_TRUE(std::ranges::any_of(game.server.asked, [&](const std::string& request) {
+      return request.starts_with("sendMessage") && request.find(text) != request.npos;
     })) << text;
 }
 
