@@ -16,7 +16,6 @@ MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
     isComparing = true;  // compares once, after all changed settings are stored
     after(0, [this] { compare(); });
   });
-  tell();
 }
 
 MembershipNotices::State MembershipNotices::now() const {
@@ -39,17 +38,8 @@ void MembershipNotices::compare() {
 }
 
 void MembershipNotices::say(const char* text) {
-  context.player.setSetting("clan_news", text);
-  tell();
-}
-
-void MembershipNotices::tell() {
-  if (context.player.getText("clan_news").empty()) return;
-  base::whenHome(*this, context, [this] {
-    const std::string text = context.player.getText("clan_news");
-    if (text.empty()) return;
+  base::whenHome(*this, context, [this, text] {
     kit::showNotice(context, app(), {.title = context.texts["information"], .text = context.texts[text]});
-    context.player.setSetting("clan_news", "");
   });
 }
 

@@ -17,8 +17,7 @@ class MembershipNotices : public engine::Owner {
   };
   State now() const;
   void compare();
-  void say(const char* text);
-  void tell();  // shows the notice that say() has saved, once the player is at the base
+  void say(const char* text);  // once the player is at the base
   kit::Context& context;
   State known;
   bool isComparing = false;

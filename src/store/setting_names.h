@@ -261,7 +261,6 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_search_data"},
     {"last_net_army"},
     {"kept_army", "", false},      // armies that the player has begun to choose
-    {"clan_news", "", false},      // name of a text about the player's clan that wasn't shown yet
     {"research_news", "", false},  // ids of finished research that the player hasn't been told about yet
     {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result

@@ -616,21 +616,6 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
       });
 }
 
-TEST_F(Commits, KeepClanNewsUntilTheyWereSeen) {
-  std::filesystem::create_directories(folder);
-  {
-    kit::Game game(3, file);
-    const clans::MembershipNotices membershipNotices(game.app, game.context);
-    for (const store::NumberKey key : {store::NumberKey("clan_id_temp"), store::NumberKey("clan_id")})
-      game.player.setSetting(key, 7), game.run(100);
-    EXPECT_EQ(game.player.getText("clan_news"), "clan_accepted");
-  }
-  Home home(file);
-  const clans::MembershipNotices membershipNotices(home.app, home.context);
-  home.run(3000);
-  EXPECT_EQ(home.player.getText("clan_news"), "");
-}
-
 // The task, its reward and the contents of its prize box are saved in one transaction.
 TEST_F(Commits, EndATaskTogetherWithItsPrize) {
   const auto take = [&](const auto& armed) {
