@@ -6,7 +6,7 @@
 
 #include "content/checks.h"
 #include "content/dictionary_build.h"
-#include "content/sheet.h"
+#include "engine/files.h"
 
 namespace devtools {
 
@@ -54,7 +54,7 @@ std::string Sources::save(std::string_view table, std::string_view key, std::str
   for (const Cell& cell : cells)
     if (cell.text.find_first_of("\t\n\r") != std::string::npos) return cell.column + ": a tab or line break";
 
-  const std::string before = content::readFile(file);
+  const std::string before = engine::readFile(file).value_or("");
   std::vector<std::string> lines = linesOf(before);
   const std::size_t named = columnOf(lines.front(), key);
   int found = 0;
@@ -74,9 +74,9 @@ std::string Sources::save(std::string_view table, std::string_view key, std::str
 
   std::string after;
   for (const std::string& line : lines) after += (after.empty() ? "" : "\n") + line;
-  content::writeFile(file, after);
+  engine::writeFile(file, after);
   std::string problem = build();
-  if (!problem.empty()) content::writeFile(file, before);
+  if (!problem.empty()) engine::writeFile(file, before);
   return problem;
 }
 
@@ -89,7 +89,7 @@ std::string Sources::build() const {
     content::Translations translations(root, "content/dictionary/translations", problems);
     content::buildDictionary(root, draft, translations, problems);
     if (problems.none()) content::checkDictionary(draft, problems);
-    if (problems.none()) content::writeFile(root / "data/main.db", content::readFile(draft));
+    if (problems.none()) engine::writeFile(root / "data/main.db", engine::readFile(draft).value_or(""));
   } catch (const std::exception& error) {
     problems.add("data/main.db", 0, {}, error.what());
   }

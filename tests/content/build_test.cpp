@@ -4,8 +4,8 @@
 #include "content/checks.h"
 #include "content/dictionary_build.h"
 #include "content/marks.h"
-#include "content/sheet.h"
 #include "content/texts_build.h"
+#include "engine/files.h"
 
 namespace {
 
@@ -67,25 +67,25 @@ TEST_F(Content, NamesThePositionOfEachMistake) {
       {"texts.json", "\"en\": \"Cancel\"", "\"eng\": \"Cancel\"",
        "texts.json: cancel: isn't there in English"},
   };
-  for (const Case& one : cases) {
-    const fs::path file = root / "content" / one.file;
-    const std::string good = content::readFile(file);
+  for (const Case& test : cases) {
+    const fs::path file = root / "content" / test.file;
+    const std::string good = engine::readFile(file).value_or("");
     std::string bad = good;
-    ASSERT_NE(bad.find(one.text), std::string::npos) << one.file << " has no " << one.text;
-    bad.replace(bad.find(one.text), std::string(one.text).size(), one.mistake);
-    content::writeFile(file, bad);
+    ASSERT_NE(bad.find(test.text), std::string::npos) << test.file << " has no " << test.text;
+    bad.replace(bad.find(test.text), std::string(test.text).size(), test.mistake);
+    engine::writeFile(file, bad);
     const std::string found = problems();
-    EXPECT_NE(found.find(one.problem), std::string::npos) << one.problem << " is not in:\n" << found;
-    content::writeFile(file, good);
+    EXPECT_NE(found.find(test.problem), std::string::npos) << test.problem << " is not in:\n" << found;
+    engine::writeFile(file, good);
   }
   EXPECT_EQ(problems(), "");
 }
 
 TEST_F(Content, BuildsTheSameBytesFromTheSameSources) {
   ASSERT_EQ(problems(), "");
-  const std::string first = content::readFile(root / "main.db");
+  const std::string first = engine::readFile(root / "main.db").value_or("");
   problems();
-  EXPECT_TRUE(first == content::readFile(root / "main.db"));
+  EXPECT_TRUE(first == engine::readFile(root / "main.db").value_or(""));
 }
 
 TEST(Marks, AreTheSameInEveryTranslation) {

@@ -1,8 +1,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/files.h"
 #include "geometry.h"
-#include "sheet.h"
 
 namespace content {
 
@@ -16,7 +16,7 @@ Geometry::Geometry(const std::filesystem::path& root, const std::filesystem::pat
   const auto read = [&](const char* name) {
     const auto file = folder / name;
     if (!std::filesystem::exists(root / file)) return json::object();
-    json content = json::parse(readFile(root / file), nullptr, false);
+    json content = json::parse(engine::readFile(root / file).value_or(""), nullptr, false);
     if (!content.is_object()) {
       problems.add(file, 0, {}, "isn't a JSON object");
       return json::object();

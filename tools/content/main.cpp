@@ -8,9 +8,9 @@
 
 #include "checks.h"
 #include "dictionary_build.h"
+#include "engine/files.h"
 #include "pictures.h"
 #include "problems.h"
-#include "sheet.h"
 #include "store/sqlite.h"
 #include "texts_build.h"
 #include "translations.h"
@@ -102,7 +102,7 @@ int main(int count, char** words) {
   if (problems.none()) {
     const bool isCurrent = holdTheSame(target, draft.file);
     if (!options->isCheck && !isCurrent)
-      content::writeFile(target, content::readFile(draft.file));
+      engine::writeFile(target, engine::readFile(draft.file).value_or(""));
     else if (!isCurrent)
       problems.add(target, 0, {}, "is older than its sources: run tools/build-content");
   }

@@ -1,8 +1,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/files.h"
 #include "pictures.h"
-#include "sheet.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -139,7 +139,7 @@ void checkPictures(const std::filesystem::path& root, const std::filesystem::pat
       problems.row("units", unit.id, "sound", "there is no sound \"" + unit.sound + "\"");
     const auto file = root / "assets/images/vehicles" / (unit.pic + ".json");
     if (unit.pic.empty() || !std::filesystem::exists(file)) continue;
-    const nlohmann::json sheet = nlohmann::json::parse(readFile(file), nullptr, false);
+    const nlohmann::json sheet = nlohmann::json::parse(engine::readFile(file).value_or(""), nullptr, false);
     if (!sheet.is_object() || !sheet.contains("frames") || !sheet.contains("names")) {
       problems.row("units", unit.id, "pic", "its sheet has no list of frames");
       continue;

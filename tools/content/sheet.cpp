@@ -1,5 +1,4 @@
 #include <fstream>
-#include <iterator>
 
 #include "sheet.h"
 
@@ -16,18 +15,6 @@ std::vector<std::string> split(const std::string& line) {
   return cells;
 }
 
-}
-
-std::string readFile(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
-bool writeFile(const std::filesystem::path& path, const std::string& content) {
-  if (std::filesystem::exists(path) && readFile(path) == content) return false;
-  std::filesystem::create_directories(path.parent_path());
-  std::ofstream(path, std::ios::binary) << content;
-  return true;
 }
 
 Sheet readSheet(const std::filesystem::path& root, const std::filesystem::path& file, Problems& problems) {

@@ -21,8 +21,4 @@ struct Sheet {
 
 Sheet readSheet(const std::filesystem::path& root, const std::filesystem::path& file, Problems&);
 
-std::string readFile(const std::filesystem::path&);
-// Doesn't touch a file that has the same content, so that builds which compare file times have nothing to do.
-bool writeFile(const std::filesystem::path&, const std::string& content);
-
 }

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "core/texts.h"
+#include "engine/files.h"
 #include "marks.h"
-#include "sheet.h"
 #include "texts_build.h"
 
 namespace content {
@@ -25,7 +25,7 @@ ordered_json read(const std::filesystem::path& root, Problems& problems) try {
       problems.add(SOURCE, 0, parsed.get<std::string>(), "stands there twice");
     return true;
   };
-  return ordered_json::parse(readFile(root / SOURCE), notice);
+  return ordered_json::parse(engine::readFile(root / SOURCE).value_or(""), notice);
 } catch (const std::exception& error) {
   problems.add(SOURCE, 0, {}, error.what());
   return ordered_json::object();
@@ -83,8 +83,8 @@ void buildTexts(const std::filesystem::path& root, bool isCheck, Translations& t
     const auto target = root / "assets/texts" / name;
     const std::string built = inPrint(language, texts).dump(0) + "\n";
     if (!isCheck)
-      writeFile(target, built);
-    else if (readFile(target) != built)
+      engine::writeFile(target, built);
+    else if (engine::readFile(target) != built)
       problems.add("assets/texts/" + name, 0, {}, "is older than its source: run tools/build-content");
   }
 }
