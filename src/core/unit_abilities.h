@@ -51,7 +51,7 @@ constexpr Named<Role> ROLES[] = {
     {"long_range", Role::longRange},            // fires at places, not at units
     {"rocket_launcher", Role::rocketLauncher},  // fires salvos at places
     {"self_propelled", Role::selfPropelled},    // long-range gun on tracks: fires without deploying
-    {"towable", Role::towable},                 // a tow can move it; needs `towing_distance`
+    {"towable", Role::towable},                 // a tractor can move it; needs `towing_distance`
     // Soldiers.
     {"machine_gunner", Role::machineGunner},  // can't be ordered into houses, and can't lie down
     {"mortar", Role::mortar},                 // the same, with a mortar

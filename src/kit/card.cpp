@@ -164,7 +164,7 @@ void Card::general(Context& context) {
   add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
 }
 
-// Draws an award that the player gets, such as the one of the cup's champion.
+// Draws a decoration, such as the one of the cup's champion.
 void Card::reward(Context& context) {
   const auto* row = context.player.dict.rewards.find(props.dict_id);
   if (!row) return void(add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}));

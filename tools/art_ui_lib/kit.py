@@ -27,10 +27,6 @@ def button(art, color="green", x=0, y=0, w=None, h=None, r=11):
     art.add((255, 255, 220), art.blur(art.mask(rrect(x + 14, y + 7.5, w - 28, 2.2, 1)), 0.5) * 0.42)
 
 
-def flat_button(art, color, shape, bevel=3, lip=4):
-    art.plate(shape, color, bevel=bevel, lip=lip, shadow=SOFT, outline=1.2, gloss=0.3)
-
-
 def tile_button(art, color="olive", x=0, y=0, w=None, h=None, k=14, rim="brass", lip=5):
     """The square button of the HUD: a worn plate with cut corners in a thin bright rim."""
     w, h = w or art.w, h or art.h

@@ -18,7 +18,6 @@ ROOT = Path(__file__).resolve().parents[2]
 IMAGES = ROOT / "assets/images"
 BUILT = ROOT / "content/art/world/built.json"
 MARKS = ROOT / "content/art/world/marks.json"  # points that the models printed when they were painted
-LIB = Path(__file__).parent
 
 
 def load(path):
