@@ -11,11 +11,11 @@ namespace clans {
 
 using namespace engine;
 
-AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award given)
+AwardWindow::AwardWindow(Parent parent, kit::Context& context, shop::Checkout& checkout, Award shown)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::clanaward,
-                     .title = context.texts[given.isDemo ? "daily_reward" : "congratulations"]}),
-      award(std::move(given)) {
+                     .title = context.texts[shown.isDemo ? "daily_reward" : "congratulations"]}),
+      award(std::move(shown)) {
   const bool isPremium = player.isPremium();
   title->fit(380);
   const core::Placeholder place{"#", award.place};
@@ -129,14 +129,14 @@ void AwardWindow::addOffer() {
 }
 
 void addAwards(kit::Context& context, shop::Checkout& checkout) {
-  using Wish = kit::open::Award;
-  context.windows.add<Wish>([&](Group& view, const Wish& wish) -> Node* {
-    const auto prizes = wish.isDemo ? player::drawDailyPrizes(context.player) : wish.prizes;
-    const char* banner = wish.isDemo                      ? "you_can_get"
-                         : wish.occasion == Wish::top     ? "your_award"
-                         : wish.occasion == Wish::netplay ? "daily_reward"
-                                                          : "award_for_task";
-    auto& window = view.add<AwardWindow>(context, checkout, Award{prizes, banner, {}, wish.isDemo});
+  using Request = kit::open::Award;
+  context.windows.add<Request>([&](Group& view, const Request& request) -> Node* {
+    const auto prizes = request.isDemo ? player::drawDailyPrizes(context.player) : request.prizes;
+    const char* banner = request.isDemo                         ? "you_can_get"
+                         : request.occasion == Request::top     ? "your_award"
+                         : request.occasion == Request::netplay ? "daily_reward"
+                                                                : "award_for_task";
+    auto& window = view.add<AwardWindow>(context, checkout, Award{prizes, banner, {}, request.isDemo});
     window.show();
     return &window;
   });

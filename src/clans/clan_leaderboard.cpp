@@ -53,9 +53,9 @@ void ClanLeaderboard::fail() {
 
 void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
                            const std::optional<api::ClanPlace>& own) {
-  const std::vector<api::ClanPlace>* const given[] = {&ratings.daily, &ratings.weekly, &ratings.total};
+  const std::vector<api::ClanPlace>* const lists[] = {&ratings.daily, &ratings.weekly, &ratings.total};
   for (std::size_t i = 0; i < periods.size(); ++i) {
-    std::vector<api::ClanPlace> clans = *given[i];
+    std::vector<api::ClanPlace> clans = *lists[i];
     if (own) {
       const auto place = std::ranges::find(clans, own->clan, &api::ClanPlace::clan);
       const api::ClanPlace first = place == clans.end() ? *own : *place;

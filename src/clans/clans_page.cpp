@@ -179,7 +179,7 @@ void ClansPage::loadOwn() {
         if (!clan) return;
         userPlace = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
         userPlace->members = int(std::ranges::count_if(
-            clan->members, [](const auto& one) { return one.id > 0 && !one.isPending; }));
+            clan->members, [](const auto& member) { return member.id > 0 && !member.isPending; }));
         if (!clan->members.empty())
           userPlace->leader = {clan->members.front().id, clan->members.front().name,
                                clan->members.front().flag};

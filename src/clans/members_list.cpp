@@ -50,19 +50,19 @@ void MembersList::fail() {
   spinner->giveUp(size.x - 40);
 }
 
-void MembersList::show(const api::GetClanFullInfo::Answer& given) {
+void MembersList::show(const api::GetClanFullInfo::Answer& latest) {
   const bool isWaiting =
-      context.player.getSetting("clan_id_temp") > 0 && given.id != context.player.getSetting("clan_id");
+      context.player.getSetting("clan_id_temp") > 0 && latest.id != context.player.getSetting("clan_id");
   const auto isSame = [](const api::Member& a, const api::Member& b) {
     return a.id == b.id && a.isPending == b.isPending && a.wins == b.wins;
   };
   // If the members and their victories are the same, the list stays and keeps its scroll position.
-  if (!spinner && clan.id == given.id && bool(request) == isWaiting &&
-      std::ranges::equal(clan.members, given.members, isSame))
+  if (!spinner && clan.id == latest.id && bool(request) == isWaiting &&
+      std::ranges::equal(clan.members, latest.members, isSame))
     return;
   wait();
   spinner->remove();
-  clan = given;
+  clan = latest;
   if (isWaiting) return showRequest();
 
   const std::int64_t id = context.player.getSetting("id");
@@ -160,19 +160,19 @@ void MembersList::drawButtons(Pane& row, const api::Member& who) {
   };
   // The buttons keep copies, because they may outlive `who`.
   const std::int64_t id = who.id;
-  const auto told = [this](const auto& answer) {
+  const auto answered = [this](const auto& answer) {
     if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
     if (answer && answer->isYes()) changed();
   };
   if (post == 1)
-    addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, who, id, told] {
+    addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, who, id, answered] {
       confirm(*this, context, context.texts["remove_clan_member"], who.name,
-              [this, id, told] { context.server.ask(*this, api::ExpelClanMember{id}, told); });
+              [this, id, answered] { context.server.ask(*this, api::ExpelClanMember{id}, answered); });
     });
   if (post && who.isPending)
-    addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, told] {
+    addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, answered] {
       confirm(*this, context, context.texts["add_clan_member"], who.name,
-              [this, id, told] { context.server.ask(*this, api::AcceptClanMember{id}, told); });
+              [this, id, answered] { context.server.ask(*this, api::AcceptClanMember{id}, answered); });
     });
 }
 

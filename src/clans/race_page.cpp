@@ -96,9 +96,9 @@ void RacePage::drawTrack(Group& row, int place) {
 // How many points win the highest prize of this place. If the place has no prizes, the highest prize of all
 // places counts.
 int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
-  const auto highest = [](const api::GetClanPrizes::Place& one) {
+  const auto highest = [](const api::GetClanPrizes::Place& place) {
     int points = 0;
-    for (const auto& step : one.steps) {
+    for (const auto& step : place.steps) {
       if (!step.type) break;
       points = std::max(points, step.points.value_or(0));
     }

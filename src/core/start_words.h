@@ -10,11 +10,11 @@ namespace core {
 // Missing and invalid options have their default value.
 class StartWords {
  public:
-  explicit StartWords(const std::map<std::string, std::string>& given) : given(given) {}
+  explicit StartWords(const std::map<std::string, std::string>& options) : options(options) {}
 
   std::string text(const char* key, std::string usual = {}) const {
-    const auto found = given.find(key);
-    return found == given.end() || found->second.empty() ? usual : found->second;
+    const auto found = options.find(key);
+    return found == options.end() || found->second.empty() ? usual : found->second;
   }
   int number(const char* key, int usual = 0) const {
     const std::vector<int> all = list(key);
@@ -34,7 +34,7 @@ class StartWords {
   }
 
  private:
-  const std::map<std::string, std::string>& given;
+  const std::map<std::string, std::string>& options;
 };
 
 }

@@ -102,10 +102,11 @@ void ArenaScene::lookForOthers() {
     app().stage().add<kit::Hint>(context, "The other player is here: the battle begins anew", 4000);
     app().scenes.go(open);
   };
-  while (const auto told = next->take()) {
-    if (state == online::Session::alone && told->action == "who_is_here")
+  while (const auto message = next->take()) {
+    if (state == online::Session::alone && message->action == "who_is_here")
       return beginAnew({.isAwaited = true});
-    if (told->action == ALONE && told->value.is_number_integer() && told->value > lot) return beginAnew({});
+    if (message->action == ALONE && message->value.is_number_integer() && message->value > lot)
+      return beginAnew({});
   }
 }
 

@@ -87,11 +87,11 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
 
 void OldHandshake::didShow() {
   constexpr Ms AGAIN = 3000;
-  api::FindOpponent wish{.extra = 0};
+  api::FindOpponent request{.extra = 0};
   for (int i = 0; i < IN_THE_ARMY; ++i)
-    wish.army.push_back(
+    request.army.push_back(
         {1, KIND, false, int(app().random.whole(1, WIDTH)), int(app().random.whole(1, WIDTH))});
-  context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) {
+  context.server.ask(*this, request, [this](const api::Result<api::FindOpponent>& found) {
     if (found)
       meet(*found);
     else
@@ -103,17 +103,17 @@ void OldHandshake::meet(const api::FindOpponent::Answer& found) {
   answer = found;
   connection = context.server.join(online::channelName("lobbyChannel", found.battle, found.key));
   eachFrame([this](Ms) {
-    while (const auto told = connection->take()) hear(*told);
+    while (const auto message = connection->take()) hear(*message);
     if (!hasGreeted && connection->state() == api::PeerConnection::up)
       hasGreeted = connection->send("who_is_here");
   });
 }
 
-void OldHandshake::hear(const api::Message& told) {
-  if (told.action == "who_is_here") connection->send("get_units_for_the_battle");
-  if (told.action == "who_is_here" || told.action == "get_units_for_the_battle") fetch();
-  if (told.action == "me_too") enter();
-  if (told.action != "ready_to_start" || !duel) return;
+void OldHandshake::hear(const api::Message& message) {
+  if (message.action == "who_is_here") connection->send("get_units_for_the_battle");
+  if (message.action == "who_is_here" || message.action == "get_units_for_the_battle") fetch();
+  if (message.action == "me_too") enter();
+  if (message.action != "ready_to_start" || !duel) return;
   connection->send("me_too");
   enter();
 }

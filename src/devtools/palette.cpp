@@ -39,17 +39,18 @@ void Palette::addSides() {
       .place({-396, -350});
   auto& boxes = body().add<Group>();
   boxes.place({-420, -316});
-  for (const Side one : {Side::own, Side::enemy}) {
+  for (const Side choice : {Side::own, Side::enemy}) {
     auto& box = boxes.add<Group>();
-    box.x = one == Side::own ? 0 : 42;
+    box.x = choice == Side::own ? 0 : 42;
     auto& white = box.add<engine::Box>(Vec{40, 30}, engine::rgb(0xFFFFFF));
-    white.alpha = one == side;
+    white.alpha = choice == side;
     white.touchWhenHidden = true;
-    box.add<engine::Text>(std::to_string(int(one)), engine::TextStyle{.size = 22, .colour = engine::rgb(0)});
-    box.onTap([this, &boxes, one](const engine::Tap&) {
-      side = one;
+    box.add<engine::Text>(std::to_string(int(choice)),
+                          engine::TextStyle{.size = 22, .colour = engine::rgb(0)});
+    box.onTap([this, &boxes, choice](const engine::Tap&) {
+      side = choice;
       for (int i = 0; i < boxes.count(); ++i)
-        static_cast<Group&>(boxes.child(i)).child(0).alpha = i == int(one) - 1;
+        static_cast<Group&>(boxes.child(i)).child(0).alpha = i == int(choice) - 1;
       return true;
     });
   }

@@ -55,8 +55,8 @@ void Saver::show(const std::string& text, engine::Colour colour) {
       text,
       engine::TextStyle{.size = 22, .colour = colour, .width = stage.width - 400, .shadow = engine::rgb(0)});
   line.place({stage.width / 2, 130});
-  if (told) told->remove();
-  told = line;
+  if (message) message->remove();
+  message = line;
   line.to({.alpha = 0}, {.time = 500, .delay = 5000}, [&line] { line.remove(); });
 }
 

@@ -30,7 +30,7 @@ class Saver {
   kit::Context& context;
   const Sources sources;
   std::vector<Sources::Cell> cells;
-  engine::Ref<engine::Text> told;
+  engine::Ref<engine::Text> message;
 };
 
 }

@@ -117,12 +117,12 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
   battle::lineUp(setup);
 }
 
-TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, const OpenTestBattle& given)
+TestBattleScene::TestBattleScene(engine::Parent parent, kit::Context& context, const OpenTestBattle& request)
     : Scene(parent),
       context(context),
-      open(given),
-      test(find(given.scene)),
-      setup(battlefield::setupFor(app(), context.player, test.rules, given.seed)) {
+      open(request),
+      test(find(request.scene)),
+      setup(battlefield::setupFor(app(), context.player, test.rules, request.seed)) {
   battle::General& general = setup.generals[std::size_t(battle::Side::own)];
   if (!test.hasGeneral) general = {};
   std::erase(general.gadgets, battle::GADGET_NO_FOG);
@@ -171,8 +171,8 @@ void TestBattleScene::say(const std::string& text) {
 // loads.
 void TestBattleScene::askForEvents() {
   setup.script.clear();
-  const api::GetEventForOnlineLevel wish{.type = int(app().random.whole(1, 4)), .mission = 1};
-  context.server.ask(*this, wish, [this](const api::Result<api::GetEventForOnlineLevel>& answer) {
+  const api::GetEventForOnlineLevel request{.type = int(app().random.whole(1, 4)), .mission = 1};
+  context.server.ask(*this, request, [this](const api::Result<api::GetEventForOnlineLevel>& answer) {
     hasEvents = true;
     if (answer && !battle::readScript(api::textOf(*answer), setup.script))
       app().log("The server's events for this map make no sense", engine::Level::warning);

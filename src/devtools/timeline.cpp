@@ -15,7 +15,7 @@ float roundedUp(float value, double steps) { return float(std::ceil(double(value
 
 }
 
-Timeline::Timeline(std::vector<Pieces> given) : frames(std::move(given)) {
+Timeline::Timeline(std::vector<Pieces> keyframes) : frames(std::move(keyframes)) {
   if (frames.empty()) frames.emplace_back();
   for (const auto& pieces : frames)
     for (const Piece& piece : pieces) highest = std::max(highest, piece.objectId);

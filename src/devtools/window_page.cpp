@@ -73,16 +73,16 @@ template <class Window>
 Shown building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
             const player::Player& player = context.player;
-            for (const player::Building& one : player.homeBase.buildings)
-              if (one.dict_building_id == player.edition.*kind)
-                return void(view.add<Window>(context, one.id));
+            for (const player::Building& building : player.homeBase.buildings)
+              if (building.dict_building_id == player.edition.*kind)
+                return void(view.add<Window>(context, building.id));
           }};
 }
 template <class Window>
 Shown building(std::string name, int dictId) {
   return {std::move(name), [dictId](Context& context, Group& view) {
-            for (const player::Building& one : context.player.homeBase.buildings)
-              if (one.dict_building_id == dictId) return void(view.add<Window>(context, one.id));
+            for (const player::Building& building : context.player.homeBase.buildings)
+              if (building.dict_building_id == dictId) return void(view.add<Window>(context, building.id));
           }};
 }
 
@@ -159,7 +159,7 @@ void openExcess(Context& context, Group& view) {
   for (int i = 0; i < 300; ++i)
     extra.push_back(units.add({.dict_unit_id = units.begin()->dict_unit_id, .status = player::Unit::ready}));
   view.add<base::ExcessWindow>(context).onRemove([&units, extra] {
-    for (const int one : extra) units.remove(one);
+    for (const int id : extra) units.remove(id);
   });
 }
 

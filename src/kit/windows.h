@@ -1,6 +1,6 @@
 // Opens windows by request. At the start, each part of the game registers the windows that it owns. Then all
 // other parts can open them without including their headers:
-//   windows.add<open::Shop>([&](Group& view, const open::Shop& wish) -> Node* { ... });  // the owner
+//   windows.add<open::Shop>([&](Group& view, const open::Shop& request) -> Node* { ... });  // the owner
 //   windows.open(open::Shop{open::Shop::medals});                                        // any other part
 // Requests that nobody has registered do nothing and return null. kit/open_windows.h declares most requests.
 #pragma once

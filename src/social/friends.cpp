@@ -244,21 +244,22 @@ void showInvites(kit::Context& context, App& app, Group* quiet) {
 }
 
 void addFriends(kit::Context& context) {
-  context.windows.add<kit::open::Invites>([&context](Group& view, const kit::open::Invites& wish) -> Node* {
-    if (wish.isAbove) {
-      showInvites(context, view.app());
-      return nullptr;
-    }
-    // The server sends an invitation from another player only once. So the game asks for invitations only
-    // after the lessons and offers that open when the player arrives at the base.
-    constexpr Ms SETTLED = 1500;
-    context.windows.whenFree(view, [&context, &view] {
-      view.after(SETTLED, [&context, &view] {
-        context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), &view); });
+  context.windows.add<kit::open::Invites>(
+      [&context](Group& view, const kit::open::Invites& request) -> Node* {
+        if (request.isAbove) {
+          showInvites(context, view.app());
+          return nullptr;
+        }
+        // The server sends an invitation from another player only once. So the game asks for invitations only
+        // after the lessons and offers that open when the player arrives at the base.
+        constexpr Ms SETTLED = 1500;
+        context.windows.whenFree(view, [&context, &view] {
+          view.after(SETTLED, [&context, &view] {
+            context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), &view); });
+          });
+        });
+        return nullptr;
       });
-    });
-    return nullptr;
-  });
 }
 
 }

@@ -305,8 +305,8 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
             present.sender.name,
             present.sender.stars};
         context.server.ask(home, GetPresent{present.id},
-                           [&context, gift, place](const Result<GetPresent>& given) {
-                             if (given && given->isYes() && credit(context.player, gift.set) && place)
+                           [&context, gift, place](const Result<GetPresent>& answer) {
+                             if (answer && answer->isYes() && credit(context.player, gift.set) && place)
                                context.windows.whenFree(*place, [&context, gift, place] {
                                  place->add<GiftsReceiveWindow>(context, gift).show();
                                });
@@ -325,14 +325,14 @@ void addGifts(kit::Context& context, kit::Payments& payments) {
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
     return player.settings.setJson("gift_purchased", write(player, set));
   });
-  context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& wish) -> Node* {
+  context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& request) -> Node* {
     // The server inside the game has no other players, so the shop doesn't sell gifts there. A gift that is
     // already bought stays in the shop until the player can send it on another server.
-    if (wish.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
+    if (request.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
         !readGiftSet(context.player.settings.getJson("gift_purchased")).isWhole())
       return nullptr;
-    auto& window = view.add<GiftsBuyWindow>(context, payments, wish.isEmbedded);
-    if (!wish.isEmbedded) window.show();
+    auto& window = view.add<GiftsBuyWindow>(context, payments, request.isEmbedded);
+    if (!request.isEmbedded) window.show();
     return &window;
   });
   context.windows.add<kit::open::GiftsReceive>([&](Group& view, const kit::open::GiftsReceive&) -> Node* {

@@ -98,12 +98,14 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
   closed = [&player = context.player] { player.setSetting("rated", declined); };
 }
 
-void addRating(kit::Context& context, Addresses given) {
-  if (given.review.empty() && !context.isDeveloper) return;  // no page for ratings, so the player isn't asked
-  context.windows.add<kit::open::Rate>([&context, addresses = std::make_shared<const Addresses>(std::move(
-                                                      given))](Group& view, const kit::open::Rate&) -> Node* {
-    return &view.add<RateWindow>(context, *addresses);
-  });
+void addRating(kit::Context& context, Addresses addresses) {
+  if (addresses.review.empty() && !context.isDeveloper)
+    return;  // no page for ratings, so the player isn't asked
+  context.windows.add<kit::open::Rate>(
+      [&context, addresses = std::make_shared<const Addresses>(std::move(addresses))](
+          Group& view, const kit::open::Rate&) -> Node* {
+        return &view.add<RateWindow>(context, *addresses);
+      });
 }
 
 }

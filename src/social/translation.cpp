@@ -130,10 +130,10 @@ HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& transla
 }
 
 TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translator& translator,
-                                 api::GetPhrase::Answer given)
+                                 api::GetPhrase::Answer newPhrase)
     : Popup(parent, context, largePopup(context.texts.headed("translate_text"))),
       translator(translator),
-      phrase(std::move(given)) {
+      phrase(std::move(newPhrase)) {
   context.player.addSettingValue("rosetta_show", 1);
   const Pane box = addBoxes(body(), translator.lang, phrase.text);
   field = &box.add<TextField>(Vec{box.width(), 130}, TextStyle{.size = 27, .colour = CREAM});

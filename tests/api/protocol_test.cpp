@@ -107,9 +107,9 @@ TEST(Fields, NameTheInvalidField) {
       {R"({"dishes": [], "guests": "12", "tables": [1.0, 1e99]})", "tables.1 is no whole number"},
       {R"({"dishes": [{"name": 1}, 2, null, {}], "guests": null})", ""},
   };
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     GetMenu::Answer menu;
-    EXPECT_EQ(read(json::parse(one.answer), menu), one.problem) << one.answer;
+    EXPECT_EQ(read(json::parse(test.answer), menu), test.problem) << test.answer;
   }
   GetMenu asked;
   EXPECT_EQ(read(*parseForm("time=night&without=[]"), asked), "time is none of the words");

@@ -273,7 +273,9 @@ int buyAll(Market& game, const Counter& counter) {
 
 TEST(ShopWindows, DeliverTheGoodsThatTheyShow) {
   using store::Currency;
-  const auto ask = [](auto wish) { return [wish](Market& game) { return game.windows.open(wish); }; };
+  const auto ask = [](auto request) {
+    return [request](Market& game) { return game.windows.open(request); };
+  };
   std::vector<Counter> counters{
       {"shop", ask(open::Shop{})},
       {"units", ask(open::TechShop{})},

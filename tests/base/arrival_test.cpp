@@ -24,8 +24,8 @@ struct Visit : kit::Game {
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
     own<open::AdditionalHQ>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
     own<open::Challenges>("duels");
-    windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& wish) {
-      if (!wish.isQuiet) seen += "ticket ";
+    windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& request) {
+      if (!request.isQuiet) seen += "ticket ";
       return nullptr;
     });
   }
@@ -146,8 +146,8 @@ TEST(Arrival, KeepsNewsUntilThePlayerIsAtHome) {
 TEST(Site, OpensTheBattleOfTheBestForPlayersWithVictories) {
   Visit game;
   auto tab = open::OnlineWindow::cup;
-  game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& wish) {
-    tab = wish.tab;
+  game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& request) {
+    tab = request.tab;
     return nullptr;
   });
   game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);

@@ -22,15 +22,15 @@ TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
                {2, Side::own, Peer::heard, false},
                {2, Side::enemy, Peer::heard, true},
                {2, Side::own, Peer::silent, true}};
-  for (const auto& one : cases) {
-    line = one.line;
-    Unit& unit = *world.units.byNumber(one.number);
+  for (const auto& test : cases) {
+    line = test.line;
+    Unit& unit = *world.units.byNumber(test.number);
     const float before = unit.hp;
     unit.paralysedMs = 0;
     world.blasts.blast(
-        {.at = unit.cell, .damage = 500, .attack = Attack::charge, .by = unit.id, .side = one.by});
-    EXPECT_EQ(unit.hp < before, one.hurts) << "case " << &one - cases;
-    EXPECT_GT(unit.paralysedMs, 0) << "case " << &one - cases;  // the charge stops it in any case
+        {.at = unit.cell, .damage = 500, .attack = Attack::charge, .by = unit.id, .side = test.by});
+    EXPECT_EQ(unit.hp < before, test.hurts) << "case " << &test - cases;
+    EXPECT_GT(unit.paralysedMs, 0) << "case " << &test - cases;  // the charge stops it in any case
   }
 }
 

@@ -37,12 +37,12 @@ inline std::shared_ptr<const battle::Catalogue> moreKinds() {
 }
 
 struct Field {
-  explicit Field(battle::BattleSetup given)
+  explicit Field(battle::BattleSetup setup)
       : battle([&] {
-          given.catalogue = moreKinds();
-          given.rules.fog = false;
-          given.rules.winCondition = battle::BattleRules::WinCondition::none;
-          return std::move(given);
+          setup.catalogue = moreKinds();
+          setup.rules.fog = false;
+          setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+          return std::move(setup);
         }()) {}
   explicit Field(int size = 40) : Field(setup(openField(size, size))) {}
 

@@ -75,7 +75,7 @@ TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
       {{{field::TANK, 'g'}, {field::TANK, 'g'}}, "move"},
       {{{field::TANK}, {field::RECRUIT}}, "lie"},
   };
-  for (const auto& one : CASES) EXPECT_EQ(buttonsFor(one.units), one.buttons);
+  for (const auto& test : CASES) EXPECT_EQ(buttonsFor(test.units), test.buttons);
 }
 
 struct Taps : testing::Test {

@@ -50,18 +50,18 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
        {10, 10}},
       {"both have to be held", {.kind = GoalKind::holdZone, .zone = 1}, {}, 2, false},
   };
-  for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(rows, one.enemies, one.garrison);
-    setup.mission.primary = one.goal;
-    setup.army.push_back({9, 1, one.army});
+  for (const auto& test : CASES) {
+    battle::BattleSetup setup = field::setup(rows, test.enemies, test.garrison);
+    setup.mission.primary = test.goal;
+    setup.army.push_back({9, 1, test.army});
     battle::Battle battle(std::move(setup));
     for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
     const auto places = battlefield::goalPlaces(battle);
-    EXPECT_EQ(places.size(), one.places) << one.what;
-    if (one.first != core::Cell{} && !places.empty()) {
-      EXPECT_EQ(core::cellAt(places.front()), one.first) << one.what;
+    EXPECT_EQ(places.size(), test.places) << test.what;
+    if (test.first != core::Cell{} && !places.empty()) {
+      EXPECT_EQ(core::cellAt(places.front()), test.first) << test.what;
     }
-    EXPECT_EQ(battlefield::isSearching(battle), one.isSearched) << one.what;
+    EXPECT_EQ(battlefield::isSearching(battle), test.isSearched) << test.what;
   }
 }
 
@@ -87,24 +87,24 @@ TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
                {"meets a guard", {16, 10}, {10, 10}, {12, 10}, 1, 0, false, field::TANK},
                {"meets too few", {16, 10}, {10, 10}, {12, 10}, 4, 1, false, field::TANK},
                {"is there", {11, 11}, {}, {12, 10}, 1, 1}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     battle::BattleSetup setup = field::setup(rows);
     setup.mission.primary = {.kind = GoalKind::holdZone, .zone = 1};
-    setup.army.push_back({one.guard, 1, one.own});
+    setup.army.push_back({test.guard, 1, test.own});
     battle::Battle battle(std::move(setup));
     std::vector<battle::UnitId> enemies;
-    for (int i = 0; i < one.enemies; ++i) {
+    for (int i = 0; i < test.enemies; ++i) {
       auto& unit = battle::BattleInternals::of(battle).units.spawn(
-          {.kind = one.guard == field::TANK ? field::RECRUIT : field::TANK,
+          {.kind = test.guard == field::TANK ? field::RECRUIT : field::TANK,
            .side = Side::enemy,
-           .cell = one.enemy + core::Cell{0, i}});
-      if (one.isAssault) unit.duty = std::make_unique<battle::Duty>();
+           .cell = test.enemy + core::Cell{0, i}});
+      if (test.isAssault) unit.duty = std::make_unique<battle::Duty>();
       enemies.push_back(unit.id);
     }
-    if (one.goal != core::Cell{})
-      battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, one.goal}});
+    if (test.goal != core::Cell{})
+      battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, test.goal}});
     for (int i = 0; i < 10; ++i) battle.step(battle::STEP_MS);
-    EXPECT_EQ(battlefield::placesInDanger(battle).size(), one.places) << one.what;
+    EXPECT_EQ(battlefield::placesInDanger(battle).size(), test.places) << test.what;
   }
 }
 
@@ -123,17 +123,17 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
                {"a clock runs", GoalKind::holdZone, {50, 10}, {}, false}};
   auto rows = field::openField(60, 30);
   for (std::size_t y = 8; y < 11; ++y) rows[y][10] = '#';
-  for (const auto& one : CASES) {
-    battle::BattleSetup setup = field::setup(rows, {{field::TOW, 2, one.enemy}});
-    setup.mission.primary = {.kind = one.goal};
+  for (const auto& test : CASES) {
+    battle::BattleSetup setup = field::setup(rows, {{field::TOW, 2, test.enemy}});
+    setup.mission.primary = {.kind = test.goal};
     setup.army.push_back({field::RECRUIT, 1, {10, 10}});
     battle::Battle battle(std::move(setup));
     const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
-    if (one.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, one.way}});
+    if (test.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, test.way}});
     auto& units = battle::BattleInternals::of(battle).units;
-    units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = one.firedMs;
+    units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = test.firedMs;
     for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
-    EXPECT_EQ(battlefield::isQuiet(battle), one.isQuiet) << one.what;
+    EXPECT_EQ(battlefield::isQuiet(battle), test.isQuiet) << test.what;
   }
 }
 
@@ -146,11 +146,11 @@ TEST(GoalPlaces, KeepTheSecondaryObjectiveOpenWhileItsEnemiesLive) {
   } CASES[] = {{"its kind lives", {.kind = GoalKind::destroyKind, .unitKind = 9}, true},
                {"its kind has fallen", {.kind = GoalKind::destroyKind, .unitKind = 2}, false},
                {"is about losses", {.kind = GoalKind::fewLosses, .number = 5}, false}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     battle::BattleSetup setup = field::setup(field::openField(20, 20), {{9, 2, {15, 15}}});
-    setup.mission.secondary = one.secondary;
+    setup.mission.secondary = test.secondary;
     setup.army.push_back({9, 1, {4, 4}});
-    EXPECT_EQ(!battlefield::secondaryPlaces(battle::Battle(std::move(setup))).empty(), one.isOpen)
-        << one.what;
+    EXPECT_EQ(!battlefield::secondaryPlaces(battle::Battle(std::move(setup))).empty(), test.isOpen)
+        << test.what;
   }
 }

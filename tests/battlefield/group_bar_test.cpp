@@ -132,25 +132,25 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
   } CASES[] = {{{8, 15}, {0, 80}, true, false, 1},
                {{8, 15}, {-76, -16}, false, false, 2},
                {{24, 17}, {0, 80}, false, true, 1}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     kit::Game game(1);
     battle::BattleSetup setup =
         field::setup(battle::catalogueOf(game.player.dict),
                      field::levelText(field::openField(40, 40), {{field::TANK, 2, {22, 19}}}));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     // The player's tank is drawn 96 px to the left of the enemy. The second case taps on this tank.
-    setup.army = {{field::LAUNCHER, 1, one.rockets}, {field::TANK, 2, {20, 20}}};
+    setup.army = {{field::LAUNCHER, 1, test.rockets}, {field::TANK, 2, {20, 20}}};
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.input.selectGroup(1);
     game.run(400);
     const engine::Vec enemy = battlefield::toVec(battle.units().of(battle::Side::enemy).front()->at);
-    game.tap(view.onGround().toScreen(enemy + one.tap));
+    game.tap(view.onGround().toScreen(enemy + test.tap));
     for (int frame = 0; frame < 5; ++frame) view.run(50);
     const battle::Unit& rockets = *field::unitOf(battle, field::LAUNCHER);
-    EXPECT_EQ(rockets.barrage.on, one.fires);
-    EXPECT_EQ(rockets.path.has_value(), one.drives);
-    EXPECT_EQ(battle.units().find(view.input.selected().front())->group, one.chosen);
+    EXPECT_EQ(rockets.barrage.on, test.fires);
+    EXPECT_EQ(rockets.path.has_value(), test.drives);
+    EXPECT_EQ(battle.units().find(view.input.selected().front())->group, test.chosen);
   }
 }
 
@@ -167,26 +167,26 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
     int seconds;  // from the call to the end
     int spent;
   } CASES[] = {{"after the end", -1, 0}, {"just before it", 2, 0}, {"long before it", 30, 1}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     battle::Battle battle{battle::BattleSetup(setup)};
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     auto& commandPanel = game.stage.add<battlefield::CommandPanel>(game.context, view);
     const auto left = game.player.getSetting("backups_left");
     ASSERT_TRUE(battle.mayReinforce());
-    if (one.seconds > 0) {
+    if (test.seconds > 0) {
       // The first tap only explains what the next one does. More taps in quick succession do nothing.
       for (int hasty = 0; hasty < 4; ++hasty) game.tap(call), game.run(200);
       EXPECT_EQ(game.player.getSetting("backups_left"), left);
       game.run(1000);
       game.tap(call);
-      EXPECT_EQ(game.player.getSetting("backups_left"), left - 1) << one.when;
+      EXPECT_EQ(game.player.getSetting("backups_left"), left - 1) << test.when;
     }
-    for (int frame = 0; frame < 10 * one.seconds; ++frame) view.run(100);
+    for (int frame = 0; frame < 10 * test.seconds; ++frame) view.run(100);
     battle.give({.what = battle::order::Surrender{}});
     view.run(100);
     ASSERT_TRUE(battle.over());
-    if (one.seconds < 0) game.tap(call);
-    EXPECT_EQ(game.player.getSetting("backups_left"), left - one.spent) << one.when;
+    if (test.seconds < 0) game.tap(call);
+    EXPECT_EQ(game.player.getSetting("backups_left"), left - test.spent) << test.when;
     commandPanel.remove();
     view.remove();
     game.run(1000);  // otherwise the next battle's first tap would be ignored

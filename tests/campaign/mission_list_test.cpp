@@ -20,8 +20,8 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
   list.place(game.stage.centre());
   list.jumpTo(600);
   std::int64_t missing = 0;
-  game.windows.add<kit::open::NoMoney>([&](auto&, const kit::open::NoMoney& wish) {
-    missing = wish.needValue;
+  game.windows.add<kit::open::NoMoney>([&](auto&, const kit::open::NoMoney& request) {
+    missing = request.needValue;
     return nullptr;
   });
 

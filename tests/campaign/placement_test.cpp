@@ -67,7 +67,7 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
                {"chooses as the cards move up", 2550, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"looks at them for long", 9000, {RECRUITS, GROUND}, {KV_5, RECRUIT}},
                {"has two thumbs", 100, {RECRUITS, GROUND}, {KV_5, RECRUIT}}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
     for (const int kind : {KV_5, RIFLEMAN, RECRUIT}) game.player.army.addUnits(kind, kind == KV_5 ? 1 : 9);
@@ -75,14 +75,14 @@ TEST(Placement, IgnoresHastyTapsAfterTheLastUnitOfAKind) {
     game.app.scenes.go(campaign::OpenPlacement{5});
     game.run(3000);
     game.tap(GROUND);
-    for (const engine::Vec at : one.taps) {
-      game.run(one.pause);
+    for (const engine::Vec at : test.taps) {
+      game.run(test.pause);
       game.tap(at);
     }
     const nlohmann::json kept = game.player.settings.getJson("kept_army");
     std::vector<int> placed;
     for (const auto& unit : kept["mission 5"]) placed.push_back(unit[0]);
-    EXPECT_EQ(placed, one.placed) << one.what;
+    EXPECT_EQ(placed, test.placed) << test.what;
   }
 }
 
@@ -97,14 +97,14 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
                {{GROUND, SECOND, GROUND, FIRST, GROUND}, {1, 2, 1}},
                {{GROUND, ERASER, GROUND}, {}},
                {{GROUND, ERASER, ERASER, GROUND}, {}}};
-  for (const auto& one : CASES) {
+  for (const auto& test : CASES) {
     kit::Game game(1);
     game.player.setSetting("no_tutorial", 1);
     game.player.army.addUnits(core::unit::T_26, 4);
     game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
     game.app.scenes.go(campaign::OpenPlacement{5});
     game.run(3000);
-    for (const engine::Vec at : one.taps) {
+    for (const engine::Vec at : test.taps) {
       game.tap(at);
       game.run(100);
     }
@@ -113,7 +113,7 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
     std::vector<int> groups;
     if (kept.contains("mission 5"))
       for (const auto& unit : kept["mission 5"]) groups.push_back(unit[1]);
-    EXPECT_EQ(groups, one.groups);
+    EXPECT_EQ(groups, test.groups);
   }
 }
 

@@ -42,10 +42,10 @@ TEST(BattleRules, DecideWhetherUnitsFireWithoutOrders) {
                              {"staging", battle::stagingRules(), false}};
   for (const auto& test : devtools::testBattles())
     cases.push_back({test.name, test.rules, test.rules.unitsSeekTargets});
-  for (const Case& one : cases) {
-    battle::Battle battle(skirmish(one.rules));
-    ASSERT_EQ(battle.units().count(Side::own), 5) << one.name;
-    EXPECT_EQ(shots(battle, 60) > 0, one.fire) << one.name;
+  for (const Case& test : cases) {
+    battle::Battle battle(skirmish(test.rules));
+    ASSERT_EQ(battle.units().count(Side::own), 5) << test.name;
+    EXPECT_EQ(shots(battle, 60) > 0, test.fire) << test.name;
   }
 }
 

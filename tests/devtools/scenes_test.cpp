@@ -23,14 +23,14 @@ TEST(Scenes, RunForAMinuteWithoutErrors) {
   };
   std::vector<Case> cases{{"staging", {}}, {"arena", {{"bot", "1"}}}};
   for (const auto& test : devtools::testBattles()) cases.push_back({"test", {{"scene", test.name}}});
-  for (const Case& one : cases) {
-    SCOPED_TRACE(one.name + (one.words.empty() ? "" : " " + one.words.begin()->second));
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.name + (test.words.empty() ? "" : " " + test.words.begin()->second));
     kit::Game game(3);
     for (const char* map : {"1", "multiplayer_2_8"})
       std::filesystem::copy_file(std::string("server/static/orbek/maps/") + map + ".level",
                                  game.app.ports().folders.caches / (std::string(map) + ".level"));
     devtools::addScenes(game.app.scenes, game.context);
-    ASSERT_TRUE(devtools::start(game.app.scenes, one.name, core::StartWords(one.words)));
+    ASSERT_TRUE(devtools::start(game.app.scenes, test.name, core::StartWords(test.words)));
     const battle::Battle* battle = nullptr;
     for (int tries = 0; tries < 400 && !battle; ++tries) {
       game.run(50);
@@ -39,8 +39,8 @@ TEST(Scenes, RunForAMinuteWithoutErrors) {
     ASSERT_TRUE(battle);
     game.run(60'000);
     EXPECT_EQ(game.log, std::vector<std::string>{});
-    EXPECT_EQ(game.app.scenes.name(), one.name);
+    EXPECT_EQ(game.app.scenes.name(), test.name);
     EXPECT_FALSE(battle->over());  // it must not end while a developer looks around
-    EXPECT_EQ(battle->time() > 50'000, one.name != "staging");
+    EXPECT_EQ(battle->time() > 50'000, test.name != "staging");
   }
 }

@@ -13,7 +13,8 @@ struct FakeServer : api::Server {
   engine::Ms delay = 0;            // until an answer arrives
   std::vector<std::string> asked;  // all requests, such as "getPremium?days=30"
   int count(std::string_view action) const {
-    return int(std::ranges::count_if(asked, [&](const auto& one) { return one.starts_with(action); }));
+    return int(
+        std::ranges::count_if(asked, [&](const auto& request) { return request.starts_with(action); }));
   }
   // Connects to another device; empty: fails.
   std::function<std::unique_ptr<api::PeerConnection>(std::string channel)> lines;

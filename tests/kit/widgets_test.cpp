@@ -75,8 +75,8 @@ TEST(LoadingScreen, RunsItsStepsWhileItCoversTheScreen) {
 TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
   Game game;
   std::string seen;
-  game.windows.add<open::NoMoney>([&](engine::Group&, const open::NoMoney& wish) {
-    seen += std::to_string(wish.needValue) + " missing ";
+  game.windows.add<open::NoMoney>([&](engine::Group&, const open::NoMoney& request) {
+    seen += std::to_string(request.needValue) + " missing ";
     return nullptr;
   });
   game.player.setSetting("badges", 3);

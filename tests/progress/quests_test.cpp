@@ -143,8 +143,8 @@ TEST(Events, LeadToAWaitingPrize) {
   ASSERT_TRUE(game.windows.open(open::DueEvent{}));
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown at most once a day
   int shown = 0;
-  game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& wish) {
-    shown = wish.quest;
+  game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& request) {
+    shown = request.quest;
     return nullptr;
   });
   game.run(600);
@@ -169,5 +169,5 @@ TEST(Events, ShowTheTimeLeftInWords) {
                {russian, 12 * 86'400, "12 дней"},
                {russian, 23 * 86'400, "23 дня"},
                {game.texts, -5, "00:00"}};
-  for (const auto& one : cases) EXPECT_EQ(kit::timeLeft(one.texts, one.seconds), one.words);
+  for (const auto& test : cases) EXPECT_EQ(kit::timeLeft(test.texts, test.seconds), test.words);
 }

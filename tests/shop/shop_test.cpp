@@ -205,16 +205,16 @@ TEST(Bonuses, PayByThePlaceInTheLeaderboard) {
   game.player.setSetting("top_50_wins", 30);
   game.player.setSetting("top_100_wins", 20);
   game.player.setSetting("top_200_wins", 10);
-  for (const auto& one : cases) {
-    game.player.setSetting("top_wins", one.wins);
+  for (const auto& test : cases) {
+    game.player.setSetting("top_wins", test.wins);
     const auto top = game.shop.bonuses.top();
-    EXPECT_EQ(top.tier, one.tier) << one.wins;
-    EXPECT_NEAR(top.progress, one.progress, 0.001) << one.wins;
-    EXPECT_EQ(top.mayTake(), one.mayTake) << one.wins;
+    EXPECT_EQ(top.tier, test.tier) << test.wins;
+    EXPECT_NEAR(top.progress, test.progress, 0.001) << test.wins;
+    EXPECT_EQ(top.mayTake(), test.mayTake) << test.wins;
   }
   std::size_t prizes = 0;
-  game.windows.add<kit::open::Award>([&](auto&, const kit::open::Award& wish) {
-    prizes = wish.prizes.own.size();
+  game.windows.add<kit::open::Award>([&](auto&, const kit::open::Award& request) {
+    prizes = request.prizes.own.size();
     return nullptr;
   });
   game.shop.bonuses.takeTop([] {});
@@ -262,8 +262,8 @@ TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
 
 TEST(Shop, OpensAndClosesEachWindow) {
   Market game(1);
-  const auto check = [&](const char* name, const auto& wish) {
-    engine::Node* window = game.windows.open(wish);
+  const auto check = [&](const char* name, const auto& request) {
+    engine::Node* window = game.windows.open(request);
     ASSERT_TRUE(window) << name;
     const engine::Ref<engine::Node> ref = *window;
     game.run(1500);

@@ -373,8 +373,8 @@ bool read(int count, char** words, Arguments& arguments) {
       arguments.seed = std::strtoull(words[++i], nullptr, 10);
       continue;
     }
-    const auto* known =
-        std::ranges::find_if(numbers, [&](const auto& one) { return !std::strcmp(words[i], one.name); });
+    const auto* known = std::ranges::find_if(
+        numbers, [&](const auto& option) { return !std::strcmp(words[i], option.name); });
     if (known == std::end(numbers)) return false;
     *known->number = std::atoi(words[++i]);
   }
