@@ -3,7 +3,6 @@
 #include "api/battles.h"
 #include "api/text.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -34,14 +33,5 @@ int growthPoints(const player::Player& player) {
     if (std::ranges::count(last.own.gadgets, id)) extra = std::max(extra, points);
   return (player.isPremium() ? 3 : 1) + extra;
 }
-
-bool payClanPrize(player::Player& player, const store::Goods& prize) {
-  const auto owed = Spoils(player.getSetting("upclan"));
-  if (owed != Spoils::prize) return owed == Spoils::points;
-  return bool(
-      player.wallet.credit({prize}, [&] { return player.setSetting("upclan", int(Spoils::points)); }));
-}
-
-void endVictory(player::Player& player) { player.setSetting("upclan", int(Spoils::none)); }
 
 }

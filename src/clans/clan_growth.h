@@ -21,12 +21,4 @@ std::optional<store::Goods> clanPrize(const player::Player&, const api::ClanGrow
 // the player's general had in the last battle.
 int growthPoints(const player::Player&);
 
-// What the player still gets for the last victory; stored in the setting `upclan`. `prize`: the prize, and then
-// points to give to the clan; `points`: only these points.
-enum class Spoils { none, prize, points };
-// Pays the prize, unless it was paid earlier. True: the player can give the points now. False: there are no
-// points to give, or the payment couldn't be saved.
-[[nodiscard]] bool payClanPrize(player::Player&, const store::Goods&);
-void endVictory(player::Player&);  // from then on, the player gets nothing more for the last victory
-
 }

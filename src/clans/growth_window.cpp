@@ -7,6 +7,7 @@
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "player/player.h"
+#include "player/wallet.h"
 #include "progress/gadget_card.h"
 
 namespace clans {
@@ -15,7 +16,7 @@ using namespace engine;
 using kit::CREAM, kit::GOLD, kit::Pane, kit::write, progress::addPremiumStrip;
 
 GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::ClanGrowth& growth,
-                           const std::optional<store::Goods>& prize)
+                           const store::Goods& prize)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["clan_upgrade_header"]}),
       clan(growth),
@@ -26,16 +27,14 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
   constexpr int FLAGS = 20;
   const int flag = clan.flag;
   Group& coat = body().add<Group>();
-  coat.place({LEFT, prize ? -142.f : 0.f});
+  coat.place({LEFT, -142});
   coat.add<Picture>(flag < FLAGS ? "gui/clans/clan-logo-def" : "gui/clans/clan-logoflag-def", Vec{176, 178});
   auto& sign = coat.add<Picture>("gui/translate/flags/coat/" + std::to_string(flag), Vec{122, 122});
   sign.mask = {.picture = "gui/hq/avatar-mask"};
   if (flag < FLAGS) sign.look.blend = Blend::multiply;
   coat.add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({78, -64});
-  if (prize) {
-    write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
-    kit::fitInto(body().add<kit::Card>(context, *prize), {190, 184}, {LEFT, 80});
-  }
+  write(body(), context.texts["your_prize"], 24, {LEFT, -32}, CREAM, 230);
+  kit::fitInto(body().add<kit::Card>(context, prize), {190, 184}, {LEFT, 80});
 
   content = &body().add<Group>();
   draw();
@@ -83,15 +82,12 @@ void GrowthWindow::give(int line) {
   --left;
   draw();
   if (left > 0) return;
-  closed = [&context = context, given = given] {
-    context.server.send(api::AddClanPoints{given});
-    endVictory(context.player);
-  };
+  closed = [&context = context, given = given] { context.server.send(api::AddClanPoints{given}); };
   hide();
 }
 
 // The clan gets the points after the player has given all of them. A player who closes the window earlier must
-// confirm that the points are lost. If the window is removed with its scene, it opens again at the base later.
+// confirm that the points are lost.
 void GrowthWindow::hide() {
   if (closing() || left <= 0) return Popup::hide();
   kit::Popup& question = kit::showNotice(context, app(),
@@ -100,9 +96,7 @@ void GrowthWindow::hide() {
                                           .button = context.texts["yes"],
                                           .pressed =
                                               [window = Ref(*this)] {
-                                                if (!window) return;
-                                                endVictory(window->context.player);
-                                                window->Popup::hide();
+                                                if (window) window->Popup::hide();
                                               },
                                           .other = context.texts["back"]});
   question.eachFrame([&question, window = Ref(*this)](Ms) {
@@ -111,11 +105,11 @@ void GrowthWindow::hide() {
 }
 
 static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth& clan,
-                       std::optional<store::Goods> prize) {
-  const bool isPaid = context.player.getSetting("upclan") == int(Spoils::points);
-  if (!payClanPrize(context.player, *prize)) return;
-  if (isPaid) prize.reset();  // the prize was shown at an earlier visit
-  view.add<GrowthWindow>(context, clan, prize);
+                       const store::Goods& prize) {
+  player::Player& player = context.player;
+  if (!player.getSetting("upclan")) return;  // the player has got the prize of the last victory
+  if (player.wallet.credit({prize}, [&] { return player.setSetting("upclan", 0); }))
+    view.add<GrowthWindow>(context, clan, prize);
 }
 
 void addGrowth(kit::Context& context) {

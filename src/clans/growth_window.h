@@ -10,8 +10,7 @@ namespace clans {
 
 class GrowthWindow : public kit::Popup {
  public:
-  // When the window opens again because the player hasn't given the points yet, `prize` is empty.
-  GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const std::optional<store::Goods>& prize);
+  GrowthWindow(kit::Parent, kit::Context&, const api::ClanGrowth&, const store::Goods& prize);
   void hide() override;
 
  private:

@@ -1,7 +1,6 @@
 #include "clans/membership_notices.h"
 
 #include "base/news.h"
-#include "clans/clan_growth.h"
 #include "kit/message_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
@@ -28,8 +27,6 @@ void MembershipNotices::compare() {
   isComparing = false;
   const State old = std::exchange(known, now());
   if (old.player != known.player) return;
-  // A player who leaves a clan loses the prize and the points of the last victory.
-  if (old.clan > 0 && known.clan != old.clan) endVictory(context.player);
   if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
   if (old.clan > 0 && known.clan == 0) return say("clan_lost");
   if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) return say("clan_refused");
