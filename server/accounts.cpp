@@ -74,8 +74,8 @@ std::string medalsIn(ServerDatabase& db, std::string_view text) {
   json medals = json::array();
   if (list && list->is_array())
     for (const json& medal : *list)
-      if (medals.size() < MOST && medal.is_number_integer() && db.dictionary &&
-          db.dictionary->number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
+      if (medals.size() < MOST && medal.is_number_integer() &&
+          db.dictionary.number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
         medals.push_back(medal);
   return medals.dump();
 }

@@ -121,8 +121,7 @@ std::vector<Kind> kinds(ServerDatabase& db, std::string_view which = {}, const a
            fire_distance
          FROM (SELECT *, min(fire_distance, 900) AS reach, min(fire_damage, 1600) AS blow FROM units) )";
   std::vector<Kind> found;
-  if (!db.dictionary) return found;
-  db.dictionary->each(
+  db.dictionary.each(
       std::string(FIGURES).append(which),
       [&](const store::Statement& row) {
         Kind kind{int(row.integer(0)), int(row.integer(1)), int(row.integer(2)),
@@ -190,14 +189,13 @@ api::Army unloaded(ServerDatabase& db, const api::Army& army) {
   api::Army all;
   for (const api::ArmyEntry& entry : army) {
     const std::size_t before = all.size();
-    if (db.dictionary)
-      db.dictionary->each(
-          "SELECT value FROM units, json_each(passengers) WHERE units.id = ? AND units.type BETWEEN 40 AND 49",
-          [&](const store::Statement& row) {
-            all.push_back(entry);
-            all.back().unit = int(row.integer(0));
-          },
-          entry.unit);
+    db.dictionary.each(
+        "SELECT value FROM units, json_each(passengers) WHERE units.id = ? AND units.type BETWEEN 40 AND 49",
+        [&](const store::Statement& row) {
+          all.push_back(entry);
+          all.back().unit = int(row.integer(0));
+        },
+        entry.unit);
     if (all.size() == before) all.push_back(entry);
   }
   return all;
@@ -260,13 +258,12 @@ api::BattleGeneral generalAgainst(ServerDatabase& db, const api::BattleGeneral& 
   std::string columns = "id";
   for (int i = 1; i <= GENERAL_SKILLS; ++i) columns += ", skill_" + std::to_string(i);
   std::vector<std::vector<int>> all;
-  if (db.dictionary)
-    db.dictionary->each("SELECT " + columns +
-                            " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
-                        [&](const store::Statement& row) {
-                          auto& values = all.emplace_back();
-                          for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
-                        });
+  db.dictionary.each(
+      "SELECT " + columns + " FROM generals WHERE type = 1 AND skill_13 + skill_14 + skill_15 + skill_16 = 0",
+      [&](const store::Statement& row) {
+        auto& values = all.emplace_back();
+        for (int i = 0; i <= GENERAL_SKILLS; ++i) values.push_back(int(row.integer(i)));
+      });
   std::vector<int> skills(GENERAL_SKILLS);
   int id = 1;
   if (!all.empty()) {

@@ -103,14 +103,15 @@ store::Statement SqlConnection::take(std::string_view sql) {
 ServerDatabase::ServerDatabase(const std::filesystem::path& file, std::function<std::int64_t()> now,
                                const std::filesystem::path& dictionaryFile,
                                const std::function<void(const std::string&)>& log, bool isEmbedded)
-    : SqlConnection(open(file, log, isEmbedded)), now(std::move(now)), isEmbedded(isEmbedded) {
+    : SqlConnection(open(file, log, isEmbedded)),
+      now(std::move(now)),
+      dictionary(store::Database(dictionaryFile, store::Database::readOnly)),
+      isEmbedded(isEmbedded) {
   // SQLite copies its write-ahead log into the database when the log has 3000 pages. All requests wait
   // meanwhile, so this must be rare.
   database.run("PRAGMA wal_autocheckpoint = 3000");
-  if (dictionaryFile.empty() || !std::filesystem::exists(dictionaryFile)) return;
-  dictionary.emplace(store::Database(dictionaryFile, store::Database::readOnly));
-  // Nobody writes to this file. So one transaction lasts for ever, and no statement has to lock the file.
-  dictionary->database.run("BEGIN");
+  // The game never changes the dictionary. So one transaction lasts for ever, and no statement has to lock the file.
+  dictionary.database.run("BEGIN");
 }
 
 void ServerDatabase::setClientValue(std::int64_t player, std::string_view setting, std::int64_t value) {

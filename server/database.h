@@ -77,7 +77,7 @@ class ServerDatabase : public SqlConnection {
       bool isEmbedded = false);
 
   const std::function<std::int64_t()> now;  // seconds since 1970
-  std::optional<SqlConnection> dictionary;  // the game's tables, such as units; empty: their file is missing
+  SqlConnection dictionary;                 // the game's tables, such as units
   bool isEmbedded;                          // the server inside the game, which serves one person
   std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
   BotPhrases botPhrases;

@@ -119,7 +119,7 @@ bool isPlayer(ServerDatabase& db, std::int64_t id) {
 }
 std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
 bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
-  return !db.dictionary || db.dictionary->number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
+  return db.dictionary.number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
 
 }

@@ -75,7 +75,7 @@ constexpr std::int64_t JOINABLE_SECONDS = 20;
 bool isValidArmy(ServerDatabase& db, const api::Army& army) {
   constexpr std::size_t MOST = 100;
   return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
-    return !db.dictionary || db.dictionary->number("SELECT 1 FROM units WHERE id = ?", entry.unit);
+    return db.dictionary.number("SELECT 1 FROM units WHERE id = ?", entry.unit);
   });
 }
 
@@ -115,8 +115,7 @@ void joinMeeting(ServerDatabase& db, std::int64_t meeting, std::int64_t guest, B
 std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t strength = 0;
   for (const api::ArmyEntry& entry : army)
-    strength +=
-        db.dictionary ? db.dictionary->number("SELECT weight FROM units WHERE id = ?", entry.unit) : 1;
+    strength += db.dictionary.number("SELECT weight FROM units WHERE id = ?", entry.unit);
   return strength;
 }
 
@@ -124,11 +123,10 @@ std::int64_t strengthOf(ServerDatabase& db, const api::Army& army) {
 // don't pierce the tank, not even from behind.
 std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
   std::int64_t power = 0;
-  if (db.dictionary)
-    for (const api::ArmyEntry& entry : army)
-      power += db.dictionary->number(
-          "SELECT 1000 * fire_damage / fire_delay FROM units WHERE id = ? AND fire_damage > 350 AND type < 40",
-          entry.unit);
+  for (const api::ArmyEntry& entry : army)
+    power += db.dictionary.number(
+        "SELECT 1000 * fire_damage / fire_delay FROM units WHERE id = ? AND fire_damage > 350 AND type < 40",
+        entry.unit);
   return power;
 }
 

@@ -37,11 +37,10 @@ std::string tasksOf(ServerDatabase& db, std::int64_t player) {
 
 std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_t today) {
   std::vector<Quest> quests;
-  if (!db.dictionary) return quests;
   engine::Random dice(std::uint64_t(today) + 17);
   dice.next();
   std::vector<std::pair<int, int>> prizes;
-  db.dictionary->each(
+  db.dictionary.each(
       "SELECT reward_id, reward_count FROM " + tasksOf(db, player) + " WHERE reward_type = 1 AND id <= 20",
       [&](const store::Statement& row) { prizes.emplace_back(int(row.integer(0)), int(row.integer(1))); });
   if (prizes.empty()) return quests;
@@ -94,7 +93,7 @@ api::Result<api::GetMyQuests> getQuests(ServerDatabase& db, std::int64_t player,
   for (Quest& quest : quests) {
     quest.done = std::min(quest.done, quest.count);
     const auto& kind = KINDS[quest.id % 10 - 1];
-    db.dictionary->each(
+    db.dictionary.each(
         "SELECT " + columns + " FROM " + tasksOf(db, player) +
             " WHERE mission_type = ? AND unit_type = ? LIMIT 1",
         [&](const store::Statement& row) {

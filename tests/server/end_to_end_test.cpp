@@ -95,7 +95,8 @@ struct Machine {
 
 struct EndToEnd : testing::Test {
   Folder folder;
-  server::Server server{{.data = folder.path, .access = {.requestKey = "a", .deliveryKey = "b"}}};
+  server::Server server{
+      {.data = folder.path, .dictionary = "data/main.db", .access = {.requestKey = "a", .deliveryKey = "b"}}};
 };
 
 TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
@@ -109,7 +110,7 @@ TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
   EXPECT_GE(ann.player.getSetting("id"), server::FIRST_PLAYER);
   EXPECT_GT(bob.player.getSetting("id"), ann.player.getSetting("id"));
 
-  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; }, "data/main.db");
   server::addDelivery(db, bob.player.getSetting("id"), {{"badges", 7}});
   for (int start = 0; start < 2; ++start)  // the medals must arrive only once
     for (Machine* game : {&ann, &bob})
@@ -172,7 +173,7 @@ TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
   const engine::Ports& p = outside.app.ports();
   engine::Folders folders = p.folders;
   folders.documents = home.path;
-  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; }, "data/main.db");
   static const store::Dictionary dictionary("data/main.db", core::edition(3), "en");
 
   struct Stand {
@@ -612,7 +613,7 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
         [&](auto done) { other.client.backup.loadGameBackup("Ann", engine::md5Hex(password), done); });
   };
 
-  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; }, "data/main.db");
   std::string newPassword;
   const struct {
     const char* name;
@@ -636,7 +637,7 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
 // that she sent with her old id. The client mustn't register her a second time.
 TEST_F(EndToEnd, RegistersAnUnknownPlayerAgainOnce) {
   Machine ann(server.access()), bob(server.access());
-  server::ServerDatabase db(folder.path / "server.db", [] { return 0; });
+  server::ServerDatabase db(folder.path / "server.db", [] { return 0; }, "data/main.db");
   db.run("DELETE FROM players WHERE id = ?", ann.id());
   ann.client.send(api::IWin{.battle = 5});
   EXPECT_EQ(ann.launch(), Outcome::refused);
@@ -732,7 +733,7 @@ TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
           "CREATE TABLE players (id INTEGER PRIMARY KEY, registered INT, seen INT, name TEXT);"
           "INSERT INTO players VALUES (7124151, 1, 1, 'Ann')");
   const net::Access keys{.requestKey = "a", .deliveryKey = "b", .server = std::string(net::EMBEDDED_SERVER)};
-  server::Server server({.data = folder.path, .access = keys});
+  server::Server server({.data = folder.path, .dictionary = "data/main.db", .access = keys});
   Machine ann(server.access(), false);
   ann.player.setSetting("id", server::FIRST_PLAYER);
   EXPECT_EQ(ann.ask([&](auto done) { ann.client.updateMyData(done); }), Outcome::value);

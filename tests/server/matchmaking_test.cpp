@@ -69,7 +69,7 @@ TEST_F(Matchmaking, GivesBotsAnArmyOfEqualStrength) {
   ASSERT_TRUE(enemy && enemy->size() == own.size());
   for (std::size_t i = 0; i < own.size(); ++i) {
     const auto read = [&](const char* column, int unit) {
-      return db.dictionary->number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
+      return db.dictionary.number("SELECT " + std::string(column) + " FROM units WHERE id = ?", unit);
     };
     EXPECT_EQ(read("type", (*enemy)[i].unit) / 10, read("type", own[i].unit) / 10);
     EXPECT_EQ(read("country", (*enemy)[i].unit), record["player_data2"]["party"]);
