@@ -35,13 +35,12 @@ struct Crowd {
                        std::to_string(CLANS) + " clans, " + std::to_string(PLAYERS) + " players) " + insert);
     };
     fill(PLAYERS,
-         "INSERT INTO players (id, registered, seen, secret, name, is_named, avatar, stars, party, country) "
-         "SELECT player + i, 1, now - i * 60, 'x', iif(i % 3, 'Commander', 'Player ' || i), i % 3 = 0, 1 + i "
+         "INSERT INTO players (id, seen, secret, name, is_named, avatar, stars, party, country) "
+         "SELECT player + i, now - i * 60, 'x', iif(i % 3, 'Commander', 'Player ' || i), i % 3 = 0, 1 + i "
          "% 20, "
          "i % 500, 1 + i % 3, 'PL' FROM n, c");
     fill(CLANS,
-         "INSERT INTO clans (id, name, flag, founded, line_since) SELECT clan + i, 'Clan ' || i, 1 + i % 28, "
-         "1, "
+         "INSERT INTO clans (id, name, flag, line_since) SELECT clan + i, 'Clan ' || i, 1 + i % 28, "
          "now FROM n, c");
     fill(PLAYERS,
          "INSERT INTO members SELECT player + i, clan + i % clans, iif(i / clans < 3, i / clans + 1, 0), i "

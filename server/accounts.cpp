@@ -16,7 +16,7 @@ namespace server {
 
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS players (
-    id INTEGER PRIMARY KEY, registered INT, seen INT,
+    id INTEGER PRIMARY KEY, seen INT,
     secret TEXT, auth_number INT DEFAULT 0,  -- key of the signature; highest number used
     is_named INT DEFAULT 0,  -- not a default name
     name TEXT, folded TEXT, avatar INT, stars INT, battles INT, wins INT, max_hq INT, party INT,  -- from the client
@@ -115,7 +115,7 @@ api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& r
   constexpr std::int64_t START = 1'767'225'600;  // 1 January 2026
   const std::int64_t last = db.number("SELECT max(id) FROM players WHERE id < ?", LAST_PLAYER),
                      id = std::max(last + 1, FIRST_PLAYER + std::max<std::int64_t>(db.now() - START, 0));
-  db.run("INSERT INTO players (id, registered) VALUES (?, ?)", id, db.now());
+  db.run("INSERT INTO players (id) VALUES (?)", id);
   updatePlayer(db, {request.action, id, request.fields});
   return {{.id = id, .secret = ensureSecret(db, id), .registered = 1}};
 }

@@ -16,7 +16,7 @@ namespace server {
 // A player can apply to one clan at a time, and stays in the old clan until the new one accepts.
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS clans (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT, founded INT,
+    id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT, folded TEXT, flag INT,
     level INT DEFAULT 1, line INT DEFAULT 1, line_since INT, points_1 INT DEFAULT 0, points_2 INT DEFAULT 0,
     points_3 INT DEFAULT 0, gold INT DEFAULT 0, silver INT DEFAULT 0, bronze INT DEFAULT 0);  -- cups won in wars
   CREATE INDEX IF NOT EXISTS clans_folded ON clans (folded);
@@ -122,9 +122,9 @@ void foundBotClans(ServerDatabase& db) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
     if (!place)
       db.run(
-          R"(INSERT INTO clans (id, name, folded, flag, founded, level, line, line_since)
-               VALUES (?, ?, ?, ?, ?, ?, ?, ?))",
-          clan + 1, CLANS[clan].name, foldCase(CLANS[clan].name), CLANS[clan].flag, db.now(), 1 + clan % 4,
+          R"(INSERT INTO clans (id, name, folded, flag, level, line, line_since)
+               VALUES (?, ?, ?, ?, ?, ?, ?))",
+          clan + 1, CLANS[clan].name, foldCase(CLANS[clan].name), CLANS[clan].flag, 1 + clan % 4,
           1 + clan % 3, db.now());
     static_assert(EACH >= 3);
     db.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1, place < 3 ? place + 1 : 0,
@@ -385,8 +385,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
     db.run("UPDATE clans SET flag = ? WHERE id = ?", request.flag, same);
     return Answer{Answer::founded};
   }
-  db.run("INSERT INTO clans (name, folded, flag, founded, line_since) VALUES (?, ?, ?, ?, ?)", request.name,
-         foldCase(request.name), request.flag, db.now(), db.now());
+  db.run("INSERT INTO clans (name, folded, flag, line_since) VALUES (?, ?, ?, ?)", request.name,
+         foldCase(request.name), request.flag, db.now());
   join(db, player, db.number("SELECT last_insert_rowid()"), leader);
   return Answer{Answer::founded};
 }

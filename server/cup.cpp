@@ -12,7 +12,7 @@ namespace server {
 
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the last one with pairs
-  CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, applied INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS cup_pairs (
     cup INT, stage INT, slot INT, player1 INT, player2 INT, winner INT DEFAULT 0,
     PRIMARY KEY (cup, stage, slot)) WITHOUT ROWID;
@@ -106,7 +106,7 @@ void storePairs(ServerDatabase& db, std::int64_t cup, int stage, const std::vect
 std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup) {
   std::vector<std::int64_t> players;
   db.each(
-      "SELECT player FROM cup_players WHERE cup = ? ORDER BY applied",
+      "SELECT player FROM cup_players WHERE cup = ? ORDER BY player",
       [&](const store::Statement& row) { players.push_back(row.integer(0)); }, cup);
   engine::Random dice = diceOf(cup, 0);
   const auto shuffle = [&dice](std::vector<std::int64_t>& all) {
@@ -318,7 +318,7 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
 api::Result<api::JoinTournament> joinCup(ServerDatabase& db, std::int64_t player,
                                          const api::JoinTournament&) {
   const CupTime cup = cupNow(db);
-  if (cup.stage == 0) db.run("INSERT OR IGNORE INTO cup_players VALUES (?, ?, ?)", cup.id, player, db.now());
+  if (cup.stage == 0) db.run("INSERT OR IGNORE INTO cup_players (cup, player) VALUES (?, ?)", cup.id, player);
   return api::YesNo{db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player) == 1};
 }
 

@@ -264,8 +264,8 @@ struct HttpServer::Inner {
   std::condition_variable changed;
   std::deque<Connection*> jobs;  // these connections are suspended, so libmicrohttpd doesn't remove them
   std::size_t unanswered = 0;    // connections with a complete request
-  // Addresses of the clients whose requests are being handled. A client's other requests wait meanwhile, so that
-  // nobody occupies all workers.
+  // Addresses of the clients whose requests are being handled. A client's other requests wait meanwhile. So one
+  // client can't occupy all workers.
   std::set<std::string> served;
   bool isEnding = false;
 
