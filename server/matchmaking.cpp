@@ -192,20 +192,32 @@ void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
 
 namespace {
 
-// What the battle counts for. `war`: id of the war; 0: none.
+// What the battle counts for, and against whom the player wants to fight.
 struct Purpose {
   BattleKind kind = BattleKind::ordinary;
-  std::int64_t war = 0;
+  std::int64_t war = 0;     // id; 0: none
+  std::int64_t target = 0;  // the wanted opponent; 0: anybody
+  // After this number of attempts, the player gets a bot as the opponent. A challenge allows so many attempts
+  // that the client gives up first, after 180 s. This gives the challenged player time to see the challenge and
+  // to choose an army.
+  int patience() const { return kind == BattleKind::challenge ? 8 : 1; }
 };
+
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
-                  const api::FindOpponent& request) {
+                  std::int64_t strength, const api::FindOpponent& request) {
   if (request.target > 0) {
     // A battle against the player's next opponent in the cup counts for the cup. The exception is a challenge:
     // this opponent has challenged the player, and the player accepts.
     const bool isAccepted = request.meetsFriend && findChallenge(db, player, request.target, 2);
-    return {cupOpponent(db, player) == request.target && !isAccepted ? BattleKind::cup
-                                                                     : BattleKind::challenge};
+    const bool isForCup = cupOpponent(db, player) == request.target && !isAccepted;
+    return {isForCup ? BattleKind::cup : BattleKind::challenge, 0, request.target};
   }
+  // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never
+  // comes to the battle could keep `player` from all other opponents.
+  constexpr int SOON = 2;
+  if (request.meetsFriend && request.attempt <= SOON)
+    if (const std::int64_t challenger = awaitedBy(db, player, strength))
+      return {BattleKind::challenge, 0, challenger};
   const War war = warAt(db.now());
   if (request.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
     return {BattleKind::clanWar, war.id};
@@ -213,6 +225,20 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
     return {BattleKind::leadersWar, war.id};
   if (war.kind == WarKind::best) return {BattleKind::best, war.id};
   return {};
+}
+
+// Returns the search that the player can join as a guest; 0: none.
+std::int64_t meetingFor(ServerDatabase& db, std::int64_t player, const Purpose& purpose, int attempt,
+                        std::int64_t clan, std::int64_t strength) {
+  if (db.isEmbedded || attempt > purpose.patience() + 1 || purpose.kind == BattleKind::cup) return 0;
+  return purpose.target ? findChallenge(db, player, purpose.target, attempt)
+                        : findOpenMeeting(db, player, purpose.kind, clan, strength);
+}
+
+// True if the player, as the host, gets a bot instead of waiting for a guest.
+bool needsBot(ServerDatabase& db, const Purpose& purpose, int attempt) {
+  if (db.isEmbedded || attempt > purpose.patience() || purpose.kind == BattleKind::cup) return true;
+  return purpose.target && !isOnline(db, purpose.target, attempt);
 }
 
 api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t player,
@@ -226,34 +252,13 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
 
   const Membership membership = membershipOf(db, player);
   const std::int64_t strength = strengthOf(db, request.army);
-  std::int64_t target = request.target;
-  auto [kind, war] = purposeOf(db, player, membership, request);
-  // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never
-  // comes to the battle could keep `player` from all other opponents.
-  constexpr int SOON = 2;
-  if (target <= 0 && request.meetsFriend && request.attempt <= SOON)
-    if (const std::int64_t one = awaitedBy(db, player, strength)) {
-      target = one;
-      kind = BattleKind::challenge;
-      war = 0;
-    }
-  const bool isChallenge = kind == BattleKind::challenge;
-  // After this number of attempts, the player gets a bot as the opponent. A challenge allows so many attempts
-  // that the client gives up first, after 180 s. This gives the challenged player time to see the challenge and
-  // to choose an army.
-  const int patience = isChallenge ? 8 : 1;
-  const bool isAlone =
-      db.isEmbedded || (target > 0 && !(isChallenge && isOnline(db, target, request.attempt)));
-  std::int64_t meeting = 0;
-  if (!db.isEmbedded && request.attempt <= patience + 1) {
-    if (isChallenge) meeting = findChallenge(db, player, target, request.attempt);
-    if (target <= 0) meeting = findOpenMeeting(db, player, kind, membership.clan, strength);
-  }
-  const bool isGuest = meeting > 0, isFake = !isGuest && (isAlone || request.attempt > patience);
+  const Purpose purpose = purposeOf(db, player, membership, strength, request);
+  std::int64_t meeting = meetingFor(db, player, purpose, request.attempt, membership.clan, strength);
+  const bool isGuest = meeting > 0, isFake = !isGuest && needsBot(db, purpose, request.attempt);
   if (isGuest)
-    joinMeeting(db, meeting, player, kind);
+    joinMeeting(db, meeting, player, purpose.kind);
   else
-    meeting = makeMeeting(db, player, kind, isFake ? BOT_PLAYER : 0, target, strength);
+    meeting = makeMeeting(db, player, purpose.kind, isFake ? BOT_PLAYER : 0, purpose.target, strength);
 
   // Deletes some old battles. Other tables contain the sums of their results. The history of challenges shows
   // the battles of the last week, so these must stay.
@@ -263,8 +268,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   db.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?))",
-      player, db.now(), army, general, request.price, meeting, int(kind), target, membership.clan, war,
-      request.isBaseArmy);
+      player, db.now(), army, general, request.price, meeting, int(purpose.kind), purpose.target,
+      membership.clan, purpose.war, request.isBaseArmy);
   db.run("INSERT OR REPLACE INTO armies VALUES (?, ?, ?, ?)", player, army, general, db.now());
   return {{meeting, !isGuest, isFake, findMeeting(db, meeting)->key}};
 }
