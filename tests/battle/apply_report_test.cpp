@@ -11,7 +11,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   auto setup = field::onlineSetup(field::level({"......", "......", "..==..", "......", ".....H"}));
   setup.army = {
       {field::TANK, 1, {1, 1}, Side::own, false, 1},      {field::RECRUIT, 1, {2, 4}, Side::enemy, false, 2},
-      {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TOW, 1, {5, 1}, Side::enemy, false, 4},
+      {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TRACTOR, 1, {5, 1}, Side::enemy, false, 4},
       {field::FLAK, 1, {6, 2}, Side::enemy, false, 5},    {field::TANK, 1, {6, 4}, Side::enemy, false, 6}};
   setup.online.isTrial = true;  // units may join at any time
   Battle battle(setup);

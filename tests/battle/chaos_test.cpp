@@ -17,14 +17,14 @@ std::string contradiction(World& world) {
     return std::find(list.begin(), list.end(), id) != list.end();
   };
   for (const Unit& unit : std::as_const(world.units)) {
-    const Unit *ship = world.units.alive(unit.ship), *tow = world.units.alive(unit.pulledBy),
+    const Unit *ship = world.units.alive(unit.ship), *tractor = world.units.alive(unit.pulledBy),
                *load = world.units.alive(unit.pulls);
     if (unit.building && !has(world.map.building(unit.building).garrison, unit.id))
       return "sits in a house that doesn't know";
     if (unit.ship && (!ship || !has(ship->aboard, unit.id))) return "is aboard of nothing";
-    if ((unit.pulledBy && (!tow || tow->pulls != unit.id)) ||
+    if ((unit.pulledBy && (!tractor || tractor->pulls != unit.id)) ||
         (unit.pulls && (!load || load->pulledBy != unit.id)))
-      return "half a tow";
+      return "a gun or a tractor without the other";
     TrenchCell* place = unit.trench ? world.map.trenchCell(unit.trenchCell) : nullptr;
     if (unit.trench && (!place || place->holder != unit.id)) return "no place in its trench";
     if (unit.inTrench && !unit.trench) return "in no trench";
@@ -44,7 +44,7 @@ const std::vector<int> KINDS{field::RECRUIT,
                              field::HOWITZER,
                              field::LAUNCHER,
                              field::FLAK,
-                             field::TOW,
+                             field::TRACTOR,
                              field::SHIP,
                              field::MINER,
                              24,

@@ -87,7 +87,7 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
 
   // A soldier in a trench keeps the cover when the target is in reach.
   Unit &digger = field.add(field::RECRUIT, Side::own, {5, 21}),
-       &truck = field.add(field::TOW, Side::enemy, {9, 21});
+       &truck = field.add(field::TRACTOR, Side::enemy, {9, 21});
   field.order(order::EnterTrench{{digger.id}, field.world.map.trenches()[0].id});
   field.run(2);
   ASSERT_TRUE(digger.inTrench);
@@ -106,8 +106,9 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
   EXPECT_EQ(digger.hull.facing(), digger.facingTo(truck.at));
 
   // A gun leaves its hole when it is hitched.
-  Unit &tow = field.add(field::TOW, Side::own, {20, 5}), &gun = field.add(field::FLAK, Side::own, {22, 5});
+  Unit &tractor = field.add(field::TRACTOR, Side::own, {20, 5}),
+       &gun = field.add(field::FLAK, Side::own, {22, 5});
   gun.dug = true;
-  hook(field.world, tow, gun);
+  hook(field.world, tractor, gun);
   EXPECT_FALSE(gun.dug);
 }

@@ -113,7 +113,7 @@ enum Kind {
   HOWITZER = 27,
   LAUNCHER = 33,
   FLAK = 13,
-  TOW = 86,
+  TRACTOR = 86,
   BOMBER = 45,
   TRANSPORT = 66,
   SHIP = 111,
@@ -156,7 +156,7 @@ inline std::shared_ptr<const battle::Catalogue> catalogue() {
   add(HOWITZER, 33, 800.f, 40.f, 20.f, Gun{{}, 1050, 2500, 12000}, Gun{}, "long_range");
   add(LAUNCHER, 33, 800.f, 40.f, 45.f, Gun{{}, 400, 2200, 20000}, Gun{}, "rocket_launcher");
   add(FLAK, 32, 900.f, 60.f, 25.f, Gun{{}, 200, 900, 1200}, Gun{}, "anti_air towable");
-  add(TOW, 19, 900.f, 60.f, 60.f, Gun{}, Gun{}, "tow");
+  add(TRACTOR, 19, 900.f, 60.f, 60.f, Gun{}, Gun{}, "tow");
   add(MINER, 19, 900.f, 60.f, 60.f, Gun{}, Gun{}, "miner");
   battle::UnitType bomber = unitType(BOMBER, 41, 1100, 0, 22, {{}, 850, 600, 1000});
   bomber.raid = battle::planOf(core::RaidKind::bombs);

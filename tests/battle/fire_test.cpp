@@ -28,20 +28,20 @@ TEST(Fire, DestroysATankAndLeavesAWreck) {
 TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::enemy, {20, 20});
-  Unit& tow = field.add(field::TOW, Side::own, {14, 20});
-  tow.hp = 1e6;
+  Unit& tractor = field.add(field::TRACTOR, Side::own, {14, 20});
+  tractor.hp = 1e6;
   field.run(5);
-  EXPECT_EQ(tow.hp, 1e6f);  // the tank sees only 3 cells backwards
-  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tow.id}});
+  EXPECT_EQ(tractor.hp, 1e6f);  // the tank sees only 3 cells backwards
+  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tractor.id}});
   field.run(10);
-  EXPECT_LT(tow.hp, 1e6f);
+  EXPECT_LT(tractor.hp, 1e6f);
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
 }
 
 TEST(Fire, OfAShipBeginsWhenItsTurretPointsAtTheTarget) {
   Field field;
   Unit &ship = field.add(field::WARSHIP, Side::own, {20, 20}),
-       &enemy = field.add(field::TOW, Side::enemy, {14, 20});
+       &enemy = field.add(field::TRACTOR, Side::enemy, {14, 20});
   enemy.hp = 1e6;
   field.order(order::AttackUnit{{ship.id}, enemy.id});
   while (enemy.hp == 1e6f && field.battle.time() < 20'000) field.battle.step(FRAME);
@@ -60,10 +60,10 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
     EXPECT_LT(behind.hp, 1e6f) << kind;
   }
   Field field;
-  const Unit &left = field.add(field::TOW, Side::own, {2, 20}),
-             &right = field.add(field::TOW, Side::own, {38, 20}),
+  const Unit &left = field.add(field::TRACTOR, Side::own, {2, 20}),
+             &right = field.add(field::TRACTOR, Side::own, {38, 20}),
              &howitzer = field.add(field::HOWITZER, Side::own, {2, 24});
-  Unit &tractor = field.add(field::TOW, Side::enemy, {20, 18}),
+  Unit &tractor = field.add(field::TRACTOR, Side::enemy, {20, 18}),
        &tank = field.add(field::TANK, Side::enemy, {20, 24}),
        &soldier = field.add(field::RECRUIT, Side::enemy, {20, 20});
   tractor.viewChanged = tank.viewChanged = false;  // while it is set, a unit doesn't turn to its attacker
@@ -87,23 +87,23 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
 TEST(Fire, HasPriorityOverAnOrderedTurn) {
   Field field(field::setup(field::openField(30, 30)));
   const Unit& gun = field.add(field::FIELD_GUN, Side::own, {8, 15});
-  Unit& tow = field.add(field::TOW, Side::enemy, {14, 15});
-  tow.hp = 2000;
+  Unit& tractor = field.add(field::TRACTOR, Side::enemy, {14, 15});
+  tractor.hp = 2000;
   field.run(3);
-  ASSERT_EQ(gun.target, tow.id);
+  ASSERT_EQ(gun.target, tractor.id);
   field.order(order::Move{{gun.id}, {8, 2}});
   field.run(30);
-  EXPECT_FALSE(tow.alive());
+  EXPECT_FALSE(tractor.alive());
   EXPECT_EQ(gun.hull.facing(), 13);
 }
 
 TEST(Fire, HasPriorityOverATurnToAnotherShooter) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {20, 20});
-  Unit& tow = field.add(field::TOW, Side::enemy, {25, 20});
-  tow.hp = 1e6;
+  Unit& tractor = field.add(field::TRACTOR, Side::enemy, {25, 20});
+  tractor.hp = 1e6;
   field.run(1);
-  ASSERT_EQ(tank.target, tow.id);
+  ASSERT_EQ(tank.target, tractor.id);
   tank.turnTo = 12;
   EXPECT_GT(field.heard<event::Shot>(3), 4);  // the machine gun only fires while the hull faces the target
 }
@@ -124,8 +124,8 @@ TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
       unit.hp = 1e6f;
       return unit;
     };
-    Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TOW, Side::own, {14, 20}),
-         &ahead = put(field::TOW, Side::own, {28, 20});
+    Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TRACTOR, Side::own, {14, 20}),
+         &ahead = put(field::TRACTOR, Side::own, {28, 20});
     tank.dug = true;
     applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see `behind`
     field::run(battle, 8);
@@ -172,7 +172,7 @@ TEST(Fire, ContinuesAfterTheTargetWasOutOfSight) {
     setup.rules.winCondition = BattleRules::WinCondition::none;
     Battle battle(std::move(setup));
     Units& units = BattleInternals::of(battle).units;
-    Unit& prey = units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {36, 20}});
+    Unit& prey = units.spawn({.kind = field::TRACTOR, .side = Side::enemy, .cell = {36, 20}});
     prey.hp = 1e6f;
     const Unit &one = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 - apart / 2}}),
                &other = units.spawn({.kind = field::TANK, .side = Side::own, .cell = {3, 20 + apart / 2}});
@@ -230,8 +230,8 @@ TEST(Fire, KeepsToTheOrderedTargetAcrossARiver) {
   for (auto& row : rows) row[11] = row[12] = 'w';
   Field field(field::setup(rows));
   Unit &tank = field.add(field::TANK, Side::own, {9, 15}),
-       &far = field.add(field::TOW, Side::enemy, {19, 15}),
-       &near = field.add(field::TOW, Side::enemy, {16, 18});
+       &far = field.add(field::TRACTOR, Side::enemy, {19, 15}),
+       &near = field.add(field::TRACTOR, Side::enemy, {16, 18});
   far.hp = near.hp = 1e6f;
   field.order(order::AttackUnit{{tank.id}, far.id});
   field.run(3);
@@ -247,11 +247,11 @@ TEST(Fire, FromAHouseEndsWhenTheTargetIsOutOfSight) {
   Battle battle(std::move(setup));
   World& world = BattleInternals::of(battle);
   const Unit& man = *world.units.find(world.map.buildings()[0].garrison[0]);
-  Unit& tow = world.units.spawn({.kind = field::TOW, .side = Side::enemy, .cell = {18, 15}});
-  tow.hp = 1e6f;
+  Unit& tractor = world.units.spawn({.kind = field::TRACTOR, .side = Side::enemy, .cell = {18, 15}});
+  tractor.hp = 1e6f;
   field::run(battle, 3);
-  ASSERT_EQ(man.target, tow.id);
-  moveTo(world, tow, core::centre({21, 15}));
+  ASSERT_EQ(man.target, tractor.id);
+  moveTo(world, tractor, core::centre({21, 15}));
   field::run(battle, 5);
   EXPECT_FALSE(man.target);
 }

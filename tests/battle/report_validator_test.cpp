@@ -116,7 +116,7 @@ TEST(ReportValidator, AcceptsAShipFromAZone) {
 // A hit from behind does 1.5 times the gun's damage. The validator accepts this damage from a single tank.
 TEST(ReportValidator, AcceptsTheDamageOfASingleTank) {
   auto setup = field::zonesSetup(true, {field::TANK});
-  setup.army[0].kind = field::TOW;
+  setup.army[0].kind = field::TRACTOR;
   setup.army[1].cell = setup.army[0].cell + Cell{-4, 0};  // behind the tractor, which faces along x
   Battle battle(setup);
   const Unit& hit = *battle.units().byNumber(1);

@@ -17,7 +17,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
     for (auto [kind, cell] : {std::pair<int, Cell>{field::TANK, {1, 1}},
                               {field::RECRUIT, {2, 5}},
                               {field::RECRUIT, {3, 6}},
-                              {field::TOW, {8, 1}},
+                              {field::TRACTOR, {8, 1}},
                               {field::FLAK, {10, 3}},
                               {field::LAUNCHER, {10, 6}},
                               {field::MINER, {1, 6}}}) {

@@ -40,7 +40,7 @@ int standing(const Battle& battle, int kind, int zone) {
 
 // clang-format off
 TEST(Script, CarriesOutEveryKindOfEvent) {
-  using field::FIELD_GUN, field::FLAK, field::LAUNCHER, field::MINER, field::RECRUIT, field::SHIP, field::TANK, field::TOW;
+  using field::FIELD_GUN, field::FLAK, field::LAUNCHER, field::MINER, field::RECRUIT, field::SHIP, field::TANK, field::TRACTOR;
   using Units = std::vector<MissionEvent::Entry>;
   struct Case {
     const char* name;
@@ -70,8 +70,8 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
       {"and vanish", 4, 1, 3, {}, {{TANK, 2, {2, 2}}}, enemies(0)},
       {"air raid", 5, 1, 3, {{field::BOMBER, 2, {}}}, {}, craters},
       {"parachutes", 5, 1, 3, {{field::TRANSPORT, 1, {}}}, {}, enemies(5)},
-      {"a tow comes for a gun", 6, 1, 3, {{TOW, 1, {}}}, {{FLAK, 2, {7, 10}}, {TANK, 2, {16, 1}}}, enemies(1)},
-      {"a tow standing there fetches it", 7, 1, 3, {}, {{TOW, 2, {2, 2}}, {FLAK, 2, {7, 10}}},
+      {"a tractor comes for a gun", 6, 1, 3, {{TRACTOR, 1, {}}}, {{FLAK, 2, {7, 10}}, {TANK, 2, {16, 1}}}, enemies(1)},
+      {"a tractor standing there fetches it", 7, 1, 3, {}, {{TRACTOR, 2, {2, 2}}, {FLAK, 2, {7, 10}}},
        [](const Battle& battle) { return standing(battle, FLAK, 1) == 1 && !field::unitOf(battle, FLAK, Side::enemy)->pulledBy; }},
       {"into a house", 8, 1, 2, {{RECRUIT, 2, {}}}, {}, garrison},
       {"those standing there into a house", 9, 1, 2, {}, {{RECRUIT, 2, {1, 1}}, {RECRUIT, 2, {2, 2}}}, garrison},
@@ -114,9 +114,9 @@ TEST(Script, SendsUnitsOnlyWhereAPathLeads) {
 // house. Mines aren't counted.
 TEST(Script, NumbersUnitsLikeTheLevelFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
-  setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TOW, 1, {}}}}};
+  setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TRACTOR, 1, {}}}}};
   const Battle battle(setup);
-  EXPECT_EQ(battle.eventPaths().events.at({1, field::TOW}).at(0).link, 2);
+  EXPECT_EQ(battle.eventPaths().events.at({1, field::TRACTOR}).at(0).link, 2);
 }
 
 // If the allied units waited for the enemy, these battles would never end.
@@ -171,7 +171,7 @@ TEST(Battle, RunsTheSameWithTheSameSeedAndOrders) {
     for (int again = 0; again < 10; ++again)
       setup.script.push_back({.id = int(setup.script.size()) + 1, .kind = core::EventKind(kind), .triggerTime = kind * 4.0 + again * 60, .zoneFrom = kind == 14 ? 4 : 1,
                               .zoneTo = kind == 13 ? 9 : kind == 14 ? 5 : kind == 8 ? 2 : 3,
-                              .units = {{kind == 5 ? BOMBER : kind == 6 ? TOW : kind == 14 ? SHIP : again % 2 ? TANK : RECRUIT, 2, {RECRUIT}}},
+                              .units = {{kind == 5 ? BOMBER : kind == 6 ? TRACTOR : kind == 14 ? SHIP : again % 2 ? TANK : RECRUIT, 2, {RECRUIT}}},
                               .side = again % 3 ? Side::enemy : Side::own});
   for (int place = 0; place < 12; ++place) setup.army.push_back({place % 2 ? SLOW_TANK : FIELD_GUN, 1, {8 + place, 14}});
   auto otherSetup = setup;

@@ -8,22 +8,23 @@ using field::Field, field::CARRIER;
 
 TEST(Tow, HitchesAndReleasesAGun) {
   Field field;
-  Unit &tow = field.add(field::TOW, Side::own, {5, 5}), &gun = field.add(field::FLAK, Side::own, {15, 5}),
-       &late = field.add(field::TOW, Side::own, {26, 5});
-  field.order(order::Hook{tow.id, gun.id});
+  Unit &tractor = field.add(field::TRACTOR, Side::own, {5, 5}),
+       &gun = field.add(field::FLAK, Side::own, {15, 5}),
+       &late = field.add(field::TRACTOR, Side::own, {26, 5});
+  field.order(order::Hook{tractor.id, gun.id});
   field.order(order::Hook{late.id, gun.id});
   field.run(15);
-  ASSERT_EQ(gun.pulledBy, tow.id);
+  ASSERT_EQ(gun.pulledBy, tractor.id);
   EXPECT_FALSE(late.pulls);
-  field.order(order::Move{{tow.id}, {5, 25}});
+  field.order(order::Move{{tractor.id}, {5, 25}});
   field.run(25);
-  EXPECT_EQ(tow.cell, (Cell{5, 25}));
-  EXPECT_LE(groundDistance(tow.at, gun.at), gun.towBar + 1);
-  field.order(order::Unhook{{tow.id}});
-  EXPECT_FALSE(gun.pulledBy || tow.pulls);
+  EXPECT_EQ(tractor.cell, (Cell{5, 25}));
+  EXPECT_LE(groundDistance(tractor.at, gun.at), gun.towBar + 1);
+  field.order(order::Unhook{{tractor.id}});
+  EXPECT_FALSE(gun.pulledBy || tractor.pulls);
   gun.hp = 0;
   field.run(0.1);
-  EXPECT_TRUE(tow.alive());
+  EXPECT_TRUE(tractor.alive());
 }
 
 TEST(Ship, CarriesUnitsFromDockToDock) {

@@ -18,11 +18,12 @@ TEST(Units, RefuseImpossibleOrders) {
        &tank = field.add(field::TANK, Side::own, {5, 5}),
        &man = field.add(field::RECRUIT, Side::own, {14, 12}),
        &howitzer = field.add(field::HOWITZER, Side::own, {5, 15}),
-       &flak = field.add(field::FLAK, Side::own, {20, 15}), &tow = field.add(field::TOW, Side::own, {22, 15});
+       &flak = field.add(field::FLAK, Side::own, {20, 15}),
+       &tractor = field.add(field::TRACTOR, Side::own, {22, 15});
   far.hp = 1e6f;
   field.order(order::EnterBuilding{{man.id}, field.world.map.buildings()[0].id});
   field.order(order::DigIn{{tank.id}, true});
-  field.order(order::Hook{tow.id, flak.id});
+  field.order(order::Hook{tractor.id, flak.id});
   field.run(12);
   ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 

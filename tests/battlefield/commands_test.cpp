@@ -53,8 +53,8 @@ TEST(ActionButtons, BelongToTheFirstUnitKindThatHasSome) {
   } CASES[] = {
       {{}, ""},
       {{{field::MINER}, {field::RECRUIT}}, "mine"},
-      {{{field::TOW}}, "hook"},
-      {{{field::TOW, 't'}}, "unhook"},
+      {{{field::TRACTOR}}, "hook"},
+      {{{field::TRACTOR, 't'}}, "unhook"},
       {{{field::FIELD_GUN}, {field::TANK}}, "shot"},
       {{{field::FIELD_GUN, 'd'}}, "transport"},
       {{{field::FIELD_GUN, 'd'}, {field::FIELD_GUN}}, "shot"},  // half of the guns are deployed

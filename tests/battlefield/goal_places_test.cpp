@@ -124,14 +124,14 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
   auto rows = field::openField(60, 30);
   for (std::size_t y = 8; y < 11; ++y) rows[y][10] = '#';
   for (const auto& test : CASES) {
-    battle::BattleSetup setup = field::setup(rows, {{field::TOW, 2, test.enemy}});
+    battle::BattleSetup setup = field::setup(rows, {{field::TRACTOR, 2, test.enemy}});
     setup.mission.primary = {.kind = test.goal};
     setup.army.push_back({field::RECRUIT, 1, {10, 10}});
     battle::Battle battle(std::move(setup));
     const battle::UnitId man = field::unitOf(battle, field::RECRUIT)->id;
     if (test.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, test.way}});
     auto& units = battle::BattleInternals::of(battle).units;
-    units.find(field::unitOf(battle, field::TOW, battle::Side::enemy)->id)->gunSeenMs = test.firedMs;
+    units.find(field::unitOf(battle, field::TRACTOR, battle::Side::enemy)->id)->gunSeenMs = test.firedMs;
     for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
     EXPECT_EQ(battlefield::isQuiet(battle), test.isQuiet) << test.what;
   }

@@ -76,9 +76,9 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   battle.give({Side::own, Origin::local, battle::order::FireRounds{{tank}, prey}});
   battle.give({Side::own, Origin::local, battle::order::FireRounds{{tank}, {}, 3}});
   EXPECT_EQ(shots(battle, 40), 3);
-  // Each unit is ordered to fire twice. The launcher fires five rockets each time. The TOW is unarmed.
+  // Each unit is ordered to fire twice. The launcher fires five rockets each time. The TRACTOR is unarmed.
   for (const auto& [kind, fired] :
-       {std::pair{field::RECRUIT, 2}, {field::TOW, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
+       {std::pair{field::RECRUIT, 2}, {field::TRACTOR, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
     battle.give({Side::own, Origin::local, battle::order::FireRounds{{unit}, prey, 2}});
     EXPECT_EQ(shots(battle, 30), fired);
