@@ -38,6 +38,17 @@ TEST_F(Wars, AwardEachMemberOnce) {
   EXPECT_EQ(db.number("SELECT count(DISTINCT player) FROM awards"), CLANS);
 }
 
+// A player sets the date of the device two months ahead for a while. The game runs the server on the same device.
+TEST_F(Wars, EndAgainAfterTheDateIsCorrected) {
+  const std::int64_t ann = enrol("Ann");
+  for (const std::int64_t days : {60, -60, 2}) {
+    now += days * DAY;
+    db.nextDue = 0;  // the game is started again
+    ask(ann, "launch");
+    EXPECT_EQ(db.number("SELECT max(id) FROM wars"), server::warAt(now).id - 1) << days;
+  }
+}
+
 // If only three members of a clan win battles in the war for its posts, the best of them gets the prize of
 // place 8.
 TEST_F(Wars, GiveSmallerPrizesToFewFighters) {
