@@ -22,9 +22,9 @@ namespace server {
 namespace {
 
 constexpr int WORKERS = 4;
-// Bytes of a player's request without the backup in it. The longest valid ones contain an army of up to 50 KB.
-// A longer one could contain a list that takes seconds to read, while all other players wait.
-constexpr std::size_t LONGEST_FORM = 100'000;
+// Bytes of a player's request without the backup in it. Valid ones are shorter than 20 KB. All players wait while
+// the server reads the lists in a request.
+constexpr std::size_t LONGEST_FORM = 40'000;
 
 std::string textOf(const json& answer) { return answer.is_null() ? "" : net::dumpJson(answer); }
 
