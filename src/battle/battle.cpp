@@ -11,8 +11,7 @@
 #include "battle/occupancy.h"
 #include "battle/path_queue.h"
 #include "battle/peer/apply_report.h"
-#include "battle/peer/report_validator.h"
-#include "battle/peer/score_validator.h"
+#include "battle/peer/report_limits.h"
 #include "battle/projectiles.h"
 #include "battle/referee.h"
 #include "battle/script.h"
@@ -55,9 +54,7 @@ struct Battle::State {
         projectiles(world),
         mines(world),
         air(world),
-        zones(world),
-        validator(world),
-        scoreValidator(world, validator) {
+        zones(world) {
     std::multimap<int, UnitId> placed = spawnGarrisons();
     placed.merge(spawnLevelUnits());
     std::vector<UnitId> numbered;
@@ -144,8 +141,7 @@ struct Battle::State {
 
   void frame(double ms) {
     world.now += ms;
-    validator.step(ms);
-    scoreValidator.step(ms);
+    limits.step(ms);
     referee.step(ms);
     if (world.stopped) return zones.step(ms);  // only the zones' flags go on moving
     vision.step(ms);
@@ -173,8 +169,7 @@ struct Battle::State {
   Mines mines;
   AirSupport air;
   Zones zones;
-  ReportValidator validator;
-  ScoreValidator scoreValidator;
+  ReportLimits limits;
 };
 
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
@@ -191,9 +186,7 @@ void Battle::step(double frameMs) {
 
 bool Battle::give(const Order& order) { return !state->world.stopped && executeOrder(state->world, order); }
 
-void Battle::applyReport(const Report& report) {
-  battle::applyReport(state->world, state->validator, state->scoreValidator, report);
-}
+void Battle::applyReport(const Report& report) { battle::applyReport(state->world, state->limits, report); }
 
 std::span<const Event> Battle::events() const { return state->events; }
 bool Battle::over() const { return state->referee.over(); }

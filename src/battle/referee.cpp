@@ -101,13 +101,12 @@ void Referee::end(EndReason reason) {
 }
 
 // Called again and again while the guest sees its own victory. If the host doesn't report this victory within
-// 30 s, the guest treats the host as a cheater and ends the battle.
+// 30 s, the guest ends the battle without the host.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
   if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;
   claimed = world.now;
   if (world.now < claimedSince + PATIENCE) return;
-  world.isCheated = true;
   finish(reason);
 }
 
@@ -147,16 +146,8 @@ void Referee::receiveScore(const report::Score& report) {
   if (over() || (isHost() && (proposed == none || report.end == none))) return;
   if (!isHost()) world.zones.receiveOwners(report.zones, report.heldFor);
   if (report.end == none) return;
-  const EndReason reason = isHost() ? proposed : report.end;
-  proposed = reason;  // so that the deaths below can't lead to another end
-  for (const int number : report.dead) {
-    Unit* unit = world.units.byNumber(number);
-    if (unit && unit->alive())
-      killUnit(world, *unit);
-    else
-      gone.insert(number);
-  }
-  finish(reason);
+  gone.insert(report.dead.begin(), report.dead.end());
+  finish(isHost() ? proposed : report.end);
 }
 
 }

@@ -83,8 +83,7 @@ struct OnlineTerms {
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won
   double tankRest = 5;       // seconds that the tank stays in each zone
   bool isOnWater = false;
-  bool isTrial = false;    // developers' test battle: the other device may add any unit at any time
-  bool endsInDraw = true;  // if no flag moves for four minutes
+  bool endsInDraw = true;                  // if no flag moves for four minutes
   std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
 };
 

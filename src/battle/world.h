@@ -37,13 +37,12 @@ struct World {
   Mines& mines;
   AirSupport& air;
   Zones& zones;
-  double now = 0;          // ms since the battle began, without pauses
-  bool stopped = false;    // the battle is over, or the host waits until the guest confirms the end
-  bool isCheated = false;  // the other device seems to cheat, so its reports are ignored
+  double now = 0;        // ms since the battle began, without pauses
+  bool stopped = false;  // the battle is over, or the host waits until the guest confirms the end
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
-  Peer peer() const { return rules.peer && !isCheated ? rules.peer() : Peer::none; }
+  Peer peer() const { return rules.peer ? rules.peer() : Peer::none; }
   const General& general(Side side) const { return setup.generals[int(side)]; }
 };
 

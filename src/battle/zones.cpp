@@ -86,9 +86,6 @@ void Zones::give(Zone& zone, Side to) {
 void Zones::secondPassed() {
   secondMs = 0;
   const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
-  // When the other device is caught cheating, `holdTime` starts again at 0, because a cheating host may have
-  // sent a wrong value.
-  if (world.isCheated != std::exchange(wasCheated, world.isCheated)) holdTime = 0;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);

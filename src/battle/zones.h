@@ -88,7 +88,6 @@ class Zones {
   Random dice{1};
   Side holding = Side::none;
   int holdTime = 0;
-  bool wasCheated = false;
   double quietMs = 0;   // no flag has begun to move for this long
   double secondMs = 0;  // since the last call of secondPassed()
 };

@@ -114,7 +114,6 @@ void ArenaScene::buildBattle() {
   if (session) setup.rules.peer = [this] { return session->peer(); };
   online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning);
   setup.online.endsInDraw = false;
-  setup.online.isTrial = true;
   battle = std::make_unique<battle::Battle>(std::move(setup));
   staging = std::make_unique<battle::Staging>(*battle);
   if (session) reporter = std::make_unique<battle::Reporter>(*battle);

@@ -13,7 +13,6 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
       {field::TANK, 1, {1, 1}, Side::own, false, 1},      {field::RECRUIT, 1, {2, 4}, Side::enemy, false, 2},
       {field::RECRUIT, 1, {3, 5}, Side::enemy, false, 3}, {field::TRACTOR, 1, {5, 1}, Side::enemy, false, 4},
       {field::FLAK, 1, {6, 2}, Side::enemy, false, 5},    {field::TANK, 1, {6, 4}, Side::enemy, false, 6}};
-  setup.online.isTrial = true;  // units may join at any time
   Battle battle(setup);
   auto unit = [&](int number) -> const Unit& { return *battle.units().byNumber(number); };
   float full = unit(6).hp;

@@ -129,8 +129,6 @@ class Pair {
     const bool arePartners = host().setup().online.arePartners;
     const EndReason reason = a.outcome().reason;
     std::string text;
-    for (End& end : ends)
-      if (BattleInternals::of(end.battle).isCheated) text += "an honest player was taken for a cheat; ";
     if ((arePartners ? reason : asOpponentSees(reason)) != b.outcome().reason)
       text += std::string("winner: ") + nameOf(reason) + " and " + nameOf(b.outcome().reason) + "; ";
     for (int zone = 1; zone <= 5 && !arePartners; ++zone)

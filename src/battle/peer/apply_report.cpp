@@ -10,8 +10,7 @@
 #include "battle/mines.h"
 #include "battle/movement.h"
 #include "battle/occupancy.h"
-#include "battle/peer/report_validator.h"
-#include "battle/peer/score_validator.h"
+#include "battle/peer/report_limits.h"
 #include "battle/posture.h"
 #include "battle/referee.h"
 #include "battle/towing.h"
@@ -23,24 +22,20 @@ namespace battle {
 
 namespace {
 constexpr int MOST_UNITS = 300;  // living units of the other player; a real army has fewer
-constexpr int MOST_PLANES = 50;
 
 // The other device decides about its own player's units. About all other units, it can only report damage and
 // deaths.
 class Reader {
  public:
-  Reader(World& world, ReportValidator& validator, ScoreValidator& scoreValidator)
-      : world(world),
-        validator(validator),
-        scoreValidator(scoreValidator),
-        side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
+  Reader(World& world, ReportLimits& limits)
+      : world(world), limits(limits), side(world.setup.online.arePartners ? Side::own : Side::enemy) {}
 
   void operator()(const report::Joined& joined) {
     const UnitType* type = world.catalogue().unit(joined.kind);
     if (!type || type->family == Family::aircraft || type->family == Family::train) return;
     if (joined.side != side || !world.map.holds(joined.cell) || joined.number <= 0) return;
     if (world.units.byNumber(joined.number) || world.referee.dead().contains(joined.number)) return;
-    if (world.units.count(side) >= MOST_UNITS || !validator.mayJoin(*type, core::centre(joined.cell))) return;
+    if (world.units.count(side) >= MOST_UNITS || !limits.arrivals.take()) return;
     world.units.spawn({.kind = joined.kind,
                        .side = side,
                        .cell = joined.cell,
@@ -74,8 +69,8 @@ class Reader {
       return world.tell(event::DeadReportedAlive{report.number});
     Unit* unit = theirs(report.number);
     const core::Cell cell = core::cellAt(report.at);
-    if (!unit || !world.map.holds(cell) || !validator.mayStand(*unit, report.at)) return;
-    unit->hp -= validator.harm(*unit, unit->hp - report.hp);
+    if (!unit || !world.map.holds(cell)) return;
+    unit->hp = std::min(unit->hp, report.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     // The unit stands at `report.at`. The report that it left its house, ship or trench may have been lost.
     if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, report.at);
@@ -91,21 +86,21 @@ class Reader {
 
   void operator()(const report::HitPoints& report) {
     if (report.hp <= 0) return (*this)(report::Died{report.number});
-    if (Unit* unit = alive(report.number)) hurt(*unit, unit->hp - report.hp);
+    if (Unit* unit = alive(report.number)) hurt(*unit, report.hp);
   }
 
   // The other device has counted the hit. The player has to see it, too.
-  void hurt(Unit& unit, float damage) {
-    damage = validator.harm(unit, damage);
-    unit.hp -= damage;
-    if (damage > 0) world.tell(event::UnitHit{unit.id, damage});
+  void hurt(Unit& unit, float hp) {
+    if (hp >= unit.hp) return;
+    world.tell(event::UnitHit{unit.id, unit.hp - hp});
+    unit.hp = hp;
   }
 
   void operator()(const report::Died& report) {
     Unit* unit = alive(report.number);
     if (!unit || (report.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
-    hurt(*unit, unit->hp);
-    if (unit->hp > 0) return;
+    if (unit->origin != Origin::peer && !limits.deaths.take()) return;
+    hurt(*unit, 0);
     unit->isReportedDead = true;
     if (report.leaves)
       removeFromBattle(world, *unit);
@@ -119,7 +114,6 @@ class Reader {
     if (!report.building) return void(comeOut(world, *unit));
     if (!exists(report.building) || unit->building) return;
     const Building& house = world.map.building(report.building);
-    if (!validator.mayStand(*unit, core::centre(house.level->cell))) return;
     // First move the soldier to the nearest entrance, because a soldier in a house counts for the zone of the
     // entrance.
     const auto away = [&](core::Cell door) { return screenDistance(core::centre(door), unit->at); };
@@ -131,7 +125,7 @@ class Reader {
   void operator()(const report::BuildingLost& report) {
     if (!exists(report.building)) return;
     Building& house = world.map.building(report.building);
-    if (house.isDestroyed || !validator.mayRaze(house)) return;
+    if (house.isDestroyed) return;
     house.isReportedLost = true;
     hitBuilding(world, report.building, house.hp + 1);
   }
@@ -145,7 +139,6 @@ class Reader {
     if (report.place < 0 || report.place >= int(cells.size())) return;
     TrenchCell& place = *world.map.trenchCell(cells[std::size_t(report.place)].cell);
     if (unit->inTrench && unit->trenchCell == place.cell) return;
-    if (!validator.mayStand(*unit, core::centre(place.cell))) return;
     reserveTrenchCell(world, *unit, report.trench, place);
     startPath(world, *unit, {.purpose = PathPurpose::enterTrench});
   }
@@ -154,7 +147,6 @@ class Reader {
     Unit *unit = theirs(report.number), *ship = theirs(report.ship);
     if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
       return;
-    if (!validator.mayStand(*unit, ship->at)) return;
     halt(*unit);
     board(world, *unit, *ship);
   }
@@ -168,7 +160,7 @@ class Reader {
     if (!tractor) return;
     // Releases the tractor's previous gun. The report about its release may have been lost.
     if (!gun || tractor->pulls != gun->id) unhook(world, *tractor);
-    if (!gun || gun == tractor || gun->pulledBy || !validator.mayStand(*gun, tractor->at)) return;
+    if (!gun || gun == tractor || gun->pulledBy) return;
     hook(world, *tractor, *gun);
     couple(*tractor, *gun, std::max(report.bar, 1.f));  // with the distance on the other device
   }
@@ -196,7 +188,6 @@ class Reader {
   void operator()(const report::FiredAtCell& report) {
     Unit* unit = theirs(report.number);
     if (!unit || !unit->type->firesAtCells() || !world.map.holds(report.cell)) return;
-    if (!validator.mayShell(*unit, report.cell)) return;
     face(*unit, report.facing);
     fireAtCell(world, *unit, report.cell, report.seed);
   }
@@ -206,17 +197,16 @@ class Reader {
     // Ignores a mine that was already reported.
     for (const Mine& mine : world.mines.all())
       if (mine.origin == Origin::peer && screenDistance(mine.at, report.at) < 1) return;
-    if (validator.mayMine(report.at, report.damage))
-      world.mines.lay(side, report.at, report.damage, Origin::peer);
+    const UnitType* mine = world.catalogue().unit(core::unit::MINE);
+    if (mine && limits.arrivals.take())
+      world.mines.lay(side, report.at, std::min(report.damage, mine->gun.damage), Origin::peer);
   }
 
   void operator()(const report::Raid& report) {
-    if (validator.knows(report.seed) || !world.map.holds(report.target)) return;
-    if (!mayFly(report.kind, report.side, report.count)) return;
-    validator.flies(report.seed);
-    validator.strikesAt(core::centre(report.target), *world.catalogue().unit(report.kind), report.count);
+    const int count = std::clamp(report.count, 1, 20);
+    if (!world.map.holds(report.target) || !mayFly(report, count)) return;
     battle::Raid raid{.type = &world.units.type(side, report.kind), .side = side, .targets = {report.target}};
-    raid.count = std::clamp(report.count, 1, 20);
+    raid.count = count;
     for (auto cell : report.formation)
       if (world.map.holds(cell)) raid.formation.push_back(cell);
     raid.group = report.group;
@@ -227,8 +217,7 @@ class Reader {
   }
 
   void operator()(const report::Patrol& report) {
-    if (validator.knows(report.seed) || !mayFly(report.kind, report.side, 1)) return;
-    validator.flies(report.seed);
+    if (!mayFly(report, 1)) return;
     world.air.patrol(world.units.type(side, report.kind), side, report.seed, Origin::peer);
   }
 
@@ -239,13 +228,23 @@ class Reader {
   }
 
   void operator()(report::Score report) {
-    if (world.referee.over() || scoreValidator.isTrue(report))  // after the end, no score changes the result
-      world.referee.receiveScore(report);
-    else
-      world.isCheated = true;
+    if (report.end != EndReason::none && !world.referee.over()) {
+      for (const int number : report.dead) (*this)(report::Died{number});
+      const bool areDead = std::ranges::none_of(report.dead, [&](int number) { return alive(number); });
+      // An end that can't be true yet comes again.
+      if (!areDead || !mayEnd(report.end)) report.end = EndReason::none;
+    }
+    world.referee.receiveScore(report);
   }
 
  private:
+  // The host decides how the battle ends. But a living army isn't lost, and no battle is lost at once.
+  bool mayEnd(EndReason reason) const {
+    if (reason == EndReason::loseArmy)
+      return std::ranges::none_of(world.units.of(Side::own),
+                                  [](Unit* unit) { return unit->alive() && unit->isStarter; });
+    return isVictory(reason) || world.referee.pending() == reason || world.now > EARLIEST_DEFEAT * 1000;
+  }
   Unit* alive(int number) {
     Unit* unit = number > 0 ? world.units.byNumber(number) : nullptr;
     return unit && unit->alive() ? unit : nullptr;
@@ -259,10 +258,11 @@ class Reader {
     return unit && unit->type->infantry() ? unit : nullptr;
   }
   bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
-  bool mayFly(int kind, Side by, int count) const {
-    const UnitType* type = world.catalogue().unit(kind);
-    return type && type->family == Family::aircraft && by == side &&
-           world.air.planes().size() < std::size_t(MOST_PLANES) && validator.mayFly(*type, count);
+  bool mayFly(const auto& flight, int planes) {
+    const UnitType* type = world.catalogue().unit(flight.kind);
+    return type && type->family == Family::aircraft && flight.side == side &&
+           !limits.flights.contains(flight.seed) && limits.arrivals.take(planes) &&
+           limits.flights.insert(flight.seed).second;
   }
   void face(Unit& unit, int facing) {
     if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
@@ -272,19 +272,15 @@ class Reader {
   }
 
   World& world;
-  ReportValidator& validator;
-  ScoreValidator& scoreValidator;
+  ReportLimits& limits;
   const Side side;  // of the other player's units on this device
 };
 }
 
-void applyReport(World& world, ReportValidator& validator, ScoreValidator& scoreValidator,
-                 const Report& report) {
-  if (world.isCheated) return;
-  validator.reportReceived();
+void applyReport(World& world, ReportLimits& limits, const Report& report) {
   // After the battle has stopped, only Score is still read: with it, the two devices agree on the end.
   if (world.stopped && !std::holds_alternative<report::Score>(report)) return;
-  std::visit(Reader(world, validator, scoreValidator), report);
+  std::visit(Reader(world, limits), report);
 }
 
 }

@@ -1,12 +1,11 @@
-// Applies a report of the other device to the battle on this device, if the report can be true.
+// Applies a report of the other device to the battle on this device.
 #pragma once
 #include "battle/peer/report.h"
 
 namespace battle {
-class ReportValidator;
-class ScoreValidator;
+struct ReportLimits;
 struct World;
 
-void applyReport(World&, ReportValidator&, ScoreValidator&, const Report&);
+void applyReport(World&, ReportLimits&, const Report&);
 
 }

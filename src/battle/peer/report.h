@@ -21,7 +21,7 @@ namespace battle {
 // on both devices.
 //
 // Only the end of the battle is confirmed by the receiver. Lasting states, such as a unit in a house, are sent
-// again and again. A repeated report changes nothing. Reports that can't be true are dropped.
+// again and again. A repeated report changes nothing. report_limits.h says which reports are refused.
 //
 // Reporter (reporter.h) writes the reports, Battle::applyReport() reads them.
 namespace report {
