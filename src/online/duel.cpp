@@ -24,11 +24,6 @@ namespace online {
 using battle::Side, nlohmann::json;
 
 namespace {
-constexpr player::TextKey UNHEARD = "unheard_duels";
-// While the connection is lost, the setting "running_duel" contains this field. If the game is closed before
-// the connection is back, this device doesn't know who won. Then the next start adds the field's value to
-// UNHEARD.
-constexpr const char* UNHEARD_ENTRY = "unheard";
 constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
 constexpr bool SHOW_SNOWMAN = false;  // decoration for a winter festival
@@ -45,7 +40,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
 
 // The stars that a result gives or takes. `rank`: the player's military rank, from 1 (the lowest).
 int starsFor(DuelResult::Kind kind, int rank) {
-  if (kind == DuelResult::drawn || kind == DuelResult::unheard || rank > 20) return 0;
+  if (kind == DuelResult::drawn || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
   return rank <= 10 ? -1 : rank <= 13 ? -2 : -3;
 }
@@ -162,23 +157,10 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
 }
 
 namespace {
-json unheard(const player::Player& player, std::int64_t battle) {
-  return {{"battle", battle}, {"server", player.deviceData.server}, {"since", player.now()}};
-}
-
-bool keepUnheard(player::Player& player, const json& duel) {
-  json duels = player.settings.getJson(UNHEARD);
-  if (!duels.is_array()) duels = json::array();
-  duels.push_back(duel);
-  return player.settings.setJson(UNHEARD, duels);
-}
-
-DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome, bool isHunt,
-                    bool isUnheard) {
+DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome, bool isHunt) {
   using battle::EndReason;
   DuelResult result;
-  result.kind = isUnheard                           ? DuelResult::unheard
-                : outcome.won                       ? DuelResult::won
+  result.kind = outcome.won                         ? DuelResult::won
                 : outcome.reason == EndReason::draw ? DuelResult::drawn
                                                     : DuelResult::lost;
   result.hasSurrendered =
@@ -208,9 +190,9 @@ bool countVictory(player::Player& player) {
 }
 
 std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outcome& outcome,
-                                     const OpenDuel& duel, bool isUnheard) {
+                                     const OpenDuel& duel) {
   const bool isHunt = duel.hunt.has_value();
-  const DuelResult result = resultOf(player, outcome, isHunt, isUnheard);
+  const DuelResult result = resultOf(player, outcome, isHunt);
   const bool isStored = player.transaction([&] {
     battlefield::countLosses(player, outcome.tally);
     battlefield::countDuel(player, outcome, {.isHunt = isHunt, .isBaseArmy = duel.hire.isReady});
@@ -219,7 +201,6 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost) countDefeat(player);
-    if (result.kind == DuelResult::unheard) keepUnheard(player, unheard(player, duel.battleId));
     const bool isWon = result.kind == DuelResult::won;
     if (isWon && !countVictory(player)) return false;
     return !result.hasPrize() || player::giveBattlePrizes(player, {isWon, isHunt, duel.isChosenOpponent});
@@ -227,71 +208,21 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
   return isStored ? std::optional(result) : std::nullopt;
 }
 
-namespace {
-int loseStars(player::Player& player) {
-  const int stars = starsAtStake(player);
-  player.addSettingValue("stars", -stars);
-  countDefeat(player);
-  return stars;
-}
-}
-
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
-  const bool isUnheard = duel.contains(UNHEARD_ENTRY);
-  int stars = 0;
+  const int stars = starsAtStake(player);
   const bool isStored = player.transaction([&] {
     player.setSetting("running_duel", "");
-    if (isUnheard) return keepUnheard(player, duel[UNHEARD_ENTRY]);
-    stars = loseStars(player);
+    player.addSettingValue("stars", -stars);
+    countDefeat(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
     else if (const auto battle = duel.value("battle", std::int64_t(0)))
       server.send(api::BotFail{battle});
     return true;
   });
-  return isStored && !isUnheard ? std::optional(stars) : std::nullopt;
-}
-
-void saveConnectionState(player::Player& player, std::int64_t battle, bool isCut) {
-  json duel = player.settings.getJson("running_duel");
-  if (!duel.is_object() || duel.contains(UNHEARD_ENTRY) == isCut) return;
-  if (isCut)
-    duel[UNHEARD_ENTRY] = unheard(player, battle);
-  else
-    duel.erase(UNHEARD_ENTRY);
-  player.settings.setJson("running_duel", duel);
-}
-
-void askForUnheardDuels(engine::Owner& home, player::Player& player, api::Server& server,
-                        const std::function<void(int)>& lost) {
-  using Record = api::GetBattleData;
-  // If the server hasn't named a winner after this many seconds, the player keeps the stars.
-  constexpr std::int64_t LONGEST = 3600;
-  for (const json& duel : player.settings.getJson(UNHEARD)) {
-    if (!duel.is_object() || duel.value("server", "") != player.deviceData.server) continue;
-    const auto battle = duel.value("battle", std::int64_t(0));
-    const auto hear = [&player, &server, battle, duel, lost](const api::Result<Record>& record) {
-      json duels = player.settings.getJson(UNHEARD);
-      const auto found = std::ranges::find(duels, duel);
-      if (record.outcome() == api::Outcome::failed || found == duels.end()) return;
-      const bool isOver = record && record->status == Record::Answer::over,
-                 isLost = isOver && !record->isSpared;
-      if (record && !isOver && player.now() < duel.value("since", std::int64_t(0)) + LONGEST) return;
-      duels.erase(found);
-      int stars = 0;
-      const bool isStored = player.transaction([&] {
-        if (isLost) {
-          stars = loseStars(player);
-          server.send(api::BotFail{battle});
-        }
-        return player.settings.setJson(UNHEARD, duels);
-      });
-      if (isStored && isLost) lost(stars);
-    };
-    server.ask(home, Record{battle}, hear);
-  }
+  return isStored ? std::optional(stars) : std::nullopt;
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

@@ -23,12 +23,7 @@ void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);
 
 struct DuelResult {
-  enum Kind : std::uint8_t {
-    won,
-    lost,
-    drawn,
-    unheard,  // the result is unknown here; the server will tell it
-  } kind = lost;
+  enum Kind : std::uint8_t { won, lost, drawn } kind = lost;
   bool hasSurrendered = false;  // one of the two players has surrendered
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
@@ -45,17 +40,10 @@ int starsAtStake(const player::Player&);  // stars that a defeat would cost now
 [[nodiscard]] bool payForDuel(player::Player&, const OpenDuel&);
 // Saves the result: surviving units, stars, victories, statistics and prizes (player/prizes.h). Returns nullopt
 // if it couldn't be saved; then try again.
-std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {},
-                                     bool isUnheard = false);
+std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, const OpenDuel& = {});
 // Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns
-// how many stars it cost. Returns nullopt if there was no such battle, or if saveConnectionState() has saved
-// a lost connection. In the second case, askForUnheardDuels() will ask for the result.
+// how many stars it cost. Returns nullopt if there was no such battle.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
-// Saves whether the player's connection is lost at the moment, for loseBrokenDuel().
-void saveConnectionState(player::Player&, std::int64_t battle, bool isCut);
-// Call it when the player arrives at the base. Asks the server for battle results that the game doesn't know
-// yet. For each defeat, takes stars from the player and calls `lost` with their number.
-void askForUnheardDuels(engine::Owner&, player::Player&, api::Server&, const std::function<void(int)>& lost);
 // The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start

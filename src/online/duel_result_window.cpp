@@ -124,17 +124,15 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
 }
 
 void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
-  const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost,
-             isUnheard = result.kind == DuelResult::unheard;
+  const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
   context.sounds.play(isWon ? "victory" : "lose");
-  const char* title = result.kind == DuelResult::drawn || isUnheard ? "draw"
-                      : result.hasSurrendered ? (isWon ? "enemy_surrended" : "you_surrended")
-                      : isWon                 ? "network_win_title"
-                                              : "network_lose_title";
+  const char* title = result.kind == DuelResult::drawn ? "draw"
+                      : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
+                      : isWon                          ? "network_win_title"
+                                                       : "network_lose_title";
   // A victory after the end of the war doesn't count in the war.
   const bool isLate = isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;
   const std::string reason = isLate               ? context.texts["duel_after_war"]
-                             : isUnheard          ? context.texts["network_problems"]
                              : duel.hunt && isWon ? ""
                                                   : reasonOf(context.texts, duel, result.reason);
   kit::Popup& popup = campaign::resultFrame(

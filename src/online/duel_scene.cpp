@@ -141,11 +141,9 @@ void DuelScene::addSilenceSign() {
   sign.every(OFTEN, [this, &sign, &ours, &theirs, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
     still = referee.standsStill() && !referee.over() ? still + 1 : 0;
-    const bool isInDoubt = disconnectOutcome && disconnectOutcome->isInDoubt();
-    ours.visible = session->isCut() || isInDoubt;
+    ours.visible = session->isCut();
     theirs.visible = !ours.visible;
-    const bool isSilent = session->peer() == battle::Peer::silent || session->isCut();
-    sign.visible = isInDoubt || (!referee.over() && (isSilent || still >= SOON));
+    sign.visible = session->peer() == battle::Peer::silent || session->isCut() || still >= SOON;
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.aiming().kind == battlefield::Aim::none ? 150 : 103;
   });
@@ -166,7 +164,6 @@ void DuelScene::begin() {
   if (hints) hints->begin();
   addBots();
   if (reporter) addSilenceSign();
-  if (reporter && !duel.hunt) watchConnection();
   if (reporter && duel.hunt) shareTaps();
   field->stepped = [this] { step(); };
   eachFrame([this](engine::Ms elapsed) { runFrame(elapsed); });
@@ -187,15 +184,6 @@ void DuelScene::showFirstShip() {
   field->camera().jumpTo(battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
 }
 
-void DuelScene::watchConnection() {
-  every(1000, [this](int) { saveConnectionState(context.player, duel.battleId, session->isCut()); });
-  disconnectOutcome = std::make_unique<DisconnectOutcome>(
-      *this, context.server, *session, DisconnectOutcome::Battle{duel.battleId, duel.isHost}, [this] {
-        if (battle->over()) return finish();
-        battle->give({.what = battle::order::Surrender{}});
-      });
-}
-
 // Partners in a tank hunt see each other's taps.
 void DuelScene::shareTaps() {
   field->input.pointed = [this](core::MapPoint at) { session->point(at); };
@@ -205,10 +193,10 @@ void DuelScene::shareTaps() {
 void DuelScene::runFrame(engine::Ms elapsed) {
   if (reporter)
     for (const battle::Report& report : session->take()) battle->applyReport(report);
-  // An opponent who has been silent for too long counts as having surrendered. A hunt goes on without the
-  // partner.
-  if (reporter && !duel.hunt && session->state() == Session::alone && !session->isCut())
-    battle->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
+  // When the devices have lost each other, the player who was offline has lost. So both devices see the same
+  // end without asking anybody. A hunt goes on without the partner.
+  if (reporter && !duel.hunt && session->state() == Session::alone)
+    battle->give({.side = session->isCut() ? Side::own : Side::enemy, .what = battle::order::Surrender{}});
   field->run(elapsed);
 }
 
@@ -266,19 +254,19 @@ OpponentState DuelScene::other() const {
 
 void DuelScene::finish() {
   battle::Outcome outcome = battle->referee().outcome();
-  const bool isUnheard = disconnectOutcome && disconnectOutcome->isUnheard();
-  if (disconnectOutcome && (disconnectOutcome->isLost() || isUnheard)) {
+  if (reporter && !duel.hunt && session->isCut()) {
+    // The connection may come back. Then the opponent learns how the battle has ended.
+    if (session->state() == Session::together) {
+      after(AGAIN, [this] { finish(); });
+      return;
+    }
     outcome.won = false;
     outcome.reason = battle::EndReason::failDisconnect;
-  } else if (disconnectOutcome && outcome.won && !disconnectOutcome->claimVictory()) {
-    return;
-  } else if (disconnectOutcome) {
-    disconnectOutcome->close();
   }
   std::optional<DuelResult> stored;
   // Saves the result together with the report for the server.
   const bool isStored = context.player.transaction([&] {
-    stored = recordDuel(context.player, outcome, duel, isUnheard);
+    stored = recordDuel(context.player, outcome, duel);
     if (stored) tellServer(context.server, duel, outcome, *stored, other());
     return stored.has_value();
   });

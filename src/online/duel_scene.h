@@ -7,7 +7,6 @@
 #include "core/start_words.h"
 #include "engine/scenes.h"
 #include "kit/window.h"
-#include "online/disconnect_outcome.h"
 #include "online/duel.h"
 #include "online/duel_hints.h"
 #include "online/session.h"
@@ -33,7 +32,6 @@ class DuelScene : public engine::Scene {
   void askToSurrender();
   void begin();
   void showFirstShip();
-  void watchConnection();
   void shareTaps();
   void addBots();
   void runFrame(engine::Ms elapsed);
@@ -48,7 +46,6 @@ class DuelScene : public engine::Scene {
   std::unique_ptr<Session> session;  // empty: against a bot from the start
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Reporter> reporter;            // empty: no other device takes part
-  std::unique_ptr<DisconnectOutcome> disconnectOutcome;  // empty: a tank hunt, or no other device takes part
   std::vector<std::unique_ptr<battle::BotPlayer>> bots;  // for each army that a bot leads on this device
   battlefield::Field* field = nullptr;
   battlefield::CommandPanel* commandPanel = nullptr;

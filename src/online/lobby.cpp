@@ -29,20 +29,13 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
         };
         return &window;
       });
-  const auto tellLoss = [this, &context](int stars) {
-    base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, stars] {
+  if (const auto stars = loseBrokenDuel(context.player, context.server))
+    base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, stars = *stars] {
       kit::showNotice(context, this->app(),
                       {.title = context.texts["network_lose_title"],
                        .text = context.texts["duel_was_broken"],
                        .values = {{"##1", std::to_string(stars)}}});
     });
-  };
-  listen<base::ArrivedHome>(
-      [this, &context, tellLoss,
-       broken = loseBrokenDuel(context.player, context.server)](const base::ArrivedHome&) mutable {
-        if (const auto stars = std::exchange(broken, {})) tellLoss(*stars);
-        askForUnheardDuels(*this, context.player, context.server, tellLoss);
-      });
   context.windows.add<kit::open::Challenges>([&context](engine::Group& view, const kit::open::Challenges&) {
     return &view.add<ChallengesWindow>(context);
   });

@@ -11,37 +11,22 @@ constexpr engine::Ms CALL = 1500, ALIVE = 1000;
 // and "yes_im_here" end a silence.
 constexpr engine::Ms SILENT = 5000, GONE = 25'000;
 constexpr std::string_view POINTS = "ally_tap";
-// Rate limit for incoming reports and taps. An army of 35 units sends about 40 reports a second, or more
-// in a fight.
-constexpr double MOST_AT_ONCE = 2000, MOST_A_SECOND = 400;
-constexpr double MOST_ANSWERS = 10;  // answers a second; the relay disconnects clients that send too much
 
 }
 
 Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
                  std::function<void(const std::string&)> log)
-    : connection(std::move(connection)),
-      isHost(isHost),
-      log(std::move(log)),
-      sinceCall(CALL),
-      reportsLeft(MOST_AT_ONCE),
-      answersLeft(MOST_ANSWERS) {}
+    : connection(std::move(connection)), isHost(isHost), log(std::move(log)), sinceCall(CALL) {}
 
 void Session::step(engine::Ms elapsed) {
   if (now == alone) return;
-  reportsLeft = std::min(reportsLeft + elapsed / 1000 * MOST_A_SECOND, MOST_AT_ONCE);
-  answersLeft = std::min(answersLeft + elapsed / 1000 * MOST_ANSWERS, MOST_ANSWERS);
+  reports.step(elapsed);
+  answers.step(elapsed);
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
+  // Don't read the messages that have come during a long pause: the opponent no longer waits.
+  if (now == together && silence > GONE) return goAlone();
   while (const auto message = connection->take()) hear(*message);
-  // A frame longer than GONE means that this device was paused. The opponent's device no longer waits for it.
-  wasCut = connection->state() == api::PeerConnection::lost || (now == together && elapsed > GONE);
-  if (now == together && silence > GONE) {
-    // Perhaps the opponent is still there, and only our own connection is down.
-    wasCut |= connection->state() != api::PeerConnection::up;
-    return goAlone();
-  }
-  if (wasCut) return goAlone();
 
   sinceCall += elapsed;
   if (now == calling && !isHost && sinceCall >= CALL) {
@@ -58,16 +43,7 @@ void Session::goAlone() {
   connection.reset();
 }
 
-bool Session::isCut() const {
-  return wasCut || (connection && silence > SILENT && connection->state() != api::PeerConnection::up);
-}
-
-// The opponent's device waits GONE ms for this device. So an absence of up to SHORT ms can't have ended the
-// battle.
-bool Session::cameBackToNobody() const {
-  constexpr engine::Ms SHORT = 10'000;
-  return now == alone && absence > SHORT;
-}
+bool Session::isCut() const { return silence > SILENT && absence > silence / 2; }
 
 battle::Peer Session::peer() const {
   return now != together ? battle::Peer::none : silence < SILENT ? battle::Peer::heard : battle::Peer::silent;
@@ -80,23 +56,20 @@ void Session::hear(const api::Message& told) {
   }
   if (told.owner != other || now != together) return;
   const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
-    if (answersLeft >= 1) {
-      --answersLeft;
-      connection->send(word, value);
-    }
+    if (answers.take()) connection->send(word, value);
   };
   // The guest repeats this question until an answer arrives.
   if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
   if (action == "are_you_here") answer("yes_im_here");
   if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
   if (action == POINTS && pointed) {
-    if (const auto at = decodePoint(told.value); at && --reportsLeft >= 0) pointed(*at);
+    if (const auto at = decodePoint(told.value); at && reports.take()) pointed(*at);
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, told.value);
   // Invalid reports don't use up the rate limit.
   if (!report) return drop(told.action);
-  if (--reportsLeft < 0) return drop("too much at once");
+  if (!reports.take()) return drop("too much at once");
   heard.push_back(std::move(*report));
 }
 

@@ -10,6 +10,7 @@
 #include "api/peer_connection.h"
 #include "battle/peer/report.h"
 #include "battle/rules.h"
+#include "core/token_bucket.h"
 #include "engine/types.h"
 
 namespace online {
@@ -19,7 +20,7 @@ class Session {
   enum State : std::uint8_t {
     calling,   // waits for the opponent's device
     together,  // both players fight; messages from anybody else are ignored
-    alone,     // the opponent didn't come or has gone, or this device was cut off; the connection is closed
+    alone,     // the opponent didn't come, or the two devices have lost each other; the connection is closed
   };
   Session(std::unique_ptr<api::PeerConnection>, bool isHost,
           std::function<void(const std::string&)> log = {});
@@ -30,10 +31,8 @@ class Session {
   // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
   battle::Peer peer() const;
-  bool isCut() const;  // our own connection is down, or this device was paused for more than 25 s
-  // This device was offline or paused for more than 10 s, and the opponent hasn't answered since. The battle
-  // may have ended meanwhile.
-  bool cameBackToNobody() const;
+  // The opponent is silent because of us: this device was offline or paused for most of the silence.
+  bool isCut() const;
 
   // The reports received since the last take().
   std::vector<battle::Report> take() { return std::exchange(heard, {}); }
@@ -52,13 +51,15 @@ class Session {
   const bool isHost;
   const std::function<void(const std::string&)> log;
   State now = calling;
-  bool wasCut = false, isClosed = false;
+  bool isClosed = false;
   std::string other;  // api::Message::owner of the opponent's messages
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
-  double reportsLeft = 0;  // how many more reports and taps of the other player are accepted now
-  double answersLeft = 0;  // how many more questions, such as "are_you_here", are answered now
+  // Limits for the other player's reports and taps, and for answers to questions such as "are_you_here". An army
+  // of 35 units sends about 40 reports a second, or more in a fight. The relay disconnects clients that send too
+  // much.
+  core::TokenBucket reports{2000, 400}, answers{10, 10};
   int dropped = 0;
 };
 

@@ -262,7 +262,6 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"last_net_army"},
     {"kept_army", "", false},      // armies that the player has begun to choose
     {"research_news", "", false},  // ids of finished research that the player hasn't been told about yet
-    {"unheard_duels", "", false},  // online battles with an unknown result
     {"running_duel", "", false},   // the current online battle, until it has a result
     {"bonus_apps", "", false},     // ids of games whose install bonus was paid, each followed by a space
     {"push_token"},

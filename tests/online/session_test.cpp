@@ -87,13 +87,12 @@ TEST_F(Sessions, DetectSilenceAndLostConnections) {
   EXPECT_EQ(host.peer(), battle::Peer::heard);
   EXPECT_EQ(guest.peer(), battle::Peer::heard);
   air.ends[0]->isLost = true;
-  run(100);
-  EXPECT_EQ(host.peer(), battle::Peer::none);
-  EXPECT_TRUE(host.isCut());
-  host.tell(Died{4});
   run(20'000);
+  host.tell(Died{4});
   EXPECT_EQ(guest.peer(), battle::Peer::silent);
   run(10'000);
+  EXPECT_EQ(host.peer(), battle::Peer::none);
+  EXPECT_TRUE(host.isCut());
   EXPECT_EQ(guest.peer(), battle::Peer::none);
   EXPECT_FALSE(guest.isCut());
 }

@@ -14,7 +14,6 @@
 namespace {
 
 using battle::Side;
-using nlohmann::json;
 
 struct Device : kit::Game {
   online::OpenDuel duel;
@@ -59,14 +58,6 @@ struct OnlineBattles : testing::Test {
       if (host) host->run(1);
       if (guest) guest->run(1);
     }
-  }
-  // Sets the server's answer about the guest's battle: 1 it runs, 2 it is over.
-  void say(int status, bool isSpared = false) const {
-    const json card{{"name", "Ann"}};
-    guest->server.answers["getBattleData"] = {
-        {"player_id1", 7},     {"player_id2", 8},      {"army1", ""},
-        {"army2", ""},         {"player_data1", card}, {"player_data2", card},
-        {"map_file", "field"}, {"status", status},     {"is_spared", int(isSpared)}};
   }
   bool isOver() const { return (!host || !host->ended.empty()) && (!guest || !guest->ended.empty()); }
   void runToTheEnd(int minutes) {
@@ -147,118 +138,44 @@ TEST_F(OnlineBattles, GiveTheVictoryToThePlayerWhoStays) {
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
 
-// A player who reaches neither the opponent nor the server learns the result at the base.
-TEST_F(OnlineBattles, CostNoStarsWhileThereIsNoWinner) {
-  for (const auto& [status, isSpared] : {std::pair(1, false), {2, true}, {2, false}}) {
-    const bool isLost = status == 2 && !isSpared;
-    SCOPED_TRACE(status + int(isLost));
+// The host leaves after 20 s in the second case. When the guest comes back, nobody answers.
+TEST_F(OnlineBattles, AreLostByThePlayerWhoWasOffline) {
+  for (const bool isBack : {false, true}) {
+    SCOPED_TRACE(isBack);
     begin();
     guest->player.setSetting("stars", 20);
     run(20);
-    air.ends[1]->isLost = true;
-    runToTheEnd(15);
-    EXPECT_FALSE(guest->ended[0].isWon || guest->ended[0].isDraw);
-    const auto ask = [&] {
-      int lost = -1;
-      online::askForUnheardDuels(guest->ear, guest->player, guest->server, [&](int stars) { lost = stars; });
-      run(1);
-      return lost;
-    };
-    EXPECT_EQ(ask(), -1) << "there must be no result while the server can't be reached";
-    EXPECT_EQ(guest->player.getSetting("stars"), 20);
-    say(status, isSpared);
-    guest->player.deviceData.server = "another one";
-    EXPECT_EQ(ask(), -1);
-    guest->player.deviceData.server = "";
-    EXPECT_EQ(ask(), isLost ? 1 : -1);
-    EXPECT_EQ(ask(), -1);
-    EXPECT_EQ(guest->player.getSetting("stars"), isLost ? 19 : 20);
-    for (const char* victory : {"iWin", "iCheated"}) EXPECT_EQ(guest->server.count(victory), 0);
-    EXPECT_EQ(guest->server.count("botFail"), int(isLost));
-    host.reset(), guest.reset();
-  }
-}
-
-TEST_F(OnlineBattles, AskForTheResultLaterAfterAnOfflineEnd) {
-  for (const bool isCut : {false, true}) {
-    begin();
-    run(20);
-    air.ends[1]->isLost = isCut;
-    run(10);
-    EXPECT_EQ(online::loseBrokenDuel(guest->player, guest->server).has_value(), !isCut);
-    EXPECT_EQ(guest->player.settings.getJson("unheard_duels").size(), std::size_t(isCut));
-    host.reset(), guest.reset();
-  }
-}
-
-// The guest loses the connection, so the host wins. The guest learns this from the server.
-TEST_F(OnlineBattles, TellADisconnectedPlayerOfTheDefeat) {
-  begin();
-  run(20);
-  air.ends[1]->isLost = true;
-  run(10);
-  EXPECT_TRUE(guest->ended.empty()) << "the duel must not end before the server names the winner";
-  run(17);
-  ASSERT_EQ(host->ended.size(), 1u);
-  EXPECT_TRUE(host->ended[0].isWon);
-  say(2);
-  run(10);
-  ASSERT_EQ(guest->ended.size(), 1u);
-  EXPECT_FALSE(guest->ended[0].isWon);
-  EXPECT_EQ(guest->server.count("iCheated") + guest->server.count("iWin"), 0);
-  EXPECT_EQ(guest->server.count("botFail"), 1);
-}
-
-// Both players lose the connection, and each wins on their own device. The host reports the victory first.
-TEST_F(OnlineBattles, CountOnlyTheFirstVictory) {
-  begin();
-  run(20);
-  for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
-  say(1);
-  run(20);
-  ASSERT_TRUE(guest->ended.empty());
-  say(2);
-  const_cast<battle::Battle*>(guest->battle())
-      ->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
-  run(5);
-  ASSERT_EQ(guest->ended.size(), 1u);
-  EXPECT_FALSE(guest->ended[0].isWon);
-}
-
-// Both players lose the connection. The server doesn't answer until 15 s after the guest's victory.
-TEST_F(OnlineBattles, CountAVictoryDuringAServerOutage) {
-  begin();
-  run(20);
-  for (SimulatedNetwork::End* end : air.ends) end->isLost = true;
-  run(24);
-  const_cast<battle::Battle*>(guest->battle())
-      ->give({Side::enemy, battle::Origin::peer, battle::order::Surrender{}});
-  run(15);
-  EXPECT_TRUE(guest->ended.empty());
-  say(1);
-  run(15);
-  ASSERT_EQ(guest->ended.size(), 1u);
-  EXPECT_TRUE(guest->ended[0].isWon);
-}
-
-// When the guest's connection returns, the host has gone. If the server says that the battle is over, the host
-// has won. Otherwise the guest wins.
-TEST_F(OnlineBattles, AskForTheWinnerAfterReconnectingTooLate) {
-  for (const int status : {1, 2}) {
-    SCOPED_TRACE(status);
-    begin();
-    run(20);
-    say(status);
     air.cut = {air.ends[1]->owner};
     run(20);
-    host.reset();
-    air.cut.clear(), air.ends[0]->coming.clear();
-    run(20);
-    ASSERT_EQ(guest->ended.size(), 1u);
-    EXPECT_EQ(guest->ended[0].isWon, status == 1);
-    EXPECT_EQ(guest->server.count("iWin"), int(status == 1));
-    guest.reset();
+    EXPECT_TRUE(guest->ended.empty() && host->ended.empty());
+    if (isBack) host.reset(), air.cut.clear(), air.ends[0]->coming.clear();
+    run(10);
+    ASSERT_TRUE(isOver());
+    EXPECT_TRUE(isBack || host->ended[0].isWon);
+    EXPECT_FALSE(guest->ended[0].isWon);
+    EXPECT_EQ(guest->player.getSetting("stars"), 19);
+    EXPECT_EQ(guest->server.count("iCheated") + guest->server.count("iWin"), 0);
+    EXPECT_EQ(guest->server.count("botFail"), 1);
+    air.cut.clear(), host.reset(), guest.reset();
   }
+}
+
+// The host wins while the connection is down. The guest learns it afterwards.
+TEST_F(OnlineBattles, EndTheSameAfterAShortOutage) {
+  begin();
+  run(20);
+  air.cut = {air.ends[0]->owner};
+  run(1);
+  const_cast<battle::Battle*>(host->battle())
+      ->give({.side = Side::enemy, .what = battle::order::Surrender{}});
+  run(19);
+  EXPECT_TRUE(host->battle()->over());
+  EXPECT_TRUE(host->ended.empty());
+  air.cut.clear();
+  run(5);
+  ASSERT_TRUE(isOver());
+  EXPECT_TRUE(host->ended[0].isWon);
+  EXPECT_FALSE(guest->ended[0].isWon);
 }
 
 TEST_F(OnlineBattles, LetPartnersHuntTheTank) {
