@@ -188,6 +188,7 @@ class Reader {
   void operator()(const report::FiredAtCell& report) {
     Unit* unit = theirs(report.number);
     if (!unit || !unit->type->firesAtCells() || !world.map.holds(report.cell)) return;
+    if (unit->reload.gun > unit->type->gun.delayMs / 2) return;  // an honest salvo isn't so much too early
     face(*unit, report.facing);
     fireAtCell(world, *unit, report.cell, report.seed);
   }
