@@ -4,6 +4,7 @@
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/press.h"
+#include "online/leaderboard.h"
 
 namespace clans {
 
@@ -72,10 +73,10 @@ void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
 void ClanLeaderboard::refresh() {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
-  fillRows(list, std::vector<float>(period.clans.size(), PLACE), period.hasOwn,
-           [this, &period](Group& row, int i) {
-             draw(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
-           });
+  online::fillRows(list, std::vector<float>(period.clans.size(), PLACE), period.hasOwn,
+                   [this, &period](Group& row, int i) {
+                     draw(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
+                   });
   list.jumpTo(0);
   kit::flyIn(list);
 }

@@ -9,6 +9,7 @@
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/press.h"
+#include "online/leaderboard.h"
 #include "player/player.h"
 
 namespace clans {
@@ -80,7 +81,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& latest) {
   std::vector<float> heights(std::max<std::size_t>(clan.members.size(), POSTS), MEMBER);
   std::fill_n(heights.begin(), POSTS, POST_ROW);
   heights.insert(heights.begin(), HEADING);
-  fillRows(list, std::move(heights), 1 + POSTS, [this](Group& row, int i) {
+  online::fillRows(list, std::move(heights), 1 + POSTS, [this](Group& row, int i) {
     if (i)
       draw(row, i);
     else

@@ -90,17 +90,4 @@ kit::Icon& addPrize(const Pane& where, kit::Context& context, api::ServerPrize::
                               id);
 }
 
-void fillRows(ListView& list, std::vector<float> heights, int first,
-              std::function<void(Group& row, int i)> draw) {
-  constexpr float LINE = 18;
-  const bool hasLine = first > 0 && int(heights.size()) > first;
-  if (hasLine) heights.insert(heights.begin() + first, LINE);
-  list.rows(std::move(heights), [&list, first, hasLine, draw = std::move(draw)](Group& row, int i) {
-    if (hasLine && i == first)
-      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
-    else
-      draw(row, i - (hasLine && i > first));
-  });
-}
-
 }

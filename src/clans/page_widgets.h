@@ -32,8 +32,4 @@ kit::Button& addFightButton(const Pane&, kit::Context&, std::string label, std::
 // The picture of a prize, as large as the pane allows.
 kit::Icon& addPrize(const Pane&, kit::Context&, api::ServerPrize::Type, int id);
 
-// Fills a list with rows: `first` rows above a dividing line, the others below it. `i` counts only the rows.
-void fillRows(engine::ListView&, std::vector<float> heights, int first,
-              std::function<void(kit::Group& row, int i)> draw);
-
 }

@@ -5,6 +5,7 @@
 #include "kit/animations.h"
 #include "kit/emblems.h"
 #include "kit/icon.h"
+#include "online/leaderboard.h"
 #include "player/player.h"
 
 namespace clans {
@@ -45,8 +46,9 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
   if (spinner) spinner->remove();
   std::vector<float> heights(battle.members.size(), 60);
   std::fill_n(heights.begin(), std::min<std::size_t>(heights.size(), PODIUM), 80);
-  fillRows(*list, std::move(heights), PODIUM,
-           [this, members = battle.members](Group& row, int i) { draw(row, i, members[std::size_t(i)]); });
+  online::fillRows(*list, std::move(heights), PODIUM, [this, members = battle.members](Group& row, int i) {
+    draw(row, i, members[std::size_t(i)]);
+  });
   kit::flyIn(*list);
   if (!std::exchange(isClanShown, true)) showClan(battle);
 }

@@ -9,8 +9,8 @@ namespace online {
 using namespace engine;
 
 namespace {
-constexpr float PLACE = 60, LINE = 18, TAB = 56;
-constexpr std::size_t MEDALS = 3;
+constexpr float PLACE = 60, TAB = 56;
+constexpr int MEDALS = 3;
 }
 
 Leaderboard::Leaderboard(Parent parent, kit::Context& context, Vec size, std::function<void(int)> chosen)
@@ -49,15 +49,8 @@ void Leaderboard::refresh(bool isNew) {
     spinner->y = TAB / 2;
     if (hasFailed) spinner->giveUp(list.size.x - 40);
   }
-  std::vector<float> heights(places.size(), PLACE);
-  const bool hasLine = places.size() > MEDALS;  // below the first three places
-  if (hasLine) heights.insert(heights.begin() + MEDALS, LINE);
-  list.rows(std::move(heights), [this, hasLine, &places](Group& row, int i) {
-    if (hasLine && i == int(MEDALS))
-      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
-    else
-      draw(row, places[std::size_t(i) - (hasLine && i > int(MEDALS))]);
-  });
+  fillRows(list, std::vector<float>(places.size(), PLACE), MEDALS,
+           [this, &places](Group& row, int i) { draw(row, places[std::size_t(i)]); });
   list.jumpTo(0);
   if (isNew) kit::flyIn(list);
 }
@@ -83,6 +76,19 @@ void Leaderboard::draw(Group& row, const api::TopPlace& who) {
   rest.right(32).add<kit::Trophy>(context, kit::TrophyStyle{.kind = look.metal});
   if (who.isPremium) rest.right(40).add<Picture>("gui/premium/badge", Vec{30, 30});
   rest.write(who.name, 26, look.name, Align::left);
+}
+
+void fillRows(ListView& list, std::vector<float> heights, int first,
+              std::function<void(Group& row, int i)> draw) {
+  constexpr float LINE = 18;
+  const bool hasLine = first > 0 && int(heights.size()) > first;
+  if (hasLine) heights.insert(heights.begin() + first, LINE);
+  list.rows(std::move(heights), [&list, first, hasLine, draw = std::move(draw)](Group& row, int i) {
+    if (hasLine && i == first)
+      row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
+    else
+      draw(row, i - (hasLine && i > first));
+  });
 }
 
 }

@@ -28,4 +28,8 @@ class Leaderboard : public kit::Group {
   std::array<Period, 3> periods;
 };
 
+// Fills a list with rows: `first` rows above a dividing line, the others below it. `i` counts only the rows.
+void fillRows(engine::ListView&, std::vector<float> heights, int first,
+              std::function<void(kit::Group& row, int i)> draw);
+
 }
