@@ -114,10 +114,6 @@ constexpr Content CONTENTS[] = {{"badges", -MUCH, MUCH, 0},
                                 {"general_id", 1, MUCH, 0, "generals"},
                                 {"general_hours", 0, 24 * 365 * 10, 0}};
 
-bool isPlayer(ServerDatabase& db, std::int64_t id) {
-  return db.number("SELECT count(*) FROM players WHERE id = ?", id) > 0;
-}
-std::string noPlayer(std::int64_t id) { return "There is no player " + std::to_string(id); }
 bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
   return db.dictionary.number("SELECT count(*) FROM " + table + " WHERE id = ?", id) > 0;
 }
@@ -127,7 +123,6 @@ bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
 std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text) {
   constexpr std::int64_t MOST = 1000;
-  if (!isPlayer(db, player)) return noPlayer(player);
   if (!isIn(db, "buildings", building)) return "There is no building " + std::to_string(building);
   if (parts < 1 || parts > MOST) return "A gift has 1 to 1000 parts";
   db.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building, parts,
@@ -136,7 +131,6 @@ std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t buildi
 }
 
 std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goods) {
-  if (!isPlayer(db, player)) return noPlayer(player);
   if (!goods.is_object()) return "A delivery is written as {\"badges\": 5}";
   json whole;
   for (const Content& content : CONTENTS)

@@ -763,19 +763,16 @@ TEST_F(EndToEnd, TellsWhenItHasToGoOnWithItsLastCopy) {
 // The operator gets an error at once for goods that no client could accept.
 TEST(ServerDatabase, RefusesUnknownGoods) {
   server::ServerDatabase db({}, [] { return 0; }, "data/main.db");
-  db.run("INSERT INTO players (id) VALUES (7)");
   const struct {
-    std::int64_t player;
     const char* parcel;
     bool isSound;
-  } cases[] = {{7, R"({"badges": 5, "units": [12, 40], "units_multiplier": 3})", true},
-               {8, R"({"badges": 5})", false},
-               {7, R"({"bagdes": 5})", false},
-               {7, R"({"units": 12})", false},
-               {7, R"({"units": [12, 99999]})", false},
-               {7, R"({"units_multiplier": 0})", false}};
+  } cases[] = {{R"({"badges": 5, "units": [12, 40], "units_multiplier": 3})", true},
+               {R"({"bagdes": 5})", false},
+               {R"({"units": 12})", false},
+               {R"({"units": [12, 99999]})", false},
+               {R"({"units_multiplier": 0})", false}};
   for (const auto& c : cases)
-    EXPECT_EQ(server::addDelivery(db, c.player, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
+    EXPECT_EQ(server::addDelivery(db, 7, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
   EXPECT_EQ(server::addGift(db, 7, 2, 1, ""), "");
   EXPECT_NE(server::addGift(db, 7, 200, 1, ""), "");
 }
