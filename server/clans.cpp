@@ -136,17 +136,10 @@ void foundBotClans(ServerDatabase& db) {
 
 namespace {
 
-constexpr std::int64_t LEADER_WAITED_FOR = 14 * DAY, MEMBER_WAITED_FOR = 30 * DAY;
-
-bool isInactive(ServerDatabase& db, std::int64_t player) {
-  return !isBot(player) &&
-         db.number("SELECT seen FROM players WHERE id = ?", player) < db.now() - LEADER_WAITED_FOR;
-}
-
 // Makes room in a full clan: removes one applicant who hasn't been online for 30 days. If there is none,
 // removes such a member, but not the leader or a deputy. False: nobody was removed.
 bool removeInactive(ServerDatabase& db, std::int64_t clan) {
-  const std::int64_t since = db.now() - MEMBER_WAITED_FOR;
+  const std::int64_t since = db.now() - 30 * DAY;
   if (const std::int64_t gone = db.number(
           R"(SELECT player FROM applicants JOIN players ON id = player WHERE clan = ? AND seen < ?
                ORDER BY seen LIMIT 1)",
@@ -165,8 +158,10 @@ bool removeInactive(ServerDatabase& db, std::int64_t clan) {
 }
 
 void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
-  const std::int64_t first = leaderOf(db, clan), since = db.now() - LEADER_WAITED_FOR;
-  if (!first || !isInactive(db, first)) return;
+  const std::int64_t since = db.now() - 14 * DAY;
+  if (!db.number("SELECT 1 FROM members JOIN players ON id = player WHERE clan = ? AND post = 1 AND seen < ?",
+                 clan, since))
+    return;
   std::vector<std::int64_t> present;
   const auto add = [&](const store::Statement& row) { present.push_back(row.integer(0)); };
   db.each(
@@ -306,12 +301,6 @@ api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t
       place.place = int(list.size());
       place.points = int(score.points), place.wins = int(score.wins);
     }
-  // The list of the day doesn't show `wins`. When a player opens a clan from this list, the game shows `wins`
-  // as the clan's wins of all time.
-  for (api::ClanPlace& today : answer.daily) {
-    const auto ever = std::ranges::find(answer.total, today.clan, &api::ClanPlace::clan);
-    if (ever != answer.total.end()) today.wins = ever->wins;
-  }
   return answer;
 }
 
