@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <fstream>
+#include <future>
 #include <thread>
 
 #include "engine/files.h"
@@ -66,6 +67,23 @@ TEST_F(HttpServerTest, PassesRequestsOnUnchanged) {
   };
   for (const auto& c : cases) EXPECT_NE(ask(c.request).find(c.answer), std::string::npos) << c.answer;
   EXPECT_LE(ask("GET /picture HTTP/1.1\r\nHost: x\r\n" + parts + end).size(), LARGE + 1000);
+}
+
+TEST_F(HttpServerTest, LetsNoClientOccupyAllWorkers) {
+  std::promise<void> end;
+  const HttpServer two{
+      "127.0.0.1", 0, 2, {}, [&, ended = end.get_future().share()](server::HttpRequest& request) {
+        if (request.address == "10.0.0.1") ended.wait_for(std::chrono::seconds(20));
+        return server::HttpResponse{.text = request.address};
+      }};
+  const auto from = [](const std::string& address) {  // as a reverse proxy passes it on
+    return "GET / HTTP/1.1\r\nHost: x\r\nX-Real-IP: " + address + "\r\n\r\n";
+  };
+  const Socket slow[] = {say(from("10.0.0.1"), two.port()), say(from("10.0.0.1"), two.port())};
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_NE(ask(from("10.0.0.2"), two.port()).find("10.0.0.2"), std::string::npos);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+  end.set_value();
 }
 
 long memory() {  // bytes in use
