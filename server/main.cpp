@@ -116,7 +116,7 @@ std::string addressOf(const std::string& word) {
 
 // --- the operator's commands, which also work while the server runs
 
-struct Task {
+struct Command {
   const char* name;
   std::size_t words;
   void (*run)(server::ServerDatabase&, const Words&, const std::filesystem::path& data);
@@ -131,7 +131,7 @@ std::string textIn(const std::string& file) {
   return std::move(*text);
 }
 
-constexpr Task TASKS[] = {
+constexpr Command COMMANDS[] = {
     {"--gift", 4,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
        check(server::addGift(db, playerOf(db, words[0]), numberOf(words[1]), numberOf(words[2]), words[3]));
@@ -195,25 +195,25 @@ constexpr Task TASKS[] = {
 
 // --- options
 
-struct Wishes {
+struct Arguments {
   server::Options options;
   std::optional<int> relayPort;
   std::string address, push;
-  std::vector<std::pair<const Task*, Words>> tasks;
+  std::vector<std::pair<const Command*, Words>> commands;
 };
 
-Wishes read(const Words& words) {
+Arguments parse(const Words& words) {
   const auto game = engine::folderWith({"data/main.db", "server/static/orbek"});
   if (game.empty())
     throw std::runtime_error("The game's maps and units are missing: start the server in the game's folder");
-  Wishes wishes{.options = {.data = "server-data",
-                            .shipped = game / "server/static/orbek",
-                            .pictures = game / "assets/images",
-                            .dictionary = game / "data/main.db",
-                            .phrases = game / "assets/texts/en.json",
-                            .texts = game / "assets/texts",
-                            .port = 8123}};
-  server::Options& options = wishes.options;
+  Arguments arguments{.options = {.data = "server-data",
+                                  .shipped = game / "server/static/orbek",
+                                  .pictures = game / "assets/images",
+                                  .dictionary = game / "data/main.db",
+                                  .phrases = game / "assets/texts/en.json",
+                                  .texts = game / "assets/texts",
+                                  .port = 8123}};
+  server::Options& options = arguments.options;
   for (std::size_t i = 0; i < words.size(); ++i) {
     const std::string& word = words[i];
     const auto take = [&](std::size_t count) {
@@ -223,13 +223,14 @@ Wishes read(const Words& words) {
       return Words(first, first + std::ptrdiff_t(count));
     };
     const auto next = [&] { return take(1)[0]; };
-    const Task* const task = std::ranges::find_if(TASKS, [&](const Task& one) { return one.name == word; });
-    if (task != std::end(TASKS))
-      wishes.tasks.emplace_back(task, take(task->words));
+    const Command* const command =
+        std::ranges::find_if(COMMANDS, [&](const Command& one) { return one.name == word; });
+    if (command != std::end(COMMANDS))
+      arguments.commands.emplace_back(command, take(command->words));
     else if (word == "--port")
       options.port = portOf(next());
     else if (word == "--relay-port")
-      wishes.relayPort = portOf(next());
+      arguments.relayPort = portOf(next());
     else if (word == "--data")
       options.data = next();
     else if (word == "--host")
@@ -237,13 +238,13 @@ Wishes read(const Words& words) {
     else if (word == "--admin")
       options.admin = numberOf(next());
     else if (word == "--address")
-      wishes.address = addressOf(next());
+      arguments.address = addressOf(next());
     else if (word == "--push")
-      wishes.push = next();
+      arguments.push = next();
     else
       throw UsageError("What does " + word + " mean here? --help tells all options");
   }
-  return wishes;
+  return arguments;
 }
 
 // --- the server
@@ -299,7 +300,7 @@ bool waitForTheEnd(server::Server& server, const std::string& push) {
 }
 
 // Returns false if the server has to start again.
-bool serve(const Wishes& wishes) {
+bool serve(const Arguments& arguments) {
   umask(077);                // the database contains the players' secrets
   server::raiseFileLimit();  // each connection needs a file descriptor
   // Freed blocks of 1 MB or more go back to the system at once.
@@ -311,7 +312,7 @@ bool serve(const Wishes& wishes) {
   // The server's threads inherit this mask, so only sigtimedwait() receives the signals in `heard`.
   pthread_sigmask(SIG_BLOCK, &heard, nullptr);
 
-  server::Options options = wishes.options;
+  server::Options options = arguments.options;
   const auto file = options.data / "access.json";
   std::error_code error;
   std::filesystem::create_directories(options.data, error);
@@ -328,15 +329,15 @@ bool serve(const Wishes& wishes) {
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
   else
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
-  options.access.address = wishes.address;
-  options.relayPort = wishes.relayPort.value_or(options.port ? net::Access().relayPort : 0);
+  options.access.address = arguments.address;
+  options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
   if (!net::writeAccess(file, server.access())) throw std::runtime_error("Can't write " + file.string());
   server.openDatabase();  // now, so that errors appear at the start
   std::cout << "Listening at " << server.access().address << ". Games get in with --server " << file.string()
             << std::endl;
-  const bool isOver = waitForTheEnd(server, wishes.push);
+  const bool isOver = waitForTheEnd(server, arguments.push);
   const server::Relay::Counts relay = server.relay().counts();
   std::cout << "The relay served " << relay.connections << " devices: " << relay.messages << " messages, "
             << relay.received << " bytes in, " << relay.sent << " bytes out, " << relay.disconnected
@@ -346,25 +347,25 @@ bool serve(const Wishes& wishes) {
 
 }
 
-int main(int count, char** given) {
-  const Words words(given + 1, given + count);
+int main(int count, char** strings) {
+  const Words words(strings + 1, strings + count);
   if (std::ranges::find(words, "--help") != words.end()) {
     std::cout << HELP;
     return 0;
   }
   try {
-    const Wishes wishes = read(words);
-    if (wishes.tasks.empty()) {
-      while (!serve(wishes)) {
+    const Arguments arguments = parse(words);
+    if (arguments.commands.empty()) {
+      while (!serve(arguments)) {
       }
       return 0;
     }
-    const auto file = wishes.options.data / "server.db";
+    const auto file = arguments.options.data / "server.db";
     if (!std::filesystem::exists(file))  // ServerDatabase would create an empty database
       throw UsageError("There is no " + file.string() + ": say --data with the folder of your server");
     server::ServerDatabase db(
-        file, [] { return std::int64_t(std::time(nullptr)); }, wishes.options.dictionary, nullptr);
-    for (const auto& [task, with] : wishes.tasks) task->run(db, with, wishes.options.data);
+        file, [] { return std::int64_t(std::time(nullptr)); }, arguments.options.dictionary, nullptr);
+    for (const auto& [command, with] : arguments.commands) command->run(db, with, arguments.options.data);
   } catch (const UsageError& fault) {
     std::cerr << fault.what() << "\n";
     return 2;
