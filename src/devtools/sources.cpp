@@ -1,7 +1,5 @@
 #include "devtools/sources.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 
 #include "content/checks.h"
@@ -81,19 +79,16 @@ std::string Sources::save(std::string_view table, std::string_view key, std::str
 }
 
 std::string Sources::build() const {
-  const auto draft =
-      std::filesystem::temp_directory_path() / ("dictionary-" + std::to_string(getpid()) + ".db");
-  std::filesystem::remove(draft);
+  const content::Draft draft;
   content::Problems problems;
   try {
     content::Translations translations(root, "content/dictionary/translations", problems);
-    content::buildDictionary(root, draft, translations, problems);
-    if (problems.none()) content::checkDictionary(draft, problems);
-    if (problems.none()) engine::writeFile(root / "data/main.db", engine::readFile(draft).value_or(""));
+    content::buildDictionary(root, draft.file, translations, problems);
+    if (problems.none()) content::checkDictionary(draft.file, problems);
+    if (problems.none()) engine::writeFile(root / "data/main.db", engine::readFile(draft.file).value_or(""));
   } catch (const std::exception& error) {
     problems.add("data/main.db", 0, {}, error.what());
   }
-  std::filesystem::remove(draft);
   return problems.none() ? "" : problems.all().front();
 }
 

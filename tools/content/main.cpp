@@ -1,7 +1,5 @@
 // Reads the sources in content/, and builds the dictionary and the texts that the game loads.
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <iostream>
 #include <optional>
@@ -49,14 +47,6 @@ std::optional<Options> read(int count, char** words) {
   return options;
 }
 
-// A temporary dictionary. It replaces the old one only if there are no mistakes.
-struct Draft {
-  std::filesystem::path file =
-      std::filesystem::temp_directory_path() / ("dictionary-" + std::to_string(getpid()) + ".db");
-  Draft() { std::filesystem::remove(file); }
-  ~Draft() { std::filesystem::remove(file); }
-};
-
 // Compares the contents, because other versions of SQLite write the same rows in other bytes.
 bool holdTheSame(const std::filesystem::path& a, const std::filesystem::path& b) try {
   store::Database both(a, store::Database::readOnly);
@@ -86,7 +76,7 @@ int main(int count, char** words) {
     return 2;
   }
   const std::filesystem::path root = ".", target = "data/main.db";
-  const Draft draft;
+  const content::Draft draft;
   content::Problems problems;
   content::Translations translations(root, "content/dictionary/translations", problems);
   try {
