@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <list>
@@ -30,8 +29,7 @@ struct Connection {
   MHD_Connection* handle;
   int socket;
   State state = reading;
-  bool isComplete = false;  // the whole request has arrived
-  std::size_t held = 0;     // bytes in memory: the body, later the response text
+  std::size_t held = 0;  // bytes in memory: the body, later the response text
   HttpRequest request;
   HttpResponse response;
   std::list<Connection>::iterator place;
@@ -75,10 +73,6 @@ struct HttpServer::Inner {
     }
     changed.notify_all();
     for (std::thread& thread : threads) thread.join();
-    {
-      std::unique_lock lock(mutex);
-      changed.wait_for(lock, std::chrono::seconds(1), [this] { return !unanswered; });
-    }
     MHD_stop_daemon(daemon);
   }
 
@@ -130,10 +124,6 @@ struct HttpServer::Inner {
     if (connection.state != Connection::closing) {
       --active;
       held -= connection.held;
-    }
-    if (connection.isComplete) {
-      const std::lock_guard lock(mutex);
-      if (!--unanswered) changed.notify_all();
     }
     connections.erase(connection.place);
   }
@@ -214,8 +204,6 @@ struct HttpServer::Inner {
       const std::lock_guard lock(mutex);
       if (isEnding) return MHD_NO;
       connection.state = Connection::handling;
-      connection.isComplete = true;
-      ++unanswered;
       MHD_suspend_connection(connection.handle);
       jobs.push_back(&connection);
     }
@@ -260,10 +248,9 @@ struct HttpServer::Inner {
   std::size_t active = 0;             // connections that aren't closing
   std::size_t held = 0;               // bytes that the active connections hold in memory
 
-  std::mutex mutex;  // protects `jobs`, `unanswered` and the flags below
+  std::mutex mutex;  // protects the members below
   std::condition_variable changed;
   std::deque<Connection*> jobs;  // these connections are suspended, so libmicrohttpd doesn't remove them
-  std::size_t unanswered = 0;    // connections with a complete request
   // Addresses of the clients whose requests are being handled. A client's other requests wait meanwhile. So one
   // client can't occupy all workers.
   std::set<std::string> served;

@@ -42,8 +42,7 @@ class HttpServer {
   // std::runtime_error if the port is taken.
   HttpServer(const std::string& host, int port, int workers, const Limits&,
              std::function<HttpResponse(HttpRequest&)> handler);
-  // Handles all complete requests first. Then waits up to 1 s for the clients to read the responses.
-  ~HttpServer();
+  ~HttpServer();  // waits for running requests; their clients may get no response
 
   int port() const;
 
