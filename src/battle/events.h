@@ -75,9 +75,6 @@ struct BuildingStageChanged {
 struct GarrisonChanged {
   BuildingId building;
 };
-struct DeadReportedAlive {  // by the other device
-  int number;
-};
 // Planes were called. The other device repeats the call with the same `seed`.
 struct RaidCalled {
   Origin origin;
@@ -134,13 +131,12 @@ struct ZoneUnitsReady {
 };
 struct Ended {};  // see Referee::outcome()
 }
-using Event =
-    std::variant<event::UnitJoined, event::PathSearched, event::NoPath, event::SetOut, event::UnitMoved,
-                 event::UnitLeft, event::UnitDied, event::UnitHit, event::UnitHealed, event::Shot,
-                 event::FiredAtCell, event::Sparks, event::Burst, event::BuildingStageChanged,
-                 event::GarrisonChanged, event::DeadReportedAlive, event::RaidCalled, event::PatrolCalled,
-                 event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
-                 event::FogChanged, event::ScriptFired, event::ZoneChanged, event::FlagRaised,
-                 event::ZoneUnitsReady, event::Ended>;
+using Event = std::variant<event::UnitJoined, event::PathSearched, event::NoPath, event::SetOut,
+                           event::UnitMoved, event::UnitLeft, event::UnitDied, event::UnitHit,
+                           event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst,
+                           event::BuildingStageChanged, event::GarrisonChanged, event::RaidCalled,
+                           event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit,
+                           event::PlaneGone, event::MineLaid, event::FogChanged, event::ScriptFired,
+                           event::ZoneChanged, event::FlagRaised, event::ZoneUnitsReady, event::Ended>;
 
 }

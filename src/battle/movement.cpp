@@ -313,6 +313,15 @@ void followPath(World& world, Unit& unit, float frameMs) {
   }
 }
 
+void setFacing(World& world, Unit& unit, int facing) {
+  const int turned = facing - unit.hull.facing();
+  if (!turned) return;
+  unit.hull.set(facing);
+  unit.turret.turnBy(turned);
+  unit.secondTurret.turnBy(turned);
+  world.vision.refresh(unit);
+}
+
 bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
   if (unit.type->family == Family::train) return true;  // trains never turn
   const int before = unit.hull.facing();

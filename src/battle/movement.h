@@ -18,6 +18,8 @@ void followPath(World&, Unit&, float frameMs);
 // which never turn. A vehicle that turns breaks the fences under its hull.
 bool turnHull(World&, Unit&, int facing, float frameMs);
 
+void setFacing(World&, Unit&, int facing);  // turns the hull at once, and the turrets with it
+
 void moveTo(World&, Unit&, core::MapPoint);  // sets `at` and `cell`, and updates what each side sees
 
 // Whether the straight line from this point to `path->aim` is free for the unit. The unit must have a path.

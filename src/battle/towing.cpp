@@ -66,14 +66,8 @@ void follow(World& world, Unit& unit) {
     return;
   }
   const float away = groundDistance(unit.at, ahead->at);
-  if (unit.type->family != Family::train) {  // a gun's barrel points away from its tractor
-    const int facing = facingTo(ahead->at, unit.at);
-    if (facing != unit.hull.facing()) {
-      unit.turret.turnBy(facing - unit.hull.facing());
-      unit.hull.set(facing);
-      world.vision.refresh(unit);
-    }
-  }
+  // A gun's barrel points away from its tractor.
+  if (unit.type->family != Family::train) setFacing(world, unit, facingTo(ahead->at, unit.at));
   if (away <= unit.towBar || away <= 0) return;
   const float part = unit.towBar / away;
   moveTo(world, unit, ahead->at + (unit.at - ahead->at) * part);

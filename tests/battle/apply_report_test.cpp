@@ -50,6 +50,10 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.step(field::FRAME);
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
+  battle.applyReport(report::Joined{9, field::HOWITZER, Side::enemy, {1, 5}});
+  battle.applyReport(report::FiredAtCell{9, {6, 5}, 1});
+  EXPECT_EQ(unit(9).action, Action::shooting) << "the player must see the gun reload";
+
   // Invalid reports change nothing. Nor do reports about positions, paths and states of this player's units.
   auto before = battle.hash();
   for (const Report& nonsense : std::vector<Report>{

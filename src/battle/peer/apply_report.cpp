@@ -65,8 +65,6 @@ class Reader {
 
   // Corrects small differences between the devices before they grow.
   void operator()(const report::UnitPlace& report) {
-    if (world.referee.dead().contains(report.number))
-      return world.tell(event::DeadReportedAlive{report.number});
     Unit* unit = theirs(report.number);
     const core::Cell cell = core::cellAt(report.at);
     if (!unit || !world.map.holds(cell)) return;
@@ -266,10 +264,7 @@ class Reader {
            limits.flights.insert(flight.seed).second;
   }
   void face(Unit& unit, int facing) {
-    if (facing < 1 || facing > FACINGS || unit.type->infantry() || unit.hull.facing() == facing) return;
-    unit.turret.turnBy(facing - unit.hull.facing());
-    unit.hull.set(facing);
-    world.vision.refresh(unit);
+    if (facing >= 1 && facing <= FACINGS && !unit.type->infantry()) setFacing(world, unit, facing);
   }
 
   World& world;

@@ -77,8 +77,6 @@ void Reporter::hear(const Event& event) {
   } else if (const auto* left = std::get_if<event::UnitLeft>(&event)) {
     const Unit* unit = battle.units().find(left->unit);
     if (!unit || !unit->isReportedDead) repeat(report::Died{number(left->unit), true});
-  } else if (const auto* ghost = std::get_if<event::DeadReportedAlive>(&event)) {
-    reports.push_back(report::Died{ghost->number});
   } else if (const auto* house = std::get_if<event::BuildingStageChanged>(&event)) {
     const Building& building = battle.map().building(house->building);
     if (building.isDestroyed && !building.isReportedLost) repeat(report::BuildingLost{house->building});
