@@ -159,9 +159,10 @@ void OpponentSearch::introduce() {
 
 // The versus screen stays until the battle has begun or, if that fails, until the player is back at the base.
 void OpponentSearch::enter() {
-  isCleared = isMet = true;
-  overlay->listen<DuelStarted>([screen = overlay](const DuelStarted&) { screen->hide(); });
-  overlay->eachFrame([screen = overlay](engine::Ms) {
+  isMet = true;
+  const auto screen = std::exchange(overlay, {});
+  screen->listen<DuelStarted>([screen](const DuelStarted&) { screen->hide(); });
+  screen->eachFrame([screen](engine::Ms) {
     const engine::Scenes& scenes = screen->app().scenes;
     if (!scenes.changing() && !scenes.at<OpenDuel>() && !scenes.at<OpenArmy>()) screen->hide();
   });
@@ -177,7 +178,7 @@ void OpponentSearch::callOff() {
 }
 
 void OpponentSearch::leave() {
-  if (!overlay || isCleared) return;
+  if (!overlay) return;
   if (!isOver) callOff();
   overlay->remove();  // also ends its countdown, which would call enter()
   context.sounds.playMusic();
@@ -186,8 +187,7 @@ void OpponentSearch::leave() {
 void OpponentSearch::giveUp(bool isLineCut) {
   if (isOver) return;
   callOff();
-  isCleared = true;
-  if (overlay) overlay->hide();
+  if (const auto screen = std::exchange(overlay, {})) screen->hide();
   kit::showMessageWindow(context, app(), isLineCut ? kit::Message::disconnect : kit::Message::no_answer);
   app().scenes.go(base::OpenBase{.showNetwork = !isLineCut});
 }

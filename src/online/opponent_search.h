@@ -38,7 +38,7 @@ class OpponentSearch : public engine::Owner {
   kit::Context& context;
   const OpenArmy terms;
   Army army;
-  engine::Ref<Versus> overlay;
+  engine::Ref<Versus> overlay;  // empty before the search, and when the versus screen closes by itself
   engine::Task retry;
   std::unique_ptr<Handshake> handshake;
   OpenDuel duel;                     // filled step by step
@@ -46,7 +46,6 @@ class OpponentSearch : public engine::Owner {
   int failures = 0;
   bool isOver = false;
   bool isMet = false;
-  bool isCleared = false;  // the versus screen closes by itself, so leave() does nothing
 };
 
 }
