@@ -105,7 +105,7 @@ TEST(Cover, IsLeftOnlyWhenNecessary) {
   field.run(0.1);
   EXPECT_EQ(digger.hull.facing(), digger.facingTo(truck.at));
 
-  // A gun leaves its hole when it is hitched.
+  // A gun leaves its hole when it is hooked to a tractor.
   Unit &tractor = field.add(field::TRACTOR, Side::own, {20, 5}),
        &gun = field.add(field::FLAK, Side::own, {22, 5});
   gun.dug = true;

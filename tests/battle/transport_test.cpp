@@ -6,7 +6,7 @@ using namespace battle;
 using core::Cell;
 using field::Field, field::CARRIER;
 
-TEST(Tow, HitchesAndReleasesAGun) {
+TEST(Towing, HooksAndReleasesAGun) {
   Field field;
   Unit &tractor = field.add(field::TRACTOR, Side::own, {5, 5}),
        &gun = field.add(field::FLAK, Side::own, {15, 5}),
