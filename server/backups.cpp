@@ -18,25 +18,16 @@ namespace server {
 
 constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS passwords (player INTEGER PRIMARY KEY, salt TEXT, digest TEXT, rounds INT DEFAULT 50000);
-  CREATE TABLE IF NOT EXISTS backups (
-    player INTEGER PRIMARY KEY, saved INT, login TEXT, gamedata TEXT, battles INT DEFAULT 0);
-  -- Backups that were replaced by an older game; by_battles: the battles of that game.
-  CREATE TABLE IF NOT EXISTS replaced_backups (
-    player INTEGER PRIMARY KEY, since INT, gamedata TEXT, battles INT, by_battles INT DEFAULT 1000000000);
+  CREATE TABLE IF NOT EXISTS backups (player INTEGER PRIMARY KEY, saved INT, gamedata TEXT, battles INT DEFAULT 0);
   -- Purchases for real money, collected from all backups: one backup lacks what other devices have bought since.
   CREATE TABLE IF NOT EXISTS paid_goods (player INT, receipt TEXT, key TEXT, goods TEXT, PRIMARY KEY (player, receipt));
-  CREATE INDEX IF NOT EXISTS backups_login ON backups (login);
 )";
 
 namespace {
 
 // Rounds of PBKDF2: slow for an attacker, fast enough for one login (40 ms). This number can be raised at any
-// time, because each password is stored with its own number, and with the new one after the next login.
+// time, because each password is stored with its own number.
 constexpr int ROUNDS = 200'000;
-constexpr int MOST_NAMESAKES = 60, MOST_ROUNDS = 3'000'000;  // that one login checks: less than 1 s
-// If a new backup has fewer battles than the old one, loadGame() still returns the old one. This ends after
-// REPLACED_FOR seconds, or when the player has fought and saved PLAYED_ON more battles.
-constexpr std::int64_t REPLACED_FOR = 7 * DAY, PLAYED_ON = 3;
 constexpr int NEWEST_PURCHASES = 100;  // sent to a player who loads a backup; the backup may lack them
 constexpr int MOST_PURCHASES = 2000;   // stored for each player
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
@@ -89,80 +80,51 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   });
   if (!isSound) return api::Refused{"no backup"};
   store::Transaction change(db.database);
-  std::int64_t left =
-      MOST_PURCHASES - db.number("SELECT count(*) FROM paid_goods WHERE player = ?", request.player);
-  for (const json& purchase : purchases) {
-    if (!purchase.is_object() || left <= 0) continue;
-    const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
-    if (receipt.size() + key.size() + goods.size() >= LONGEST_PURCHASE) continue;
-    db.run("INSERT OR IGNORE INTO paid_goods VALUES (?, ?, ?, ?)", request.player, receipt, key, goods);
-    left -= db.number("SELECT changes()");
-  }
-  // Devices upload backups automatically, so an old phone could overwrite the player's progress. Therefore a
-  // stored backup with more battles than the new one moves to replaced_backups. That table keeps one backup
-  // for each player: the one with the most battles, until it expires (see REPLACED_FOR).
-  const std::int64_t battles = request.number("battles");
+  if (db.number("SELECT count(*) FROM paid_goods WHERE player = ?", request.player) < MOST_PURCHASES)
+    for (const json& purchase : purchases) {
+      if (!purchase.is_object()) continue;
+      const std::string receipt = purchase["receipt"], key = purchase["key"], goods = purchase["goods"];
+      if (receipt.size() + key.size() + goods.size() < LONGEST_PURCHASE)
+        db.run("INSERT OR IGNORE INTO paid_goods VALUES (?, ?, ?, ?)", request.player, receipt, key, goods);
+    }
+  // A player's devices upload backups automatically. So an old phone must not overwrite the progress that the
+  // player has made on a new one.
   db.run(
-      R"(INSERT OR REPLACE INTO replaced_backups
-           SELECT player, ?1, gamedata, battles, ?3 FROM backups b WHERE player = ?2 AND battles > ?3
-             AND NOT EXISTS (SELECT 1 FROM replaced_backups r WHERE r.player = ?2 AND r.battles > b.battles
-                               AND since > ?4 AND b.battles < by_battles + ?5))",
-      db.now(), request.player, battles, db.now() - REPLACED_FOR, PLAYED_ON);
-  db.run("INSERT OR REPLACE INTO backups (player, saved, login, gamedata, battles) VALUES (?, ?, ?, ?, ?)",
-         request.player, db.now(), request.text("username"), game.gamedata, battles);
+      R"(INSERT INTO backups (player, saved, gamedata, battles) VALUES (?, ?, ?, ?)
+           ON CONFLICT DO UPDATE SET saved = excluded.saved, gamedata = excluded.gamedata, battles = excluded.battles
+             WHERE excluded.battles >= battles)",
+      request.player, db.now(), game.gamedata, request.number("battles"));
   change.commit();
   return api::Nothing{};
 }
 
-// A backup that the typed login may mean. The login is an id or a name. Old versions also stored backups of
-// players who hadn't chosen a name, so several backups may have the same login, such as "Commander". Only for
-// these players does the name in the backup count: others could write any name there. If the password opens
-// several backups, those of the client's edition have priority, then the highest `closeness`:
-//   4  the login is the player's id
-//   3  the login is the player's chosen name
-//   2  the backup is the client's own
-//   1  it comes from the client's device
-//   0  it comes from the client's country
-// If several backups are equal in edition and `closeness`, the server inside the game returns the newest.
-// Other servers return none.
-struct BackupCandidate {
-  std::int64_t player;
+struct Account {
+  std::int64_t player = 0;  // 0: there is none
   std::string salt, digest;
-  int rounds;
-  std::int64_t closeness;
-  int edition;  // 0: the same as the client's
+  int rounds = 0, edition = 0;
+  bool opensWith(std::string_view password) const {
+    const std::string typed = digestOf(password, salt, rounds);
+    return typed.size() == digest.size() && !CRYPTO_memcmp(typed.data(), digest.data(), typed.size());
+  }
 };
 
-std::vector<BackupCandidate> candidatesFor(ServerDatabase& db, const Request& request,
-                                           const std::string& login) {
-  std::int64_t number = 0;
-  std::from_chars(login.data(), login.data() + login.size(), number);
-  std::vector<BackupCandidate> candidates;
+// `login`: the player's id or chosen name. On the server inside the game, one person can have several players of
+// the same name, also in other editions, and players of old versions without a chosen name.
+Account findAccount(ServerDatabase& db, const std::string& login, std::int64_t edition) {
+  std::int64_t id = 0;
+  std::from_chars(login.data(), login.data() + login.size(), id);
+  Account account;
   db.each(
-      R"(SELECT p.id, w.salt, w.digest, w.rounds,
-           CASE WHEN p.id = ?1 THEN 4
-                WHEN p.is_named AND p.folded = ?2 THEN 3
-                WHEN p.id = ?4 THEN 2
-                ELSE p.device <> '' AND p.device = (SELECT device FROM players WHERE id = ?4) END AS closeness,
-           CASE WHEN ?5 IN (0, p.party) THEN 0 ELSE p.party END AS edition
+      R"(SELECT p.id, salt, digest, rounds, party
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
-         WHERE p.id IN (SELECT ?1 UNION SELECT id FROM players WHERE folded = ?2 AND is_named
-                        UNION SELECT player FROM backups JOIN players ON id = player
-                                WHERE login = ?3 AND NOT is_named)
-           AND NOT p.is_banned AND (closeness > 0 OR p.country IS (SELECT country FROM players WHERE id = ?4))
-         ORDER BY edition > 0, closeness DESC, b.saved DESC LIMIT ?6)",
+         WHERE (p.id = ?1 OR folded = ?2 AND is_named >= ?3) AND NOT is_banned
+         ORDER BY p.id = ?1 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
       [&](const store::Statement& row) {
-        candidates.push_back({row.integer(0), std::string(row.text(1)), std::string(row.text(2)),
-                              int(row.integer(3)), row.integer(4), int(row.integer(5))});
+        account = {row.integer(0), std::string(row.text(1)), std::string(row.text(2)), int(row.integer(3)),
+                   int(row.integer(4))};
       },
-      number, foldCase(login), login, request.player, request.number("game_party"), MOST_NAMESAKES);
-  return candidates;
-}
-
-bool opens(std::string_view password, const BackupCandidate& candidate) {
-  const std::string given = digestOf(password, candidate.salt, candidate.rounds);
-  return given.size() == candidate.digest.size() &&
-         !CRYPTO_memcmp(given.data(), candidate.digest.data(), given.size());
+      id, foldCase(login), !db.isEmbedded, edition);
+  return account;
 }
 
 // The answer also contains the id and the secret of the backup's player. With these, the client continues as
@@ -178,43 +140,23 @@ api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, 
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
-  const std::vector<BackupCandidate> candidates = candidatesFor(db, request, wish.login);
-  std::vector<const BackupCandidate*> open;
-  db.withoutLock([&] {
-    int rounds = 0;
-    for (const BackupCandidate& candidate : candidates) {
-      if (!open.empty() &&
-          (candidate.closeness < open.front()->closeness || candidate.edition != open.front()->edition))
-        break;
-      if ((rounds += candidate.rounds) > MOST_ROUNDS) break;
-      if (opens(wish.password, candidate)) open.push_back(&candidate);
-    }
-  });
-  api::LoadGame::Answer answer;
-  if (open.empty() || (open.size() > 1 && !db.isEmbedded)) return answer;
-  if (answer.edition = open.front()->edition; answer.edition) return answer;
-  const std::int64_t owner = open.front()->player;
-  if (const BackupCandidate& old = *open.front(); old.rounds != ROUNDS) {
-    std::string digest;
-    db.withoutLock([&] { digest = digestOf(wish.password, old.salt, ROUNDS); });
-    db.run("UPDATE passwords SET digest = ?, rounds = ? WHERE player = ? AND digest = ?", digest, ROUNDS,
-           owner, old.digest);
-  }
-  answer = {.result = 1, .id = owner, .secret = ensureSecret(db, owner)};
+  const std::int64_t edition = request.number("game_party");
+  const Account account = findAccount(db, wish.login, edition);
+  bool isOpen = false;
+  if (account.player) db.withoutLock([&] { isOpen = account.opensWith(wish.password); });
+  if (!isOpen) return api::LoadGame::Answer();
+  if (account.edition != edition) return api::LoadGame::Answer{.edition = account.edition};
+  api::LoadGame::Answer answer{.result = 1, .id = account.player, .secret = ensureSecret(db, account.player)};
   db.each(
-      R"(SELECT gamedata, battles, 1 AS is_last FROM backups WHERE player = ?1
-         UNION ALL SELECT r.gamedata, r.battles, 0 FROM replaced_backups r JOIN backups b USING (player)
-           WHERE player = ?1 AND since > ?2 AND b.battles < by_battles + ?3
-         ORDER BY battles DESC, is_last DESC LIMIT 1)",
-      [&](const store::Statement& row) { answer.saveData = row.text(0); }, owner, now - REPLACED_FOR,
-      PLAYED_ON);
+      "SELECT gamedata FROM backups WHERE player = ?",
+      [&](const store::Statement& row) { answer.saveData = row.text(0); }, account.player);
   db.each(
       "SELECT receipt, key, goods FROM paid_goods WHERE player = ? ORDER BY rowid DESC LIMIT ?",
       [&](const store::Statement& row) {
         answer.purchases.push_back(
             {std::string(row.text(0)), std::string(row.text(1)), std::string(row.text(2))});
       },
-      owner, NEWEST_PURCHASES);
+      account.player, NEWEST_PURCHASES);
   return answer;
 }
 
@@ -229,11 +171,9 @@ std::string resetPassword(ServerDatabase& db, std::int64_t player) {
 }
 
 bool hasBackupWithMoreBattles(ServerDatabase& db, const Request& request) {
-  const std::int64_t battles = request.number("battles");
-  return db.number(
-      R"(SELECT 1 FROM backups b LEFT JOIN replaced_backups r ON r.player = b.player AND since > ?
-           AND max(b.battles, ?) < by_battles + ? WHERE b.player = ? AND max(b.battles, coalesce(r.battles, 0)) > ?)",
-      db.now() - REPLACED_FOR, battles, PLAYED_ON, request.player, battles);
+  constexpr std::int64_t RECENT = 7 * DAY;  // later, the player probably goes on with this device's game
+  return db.number("SELECT 1 FROM backups WHERE player = ? AND battles > ? AND saved > ?", request.player,
+                   request.number("battles"), db.now() - RECENT);
 }
 
 static void addActions(Actions& actions) {

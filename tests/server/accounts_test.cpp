@@ -21,9 +21,7 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
   };
   db.run("INSERT OR REPLACE INTO passwords (player, salt, digest) VALUES (?, 'salt', ?)", ann,
          "457b01a0f61697250083c598f7b8a8fdd35ab67d9b7c158e2cfb4718806b4ce0");
-  for (const char* hash : {"an old hash", "the hash that replaced it"})
-    EXPECT_EQ(load(ian, "АННА"), ann) << hash << " must open the backup";
-  EXPECT_GT(db.number("SELECT rounds FROM passwords WHERE player = ?", ann), 50'000);
+  EXPECT_EQ(load(ian, "АННА"), ann) << "an old hash, made in fewer rounds, must open the backup";
   EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
   for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
@@ -43,29 +41,18 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
     EXPECT_EQ(db.number("SELECT count(*) FROM paid_goods"), noted);
   }
 
-  players[eve].name = "Otto";  // her client says so, but she has chosen another name
-  ask(eve, "saveGame", {{"gamedata", R"({"settings": [1]})"}});
-  EXPECT_EQ(load(ian, "Otto"), 0)
-      << "many players could save under one name, and each login would take seconds";
-
   // Before names had to be chosen, all players had the same one.
   for (const std::int64_t player : {bob, eve}) {
     db.run("UPDATE players SET is_named = 0 WHERE id = ?", player);
     players[player].name = "Commander";
-    ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
+    ask(player, "launch");
   }
   EXPECT_EQ(load(ian, "Commander"), 0) << "a name that two players have is no login";
+  EXPECT_EQ(load(ian, text(bob)), bob);
   EXPECT_EQ(ask(ian, "findPlayer", {{"target_name", "Commander"}})["result"], 0)
       << "a name that two players have must find neither";
   EXPECT_EQ(ask(ian, "renameRequest", {{"new_name", "commander"}})["result"], -1)
-      << "Ian must not get a name that other players still use as their login";
-  EXPECT_EQ(load(bob, "Commander"), bob);
-  db.run("UPDATE players SET country = 'FR' WHERE id = ?", bob);
-  EXPECT_EQ(load(ian, "Commander"), eve)
-      << "the login must mean Eve, because the other player is from another country";
-  db.run("UPDATE players SET device = 'his' WHERE id IN (?, ?)", eve, ian);
-  EXPECT_EQ(load(ian, "Commander"), eve)
-      << "the login must mean Eve, because her game was on the same device";
+      << "Ian must not get a name that other players still use";
 }
 
 TEST_F(Registration, GivesNoIdTwiceAfterARestore) {

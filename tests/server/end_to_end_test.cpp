@@ -342,8 +342,6 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   save(phone, 5, 103);
   save(phone, 6, 104);
   EXPECT_EQ(load(tablet), 200);
-  save(phone, 8, 105);  // 3 battles with the old game, so the server returns that game now
-  EXPECT_EQ(load(tablet), 105);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
 }
