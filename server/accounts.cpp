@@ -166,12 +166,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
         if (fact != api::FACTS.end()) answer.facts[std::size_t(fact - api::FACTS.begin())] = row.integer(1);
       },
       player);
-  if (auto& end = answer["premium_end"]; end && *end <= now) {
-    end = 0;
-    // Forgets earlier purchases that the client hasn't acknowledged (parcels.h). Otherwise the next purchase
-    // of the same number of days would get the old answer again, and no new premium time.
-    db.run("DELETE FROM parcels WHERE player = ? AND kind = ?", player, PREMIUM);
-  }
+  if (auto& end = answer["premium_end"]; end && *end <= now) end = 0;
   reofferBonuses(db, player, answer);
   answer["lock_username"] = hasChosenName(db, player);
   if (hasChosenName(db, player))

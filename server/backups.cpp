@@ -76,7 +76,7 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
   db.withoutLock([&] {
     const auto backup = net::parseJson(game.gamedata, api::LONGEST_BACKUP);
     isSound = backup && backup->is_object() && backup->contains("settings");
-    if (isSound) purchases = player::receipts::creditedIn(*backup);
+    if (isSound) purchases = player::receipts::credited(player::receipts::ordersIn(*backup));
   });
   if (!isSound) return api::Refused{"no backup"};
   store::Transaction change(db.database);

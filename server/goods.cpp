@@ -13,6 +13,9 @@ constexpr const char* SCHEMA = R"(
   CREATE TABLE IF NOT EXISTS gifts (id INTEGER PRIMARY KEY, player INT, building_id INT, parts INT, text TEXT);
   CREATE TABLE IF NOT EXISTS deliveries (id INTEGER PRIMARY KEY, player INT, parcel TEXT);
   CREATE TABLE IF NOT EXISTS daily_rewards (player INTEGER PRIMARY KEY, taken INT);
+  -- Paid premium time that was given. This includes the purchases that earlier versions of the server knew.
+  CREATE TABLE IF NOT EXISTS premium_orders AS SELECT player, receipt AS name FROM paid_goods;
+  CREATE UNIQUE INDEX IF NOT EXISTS premium_orders_once ON premium_orders (player, name);
 )";
 
 namespace {
@@ -63,10 +66,15 @@ api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
   if (request.days > 3660 || request.days < (db.isEmbedded ? -3660 : 1))
     return api::Refused{"no such period"};
+  const std::int64_t last = db.clientValue(player, "premium_end");
+  if (!request.order.empty()) {
+    db.run("INSERT OR IGNORE INTO premium_orders VALUES (?, ?)", player, request.order);
+    if (!db.number("SELECT changes()")) return api::GetPremium::Answer{{1}, last};
+  }
   constexpr int MOST = 100;  // a day
   if (!db.rateLimiter.allows("premium time of " + std::to_string(player), MOST, DAY, db.now()))
     return api::Refused{"too many purchases"};
-  const std::int64_t end = std::max(db.clientValue(player, "premium_end"), db.now()) + request.days * DAY;
+  const std::int64_t end = std::max(last, db.now()) + request.days * DAY;
   db.setClientValue(player, "premium_end", end);
   return api::GetPremium::Answer{{1}, end};
 }

@@ -1,7 +1,5 @@
 #include "server/parcels.h"
 
-#include "server/text_filter.h"
-
 namespace server {
 
 constexpr const char* SCHEMA = R"(
@@ -23,15 +21,12 @@ json storeParcel(ServerDatabase& db, std::int64_t player, std::string_view kind,
 }
 
 std::optional<json> pendingParcel(ServerDatabase& db, std::int64_t player, std::string_view kind,
-                                  std::int64_t about, std::string_view device) {
+                                  std::int64_t about) {
   std::optional<json> parcel;
   db.each(
-      "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id",
+      "SELECT id, content FROM parcels WHERE player = ? AND kind = ? AND about = ? ORDER BY id LIMIT 1",
       [&](const store::Statement& row) {
-        if (parcel) return;
-        json content = json::parse(row.text(1));
-        if (content.contains("device") && content["device"] != device) return;
-        parcel = std::move(content);
+        parcel = json::parse(row.text(1));
         (*parcel)["parcel"] = row.integer(0);
       },
       player, kind, about);
@@ -42,14 +37,12 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
                            std::function<std::int64_t(const net::FormFields&)> about) {
   action.act = [act = std::move(action.act), kind, about = std::move(about)](ServerDatabase& db,
                                                                              const Request& request) -> json {
+    // Orders of premium time are carried out only once, so they need no parcel.
+    if (!request.text("order").empty()) return act(db, request);
     const std::int64_t what = about(request.fields);
-    // If a player buys premium time on two devices at the same time, both purchases count. So the second
-    // device doesn't get the first one's pending parcel.
-    const std::string device = kind == PREMIUM ? filterText(request.text("device"), 60) : "";
-    if (auto again = pendingParcel(db, request.player, kind, what, device)) return *again;
+    if (auto again = pendingParcel(db, request.player, kind, what)) return *again;
     json answer = act(db, request);
     if (answer.value("result", 0) != 1) return answer;
-    if (!device.empty()) answer["device"] = device;
     return storeParcel(db, request.player, kind, what, std::move(answer));
   };
 }

@@ -18,9 +18,9 @@ constexpr std::string_view DELIVERY = "delivery", GIFT = "gift", DAILY_REWARD = 
 // `about` say what the parcel was given for, such as "quest" and the quest's id.
 json storeParcel(ServerDatabase&, std::int64_t player, std::string_view kind, std::int64_t about,
                  json content);
-// The oldest parcel that hasn't been acknowledged. A parcel for one device is sent to that device only.
+// The oldest parcel that hasn't been acknowledged.
 std::optional<json> pendingParcel(ServerDatabase&, std::int64_t player, std::string_view kind,
-                                  std::int64_t about = 0, std::string_view device = {});
+                                  std::int64_t about = 0);
 void acknowledgeParcels(ServerDatabase&, const Request&);  // deletes the parcels that the request lists
 
 }

@@ -62,11 +62,18 @@ struct GetPremium {
     std::int64_t end = 0;
   };
   std::int64_t days = 0;
+  std::string
+      order;  // names what the player has paid, if they have. The server gives the time of an order once
 };
-inline void fields(Fields& f, GetPremium& g) { f("days", g.days); }
+inline void fields(Fields& f, GetPremium& g) { f("days", g.days).maybe("order", g.order, 12'000); }
 inline void fields(Fields& f, GetPremium::Answer& a) {
   f.maybe("result", a.result).maybe("premium_end", a.end);
 }
+
+// The same for time that the player has already paid.
+struct GetPaidPremium : GetPremium {
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true};
+};
 
 // --- presents of other players
 

@@ -6,7 +6,7 @@
 #include "api/text.h"
 #include "base/open_base.h"
 #include "core/tuning.h"
-#include "kit/payments.h"
+#include "player/debts.h"
 #include "player/device_data.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -17,25 +17,25 @@ namespace {
 
 constexpr const char* CLAN = "new clan";
 
-struct Owed {
+struct Debt {
   int medals = 0;
   std::int64_t clan = 0;  // the player's clan before the founding
   std::string server;     // on which the clan was founded
 };
-void fields(api::Fields& f, Owed& o) { f("medals", o.medals, 1)("clan", o.clan).maybe("server", o.server); }
+void fields(api::Fields& f, Debt& d) { f("medals", d.medals, 1)("clan", d.clan).maybe("server", d.server); }
 
-Owed owedBy(const player::Player& player) {
-  Owed owed;
-  return api::read(kit::promised(player, CLAN), owed).empty() ? owed : Owed();
+Debt debtOf(const player::Player& player) {
+  Debt debt;
+  return api::read(player::findDebt(player, CLAN), debt).empty() ? debt : Debt();
 }
 
 }
 
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    const Owed owed = owedBy(this->context.player);
-    const bool isHere = owed.server.empty() || owed.server == this->context.player.deviceData.server;
-    if (owed.medals && isHere)
+    const Debt debt = debtOf(this->context.player);
+    const bool isHere = debt.server.empty() || debt.server == this->context.player.deviceData.server;
+    if (debt.medals && isHere)
       this->context.server.updateMyData([self = engine::Ref<Founding>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->settle();
       });
@@ -47,16 +47,17 @@ store::Price Founding::price() const {
 }
 
 void Founding::ask(api::NewClan clan, Done done) {
-  const Owed owed{price().amount, context.player.getSetting("clan_id"), context.player.deviceData.server};
-  kit::promise(context.player, CLAN, api::jsonOf(owed));
+  const Debt debt{price().amount, context.player.getSetting("clan_id"), context.player.deviceData.server};
+  if (!player::saveDebt(context.player, CLAN, api::jsonOf(debt)))
+    return void(after(0, [done = std::move(done)] { done({}); }));
   isAsking = true;
   context.server.ask(*this, clan,
-                     [this, owed, done = std::move(done)](const api::Result<api::NewClan>& answer) {
+                     [this, debt, done = std::move(done)](const api::Result<api::NewClan>& answer) {
                        isAsking = false;
                        if (answer && answer->result == api::NewClan::Answer::founded)
-                         pay(owed.medals);
+                         pay(debt.medals);
                        else if (answer.outcome() != api::Outcome::failed)
-                         kit::promise(context.player, CLAN, nullptr);
+                         player::clearDebt(context.player, CLAN);
                        done(answer);
                      });
 }
@@ -66,22 +67,21 @@ void Founding::pay(int medals) {
   const store::Price price = context.player.wallet.payablePart({medals, store::Currency::badges});
   // If the payment can't be saved, the player pays at the next visit to the base.
   std::ignore = context.player.wallet.charge(price, [this] {
-    kit::promise(context.player, CLAN, nullptr);
-    // Requests a new backup: the last one still contains the medals.
-    return context.player.setSetting("last_save_date", 0);
+    // 0 requests a new backup: the last one still contains the medals.
+    return player::clearDebt(context.player, CLAN) && context.player.setSetting("last_save_date", 0);
   });
 }
 
 void Founding::settle() {
   if (isAsking) return;  // ask() will handle the price when the server answers
   const player::Player& player = context.player;
-  const Owed owed = owedBy(player);
+  const Debt debt = debtOf(player);
   const bool isFounder =
-      player.getSetting("clan_id") != owed.clan && player.getSetting("player_leadership") == 1;
+      player.getSetting("clan_id") != debt.clan && player.getSetting("player_leadership") == 1;
   if (isFounder)
-    pay(owed.medals);
+    pay(debt.medals);
   else
-    kit::promise(context.player, CLAN, nullptr);
+    player::clearDebt(context.player, CLAN);
 }
 
 }

@@ -6,6 +6,7 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "kit/message_box.h"
+#include "player/debts.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/receipts.h"
@@ -26,22 +27,6 @@ std::string withoutCents(std::string price) {
 
 }
 
-json promised(const player::Player& player, const char* name) {
-  const json orders = player.settings.getJson("orders");
-  const auto found = orders.is_object() ? orders.find(name) : orders.end();
-  return found == orders.end() ? json() : *found;
-}
-
-void promise(player::Player& player, const char* name, const json& what) {
-  json orders = player.settings.getJson("orders");
-  if (!orders.is_object()) orders = json::object();
-  if (what.is_null())
-    orders.erase(name);
-  else
-    orders[name] = what;
-  player.settings.setJson("orders", orders);
-}
-
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.store) {
   app.ports().appStore.start([this](const engine::Transaction& transaction) { happened(transaction); });
@@ -51,13 +36,6 @@ Payments::Payments(engine::App& app, Context& context)
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (changed.isText("orders")) after(0, [this] { creditOwed(); });
-  });
-}
-
-void Payments::sell(std::string key, std::string price, std::function<void()> credit) {
-  sell(std::move(key), std::move(price), [credit = std::move(credit)](const Purchase&) {
-    credit();
-    return true;
   });
 }
 
@@ -84,45 +62,18 @@ void Payments::askPrices() {
 
 void Payments::restore() { app().ports().appStore.restore(); }
 
-// Orders are saved, because the store may answer in a later run of the game.
-
-bool Payments::saveOrder(const std::string& key, std::string placement, std::string goods) {
-  json orders = context.player.settings.getJson("orders");
-  if (!orders.is_object()) orders = json::object();
-  orders[key] = {{"placement", std::move(placement)}, {"goods", std::move(goods)}};
-  return context.player.settings.setJson("orders", orders);
-}
-
-std::optional<Payments::Order> Payments::orderOf(const std::string& key) const {
-  const json orders = context.player.settings.getJson("orders");
-  const auto found = orders.is_object() ? orders.find(key) : orders.end();
-  if (found == orders.end() || !found->is_object()) return {};
-  const auto read = [&](const char* name) {
-    const auto text = found->find(name);
-    return text != found->end() && text->is_string() ? text->get<std::string>() : std::string();
-  };
-  return Order{read("placement"), read("goods")};
-}
-
-void Payments::cancel(const std::string& key) {
-  json orders = context.player.settings.getJson("orders");
-  if (orders.is_object() && orders.erase(key)) context.player.settings.setJson("orders", orders);
-}
-
 // Saves the receipt and the goods in one transaction. If the game ends before finish(), the app store reports
 // the purchase again. The receipt then shows that the player already has the goods.
 bool Payments::credit(const Product& product, const json& purchase) {
   player::Player& player = context.player;
   return player.transaction([&] {
     json orders = player.settings.getJson("orders");
-    player::receipts::credited(orders, purchase);
+    player::receipts::addCredited(orders, purchase);
     player.settings.setJson("orders", orders);
     // Requests a new backup: the last one doesn't contain this purchase.
     player.setSetting("last_save_date", 0);
-    const std::string goods = purchase["goods"];
-    return product.credit(
-               {.goods = goods.empty() ? nullptr : &goods, .hasTime = purchase.contains("has_time")}) &&
-           player.offers.meetPurchaseTarget() && player.addSettingValue("pches", 1);
+    return product.credit({purchase["goods"], purchase["receipt"]}) && player.offers.meetPurchaseTarget() &&
+           player.addSettingValue("pches", 1);
   });
 }
 
@@ -145,7 +96,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto go = [this, id = found->first, placement = std::move(placement), done,
                    goods = std::move(goods)] {
-    if (!saveOrder(id, placement, goods)) {  // the order wasn't saved, so happened() wouldn't know the goods
+    if (!player::saveDebt(context.player, id, {{"placement", placement}, {"goods", goods}})) {
       if (done) done(false);
       return;
     }
@@ -193,39 +144,38 @@ void Payments::happened(const engine::Transaction& transaction) {
     return;
   }
   Product& product = found->second;
+  player::Player& player = context.player;
   engine::AppStore& store = app().ports().appStore;
   // A restored purchase isn't the answer to buy(), so `done` isn't called.
   if (transaction.state == engine::Transaction::restored) {
     if (!product.isLasting) return;
-    if (context.player.transaction([&] { return product.credit({}); })) store.finish(transaction, false);
+    if (player.transaction([&] { return product.credit({}); })) store.finish(transaction, false);
     return;
   }
 
   isRunning = false;
   const auto done = std::exchange(product.done, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
-  if (isBought &&
-      player::receipts::isCredited(context.player.settings.getJson("orders"), transaction.receipt)) {
-    cancel(key);
-  } else if (isBought) {
+  const bool isNew =
+      isBought && !player::receipts::isCredited(player.settings.getJson("orders"), transaction.receipt);
+  if (isNew) {
     if (app().ports().device.platform == "Android" && !transaction.receipt.empty())
       context.server.send(api::LogPurchase{transaction.product, transaction.receipt});
-    const std::optional<Order> order = orderOf(key);
-    const json purchase{{"receipt", transaction.receipt}, {"key", key}, {"goods", order ? order->goods : ""}};
-    const bool isSaved = context.player.transaction([&] {
-      cancel(key);
-      return credit(product, purchase);
-    });
+    const json debt = player::findDebt(player, key);
+    const json purchase{
+        {"receipt", transaction.receipt}, {"key", key}, {"goods", debt.value("goods", std::string())}};
+    const bool isSaved =
+        player.transaction([&] { return player::clearDebt(player, key) && credit(product, purchase); });
     if (!isSaved) {  // the app store reports the purchase again at the next start
       if (done) done(false);
       return;
     }
-    context.server.send(api::PurchaseDone{key, order ? order->placement : ""});
+    context.server.send(api::PurchaseDone{key, debt.value("placement", std::string())});
   } else {
-    cancel(key);
+    player::clearDebt(player, key);
   }
   // Writes the goods to the disk first, because finish() tells the store that the player has them.
-  if (isBought) context.player.sync();
+  if (isBought) player.sync();
   store.finish(transaction, !product.isLasting);
   if (done) done(isBought);
 }

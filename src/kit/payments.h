@@ -1,6 +1,5 @@
-// Purchases for real money in the device's app store. Also saves payments that wait for an answer of the game
-// server. This is in `kit` because the windows of most folders sell something, and a desktop first asks the
-// player.
+// Purchases for real money in the device's app store. This is in `kit` because the windows of most folders sell
+// something, and a desktop first asks the player.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
@@ -9,13 +8,6 @@
 
 namespace kit {
 
-// A promise describes what the player has ordered from the game server and will pay for after the server's
-// answer. The promise is saved, because the game may end before the answer arrives. `name` must differ from the
-// keys of all products.
-nlohmann::json promised(const player::Player&, const char* name);  // null: there is none
-// Saves a promise. If `what` is null, deletes the promise.
-void promise(player::Player&, const char* name, const nlohmann::json& what);
-
 // Sells products of the device's app store. At the start, the parts of the game call sell() with a function
 // that gives the player the goods. Sometimes the store reports a purchase in a later run of the game. Then
 // `done` of buy() isn't called, so `done` must not give the goods.
@@ -23,16 +15,13 @@ class Payments : public engine::Owner {
  public:
   Payments(engine::App&, Context&);
 
-  // `price` is shown until the store has sent its own.
-  void sell(std::string key, std::string price, std::function<void()> credit);
   struct Purchase {
-    // The argument `goods` of buy(). Null: it was empty, or isn't known any more.
-    const std::string* goods = nullptr;
-    bool hasTime = false;  // the player already has this purchase's premium time; don't add it again
+    std::string goods;  // the argument of buy(); empty: it isn't known any more
+    std::string receipt;
   };
   using Credit = std::function<bool(const Purchase&)>;  // returns false if it failed
-  // `isLasting`: the player buys the product once and keeps it. The store reports it at each start of the game,
-  // and `credit` runs again.
+  // `price` is shown until the store has sent its own. `isLasting`: the player buys the product once and keeps it.
+  // The store reports it at each start of the game, and `credit` runs again.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
   std::string price(std::string_view key) const;
@@ -50,13 +39,7 @@ class Payments : public engine::Owner {
     bool isLasting = false;
     std::function<void(bool)> done;
   };
-  struct Order {
-    std::string placement, goods;
-  };
   void askPrices();
-  std::optional<Order> orderOf(const std::string& key) const;
-  [[nodiscard]] bool saveOrder(const std::string& key, std::string placement, std::string goods);
-  void cancel(const std::string& key);
   bool credit(const Product&, const nlohmann::json& purchase);
   void creditOwed();
   void happened(const engine::Transaction&);

@@ -24,18 +24,11 @@ class Backup : public engine::Owner {
 
  private:
   std::string gameData() const;
-  // `isBackedUp`: the server has a backup of the current game, including all purchases.
-  void fetchGameBackup(std::string login, std::string password, bool isBackedUp, Done);
-  bool fetchOwedPremium(Done);  // false: no request was sent, and `Done` isn't called
-  // `isSamePlayer`: the backup is the current player's own.
-  Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup, bool isBackedUp,
-                  bool isSamePlayer);
+  Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup);
 
   api::Gateway& gateway;
   Connection& connection;
   player::Player& player;
-  bool isSaving = false;
-  std::int64_t copies = 0;  // backups sent since the game started
 };
 
 }

@@ -59,15 +59,16 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   const std::string name(request.name);
   const api::RequestOptions& options = request.options;
   player::Player& player = connection.player;
+  const PendingReports::Report report{name, form};
+  if (options.isRepeated) reports.begin(report);
   if (player.getSetting("id") <= 0 && !options.isEarly) {
+    if (options.isRepeated) reports.end(report, false);
     lastRequest = name;
     after(0, [this, number] { answers.send(Answered{number, {Outcome::refused, nullptr}}); });
     return;
   }
   if (options.savesFirst) backup.doAutosave(true);
   lastRequest = name;
-  const PendingReports::Report report{name, form};
-  if (options.isRepeated) reports.begin(report);
 
   std::string body =
       (options.isShort ? connection.idFields() : connection.profileFields()) + "&action=" + urlEncode(name);

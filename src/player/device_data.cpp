@@ -11,7 +11,7 @@ DeviceData::DeviceData(Player& player, store::Store& store)
       parcels(store) {}
 
 bool DeviceData::takeParcel(std::int64_t number) {
-  constexpr std::size_t KEPT = 50;
+  constexpr std::size_t KEPT = 10;  // the server already knows that the older parcels have arrived
   if (number <= 0) return true;
   std::vector<int> received;
   for (const Parcel& parcel : parcels) {
@@ -26,11 +26,9 @@ bool DeviceData::takeParcel(std::int64_t number) {
 }
 
 std::vector<std::int64_t> DeviceData::lastParcels() const {
-  constexpr std::size_t FEW = 10;  // the server already knows that the older parcels have arrived
   std::vector<std::int64_t> last;
   for (const Parcel& parcel : parcels)
     if (parcel.server == server) last.push_back(parcel.number);
-  if (last.size() > FEW) last.erase(last.begin(), last.end() - FEW);
   return last;
 }
 

@@ -8,9 +8,7 @@ namespace player::receipts {
 
 namespace {
 
-// Names of the lists in "orders". ELSEWHERE: purchases credited in an earlier saved game, which a backup has
-// replaced.
-constexpr const char *CREDITED = "credited", *OWED = "owed", *ELSEWHERE = "elsewhere";
+constexpr const char *CREDITED = "credited", *OWED = "owed";  // names of the lists in "orders"
 constexpr std::size_t MOST = 500;
 
 bool isWhole(const json& purchase) {
@@ -51,6 +49,8 @@ void put(json& orders, const char* name, const json& purchases) {
     orders.erase(name);
 }
 
+}
+
 json ordersIn(const json& backup) {
   const auto rows = backup.find("settings");
   if (rows == backup.end()) return {};
@@ -64,13 +64,11 @@ json ordersIn(const json& backup) {
   return {};
 }
 
-}
-
 bool isCredited(const json& orders, std::string_view receipt) {
-  return contains(list(orders, CREDITED), receipt) || contains(list(orders, ELSEWHERE), receipt);
+  return contains(list(orders, CREDITED), receipt);
 }
 
-void credited(json& orders, const json& purchase) {
+void addCredited(json& orders, const json& purchase) {
   json known = list(orders, CREDITED), open = json::array();
   add(known, purchase);
   for (const json& other : list(orders, OWED))
@@ -79,22 +77,17 @@ void credited(json& orders, const json& purchase) {
   put(orders, OWED, open);
 }
 
+json credited(const json& orders) { return list(orders, CREDITED); }
 json owed(const json& orders) { return list(orders, OWED); }
-
-json creditedIn(const json& backup) { return list(ordersIn(backup), CREDITED); }
 
 json merge(json own, const json& backup, const json& bought) {
   const json saved = ordersIn(backup), known = list(saved, CREDITED);
-  json open = json::array(), elsewhere = list(own, ELSEWHERE);
+  json open = json::array();
   for (const json& purchases : {bought, list(own, OWED), list(saved, OWED)})
     for (const json& purchase : purchases)
       if (purchase.is_object() && !contains(known, receiptOf(purchase))) add(open, purchase);
-  for (const json& purchase : list(own, CREDITED))
-    if (!contains(open, receiptOf(purchase)) && !contains(known, receiptOf(purchase)))
-      add(elsewhere, receiptOf(purchase));
   put(own, CREDITED, known);
   put(own, OWED, open);
-  put(own, ELSEWHERE, elsewhere);
   return own;
 }
 

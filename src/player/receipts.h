@@ -4,18 +4,19 @@
 #include <nlohmann/json.hpp>
 #include <string_view>
 
-// The setting "orders" contains three lists of purchases. A purchase is {"receipt", "key", "goods"}, or only
-// the receipt. The setting also contains the orders that aren't paid yet.
+// The setting "orders" contains two lists of purchases: the credited ones, and the owed ones, which are paid but
+// missing in a loaded backup. A purchase is {"receipt", "key", "goods"}, or only the receipt. The setting also
+// contains the player's debts (debts.h).
 namespace player::receipts {
 
 using nlohmann::json;
 
-// True if the purchase was credited in this saved game, or in one that a backup has replaced on this device.
 bool isCredited(const json& orders, std::string_view receipt);
-void credited(json& orders, const json& purchase);
-json owed(const json& orders);  // paid purchases that are missing in the loaded backup
+void addCredited(json& orders, const json& purchase);
+json credited(const json& orders);
+json owed(const json& orders);
 
-json creditedIn(const json& backup);
+json ordersIn(const json& backup);
 // Returns the new value of the setting "orders" after a backup has replaced the saved game. `own`: the setting
 // before. `bought`: all known purchases of the player; those that the backup lacks become owed.
 json merge(json own, const json& backup, const json& bought);

@@ -21,9 +21,9 @@ constexpr int COLUMNS_IN_ROW = 3;
 
 // Returns the offer that the player has ordered. If the game no longer knows the order, returns the first
 // offer, because the player has paid.
-const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string* goods) {
+const store::dict::GadgetOffer* ordered(const player::Player& player, const std::string& goods) {
   int id = 0;
-  if (goods) std::from_chars(goods->data(), goods->data() + goods->size(), id);
+  std::from_chars(goods.data(), goods.data() + goods.size(), id);
   if (const auto* offer = player.dict.gadget_shop.find(id)) return offer;
   return player.dict.gadget_shop.size() ? &*player.dict.gadget_shop.begin() : nullptr;
 }

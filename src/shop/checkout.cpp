@@ -12,6 +12,7 @@
 #include "home/economy.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
+#include "player/debts.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -26,7 +27,7 @@ namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
-constexpr const char* PREMIUM = "premium time";             // kit::promise() saves an order under this name
+constexpr const char* PREMIUM = "premium time";             // name of the debt for premium time
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
 constexpr Lists LISTS[] = {
@@ -128,12 +129,11 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
           return credit(sold.key, sold.premiumDays, purchase);
         },
         sold.key == "2railroads" || sold.key == "hornsunlim");
-  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { deliverPremium(); });
-  after(3000, [this] { deliverPremium(); });
+  after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (!kit::promised(player, PREMIUM).is_null())
+    if (!player::findDebt(player, PREMIUM).empty())
       this->context.server.updateMyData([self = engine::Ref<Checkout>(*this)](api::Outcome outcome) {
-        if (self && outcome == api::Outcome::value) self->payPromised();
+        if (self && outcome == api::Outcome::value) self->settle();
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -157,60 +157,41 @@ std::string Checkout::price(const Product& product) const {
 // --- for real money
 
 bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
-  const std::string* goods = purchase.goods;
-  if (premiumDays > 0 && !purchase.hasTime && !owePremium(premiumDays)) return false;
+  if (premiumDays > 0) orderPremium(premiumDays, purchase.receipt);
   if (key == "2railroads") {
     after(0, [this] { app().bus.send(home::TrainsChanged{}); });
     return bool(player.wallet.credit({{Goods::secondTrack}}));
   }
 
-  std::optional<Product> product;
-  store::GoodsList extra;
-  if (goods) {
-    const json order = json::parse(*goods, nullptr, false);
-    if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
-        home::openLevels(player, order[LEVELS].get<int>()))
-      return true;
-    product = readOrder(player, *goods);
-    extra = readExtra(*goods);
-  }
+  const json order = json::parse(purchase.goods, nullptr, false);
+  if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
+      home::openLevels(player, order[LEVELS].get<int>()))
+    return true;
+  std::optional<Product> product = readOrder(player, purchase.goods);
   const bool isForHorns = key == "hornsunlim";
   if (!product && !isForHorns) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, key);
     // The purchase stays open, because another version of the game may know the key.
     if (!product && premiumDays == 0) return false;
   }
-  if (product && !shop::credit(app(), player, *product, extra)) return false;
+  if (product && !shop::credit(app(), player, *product, readExtra(purchase.goods))) return false;
   if (!isForHorns) return true;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
   return bool(player.wallet.credit({{Goods::horns, horns}}));
 }
 
-bool Checkout::owePremium(int days) {
-  after(0, [this] { deliverPremium(); });
-  return player.addSettingValue("premium_owed", days);
+void Checkout::orderPremium(int days, std::string order) {
+  context.server.send(api::GetPaidPremium{{days, std::move(order)}});
 }
 
-// Asks the server for the premium time that the player is still owed. Runs each minute and after purchases. A
-// repeated request names the same number of days: by that, the server notices the repetition and doesn't add
-// the time twice.
-void Checkout::deliverPremium() {
-  const std::int64_t asked = player.getSetting("premium_asked"),
-                     days = asked > 0 ? asked : player.getSetting("premium_owed");
-  if (days <= 0 || isDelivering || player.getSetting("id") <= 0 || !player.setSetting("premium_asked", days))
-    return;
-  isDelivering = true;
-  context.server.ask(*this, api::GetPremium{days}, [this, days](const api::Result<api::GetPremium>& given) {
-    isDelivering = false;
-    if (!given) return;
-    std::ignore = player.transaction([&] {  // if saving fails, the next deliverPremium() repeats the request
-      // `premium_asked` is 0 if another player's saved game was loaded during the request. Then the days went
-      // to the former player's account. `premium_owed` stays, so the present player gets them, too.
-      return player.getSetting("premium_asked") == days && player.addSettingValue("premium_owed", -days) &&
-             player.setSetting("premium_asked", 0);
+// Earlier versions counted the paid days that the server hadn't given yet.
+void Checkout::orderOldPremium() {
+  const auto days = int(player.getSetting("premium_owed"));
+  if (days > 0)
+    std::ignore = player.transaction([&] {
+      orderPremium(days, {});
+      return player.setSetting("premium_owed", 0);
     });
-    after(0, [this] { deliverPremium(); });  // the player may have bought more meanwhile
-  });
 }
 
 void Checkout::buyKey(std::string_view key, std::string placement, Done done, std::string goods) {
@@ -248,16 +229,16 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   if (isSubscribing) return done(cancelled);
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
-  kit::promise(
-      player, PREMIUM,
-      {{"days", days}, {"end", player.getSetting("premium_end")}, {"order", writeOrder(product, extra)}});
+  const json debt{
+      {"days", days}, {"end", player.getSetting("premium_end")}, {"order", writeOrder(product, extra)}};
+  if (!player::saveDebt(player, PREMIUM, debt)) return done(cancelled);
   isSubscribing = true;
   context.server.ask(
       *this, api::GetPremium{days},
       [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& given) {
         isSubscribing = false;
         if (!given) {
-          if (given.outcome() == api::Outcome::refused) kit::promise(player, PREMIUM, nullptr);
+          if (given.outcome() == api::Outcome::refused) player::clearDebt(player, PREMIUM);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
@@ -269,23 +250,23 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   return bool(player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
-    kit::promise(player, PREMIUM, nullptr);
-    player.setSetting("last_save_date", 0);  // requests a new backup: an old one would give the price back
-    return shop::credit(app(), player, product, extra);
+    // 0 requests a new backup: an old one would give the price back.
+    return player::clearDebt(player, PREMIUM) && player.setSetting("last_save_date", 0) &&
+           shop::credit(app(), player, product, extra);
   }));
 }
 
-// Completes an order of premium time if the server's answer didn't arrive, for example because the game ended.
-// If the player has more premium time than before the order, takes the price. Otherwise, cancels the order.
-void Checkout::payPromised() {
-  const json promise = kit::promised(player, PREMIUM);
-  if (isSubscribing || !promise.is_object()) return;
-  const std::string order = promise.value("order", "");
+// For an order of premium time whose answer didn't arrive, for example because the game ended. If the player has
+// more premium time than before the order, takes the price. Otherwise, forgets the debt.
+void Checkout::settle() {
+  const json debt = player::findDebt(player, PREMIUM);
+  if (isSubscribing || debt.empty()) return;
+  const std::string order = debt.value("order", "");
   const auto product = readOrder(player, order);
-  if (!product || player.getSetting("premium_end") <= promise.value("end", std::int64_t(0)))
-    return kit::promise(player, PREMIUM, nullptr);
+  if (!product || player.getSetting("premium_end") <= debt.value("end", std::int64_t(0)))
+    return void(player::clearDebt(player, PREMIUM));
   isSubscribing = true;
-  context.server.ask(*this, api::GetPremium{promise.value("days", 0)},
+  context.server.ask(*this, api::GetPremium{debt.value("days", 0)},
                      [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& given) {
                        isSubscribing = false;
                        if (given) pay(*product, extra);

@@ -30,9 +30,9 @@ class Checkout : public engine::Owner {
   void buyLevels(int building, Done);  // allows upgrades of an allied factory beyond level 5
   std::string price(std::string_view key) const { return payments.price(key); }
   void restore() { payments.restore(); }
-  // Gives the player premium time as soon as the server can be reached. Returns false if `days` can't be
-  // saved.
-  bool owePremium(int days);
+  // Asks the server for premium time that the player has paid, until it answers. `order` names the purchase:
+  // the server gives its time only once.
+  void orderPremium(int days, std::string order);
 
   // Calls the function as soon as the player has premium time, perhaps immediately.
   void whenPremium(std::function<void()> once);
@@ -44,14 +44,14 @@ class Checkout : public engine::Owner {
   // Called when the server has given the premium time. Takes the price, and credits the other goods of the
   // product.
   bool pay(const Product&, const store::GoodsList& extra);
-  void payPromised();
+  void settle();
+  void orderOldPremium();
   [[nodiscard]] bool credit(std::string_view key, int premiumDays, const kit::Payments::Purchase&);
-  void deliverPremium();
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;
   std::vector<std::function<void()>> forPremium;
-  bool isDelivering = false, isSubscribing = false;
+  bool isSubscribing = false;
 };
 
 store::Price priceOf(const Product&);  // only for products that cost medals or gold

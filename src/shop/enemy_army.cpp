@@ -129,7 +129,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
   for (std::size_t i = 0; i < std::size(RATES); ++i)
     payments.sell(keyOf(RATES[i]), PRICES[i],
                   [&player = context.player, rate = RATES[i]](const kit::Payments::Purchase& purchase) {
-                    store::GoodsList goods = purchase.goods ? readGoods(*purchase.goods) : store::GoodsList{};
+                    store::GoodsList goods = readGoods(purchase.goods);
                     if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
                     return bool(player.wallet.credit(goods, [&] { return addPlaces(player, goods); }));

@@ -164,8 +164,10 @@ void Promoter::takePrize(const std::string& number, Done done) {
 }
 
 bool Promoter::givePrize(const Promo& code) {
-  if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays)
-    return checkout.owePremium(code.prize_number);
+  if (player.dict.promo_prize_type[code.prize_dict_id].type == Prize::premiumDays) {
+    checkout.orderPremium(code.prize_number, code.number);
+    return true;
+  }
   return bool(player.wallet.credit(prizeGoods(player, code), [&] {
     // Requests a new backup: by restoring an old one, the player could use the code again
     return player.setSetting("last_save_date", 0);

@@ -320,7 +320,7 @@ void addGifts(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
     // Fails if the player still has an unsent gift.
     if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
-    GiftSet set = readGiftSet(json::parse(purchase.goods ? *purchase.goods : "", nullptr, false));
+    GiftSet set = readGiftSet(json::parse(purchase.goods, nullptr, false));
     if (!set.isWhole())  // the player's choice is lost, so take the first of each kind
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
     return player.settings.setJson("gift_purchased", write(player, set));

@@ -29,12 +29,14 @@
 #include "online/duel.h"
 #include "online/lobby.h"
 #include "player/army.h"
+#include "player/debts.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/wallet.h"
+#include "server/actions.h"
 #include "shop/bonuses.h"
 #include "shop/shop.h"
 #include "social/translation.h"
@@ -167,6 +169,78 @@ struct Till {
   }
 };
 
+// Passes requests straight to the game server's rules. The first `lost` answers about premium time get lost.
+struct DirectLine : engine::HttpTransport {
+  explicit DirectLine(const std::filesystem::path& folder) : db(folder / "server.db", [] { return NOW; }) {}
+  int start(const engine::HttpRequest& request) override {
+    const auto fields = net::parseForm(request.body).value_or(net::FormFields());
+    const auto field = [&](const char* name) {
+      return fields.contains(name) ? fields.at(name) : std::string();
+    };
+    const std::string action = field("action");
+    const nlohmann::json answer = server::dispatch(db, {action, std::atoll(field("id").c_str()), fields});
+    const bool isLost = action == "getPremium" && lost-- > 0;
+    answers[++last] = isLost ? engine::HttpAnswer{0, "", "lost"} : engine::HttpAnswer{200, answer.dump(), ""};
+    return last;
+  }
+  void cancel(int id) override { answers.erase(id); }
+  bool next(int& id, double& part, engine::HttpAnswer& answer) override {
+    if (answers.empty()) return false;
+    id = answers.begin()->first, part = 1, answer = answers.begin()->second;
+    answers.erase(answers.begin());
+    return true;
+  }
+  static constexpr std::int64_t NOW = 1'700'000'000;
+  server::ServerDatabase db;
+  std::map<int, engine::HttpAnswer> answers;
+  int last = 0, lost = 0;
+};
+
+// A player who buys premium time on a device, from a real app store and a real server.
+struct Customer {
+  engine::TestGame outside;
+  engine::SimulatedAppStore appStore;
+  engine::App app;
+  player::Player player;
+  core::Texts texts{"assets/texts", "en", "US"};
+  core::GameClock gameClock{app.bus, outside.clock};
+  kit::Sounds sounds{app, player.settings};
+  kit::Windows windows{app};
+  net::Client client;
+  kit::Context context{player, texts, gameClock, sounds, windows, client, tutor};
+  kit::Tutor tutor{context};
+  kit::Payments payments{app, context};
+  shop::Shop shop{app, context, payments, app.ports().phone};
+
+  static engine::Ports ports(Customer& self, const std::filesystem::path& device, DirectLine& line) {
+    const engine::Ports& p = self.outside.app.ports();
+    engine::Folders folders = p.folders;
+    folders.documents = device;
+    return {p.clock,   p.log,         line,    p.sockets, p.system, p.screen,
+            p.speaker, self.appStore, p.phone, folders,   p.device};
+  }
+  Customer(const std::filesystem::path& device, DirectLine& line)
+      : appStore(device / "store"),
+        app(ports(*this, device, line)),
+        player({.file = device / "general.db",
+                .edition = core::edition(3),
+                .now = [this] { return outside.clock.epoch(); },
+                .bus = &app.bus},
+               store::Dictionary("data/main.db", core::edition(3), "en")),
+        client(app, player, texts, {.address = "http://server", .server = "S"}) {
+    if (!player.getSetting("id")) client.account.registerUser();
+    run(500);
+    client.updateMyData();
+    run(1000);
+  }
+  void run(engine::Ms time) {
+    for (engine::Ms passed = 0; passed < time; passed += 50) outside.clock.time += 50, app.frame();
+  }
+  void buy(const char* product) {
+    shop.checkout.buy(*player.offers.getProduct(product), {}, [](auto) {});
+  }
+};
+
 // A game whose server answers each request for deliveries with the same seven medals and two units.
 struct Post {
   engine::TestGame game;
@@ -240,6 +314,26 @@ TEST_F(Commits, CreditAPurchaseOnce) {
       });
 }
 
+TEST_F(Commits, GivePaidPremiumTimeOnce) {
+  constexpr std::int64_t MONTH = 30 * 86'400;
+  dieAtEach(
+      [&](const auto& armed) {
+        DirectLine line(folder);
+        Customer customer(folder, line);
+        line.lost = 1;
+        armed();
+        customer.buy("subscription30d_real");
+        customer.run(8'000);  // the request is repeated after 6 s
+      },
+      [&](bool isWhole) {
+        const bool isPaid = std::filesystem::exists(folder / "store");
+        EXPECT_TRUE(isPaid || !isWhole);
+        DirectLine line(folder);
+        const Customer customer(folder, line);
+        EXPECT_EQ(customer.player.getSetting("premium_end"), isPaid ? DirectLine::NOW + MONTH : 0);
+      });
+}
+
 TEST_F(Commits, OpenAFactorysLevelsTogetherWithThePayment) {
   dieAtEach(
       [&](const auto& armed) {
@@ -274,7 +368,7 @@ TEST_F(Commits, ChargeForPremiumTimeWhenItWasGiven) {
       [&](bool isWhole) {
         Till till(folder);
         const bool isGiven =
-            till.player.getSetting("gold") < GOLD || !kit::promised(till.player, "premium time").is_null();
+            till.player.getSetting("gold") < GOLD || !player::findDebt(till.player, "premium time").empty();
         EXPECT_TRUE(isGiven || !isWhole);
         if (isGiven) till.player.setSetting("premium_end", till.player.now() + 7 * 86'400);
         for (int visit = 0; visit < 2; ++visit) till.app.bus.send(base::ArrivedHome{}), till.run();
@@ -592,7 +686,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
   std::filesystem::create_directories(folder);
   constexpr int MEDALS = 50;
   const auto hasAsked = [](const player::Player& player) {
-    return player.getSetting("badges") < MEDALS || !kit::promised(player, "new clan").is_null();
+    return player.getSetting("badges") < MEDALS || !player::findDebt(player, "new clan").empty();
   };
   dieAtEach(
       [&](const auto& armed) {

@@ -388,7 +388,6 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_EQ(player->generals.rewards.size(), 1);
   EXPECT_EQ(player->generals.generals_enabled.size(), 1);
   EXPECT_EQ(player->settings.getJson("orders"), (nlohmann::json{{"credited", {"b", bought("c")}},
-                                                                {"elsewhere", {"a"}},
                                                                 {"owed", {bought("d")}},
                                                                 {"gold2", nlohmann::json::object()}}));
   EXPECT_EQ(player->getSetting("last_tournament_id"), 8);

@@ -367,62 +367,6 @@ TEST_F(TwoDevices, ShareTheirPurchases) {
   EXPECT_EQ(receiptsAfterLoading(fresh), proof + "b");
 }
 
-// The tablet's player has bought 60 and 30 days, and the server has granted the 60 days. The loaded player gets
-// both: the 60 days with the purchase, the 30 days from `premium_owed`.
-TEST_F(TwoDevices, KeepPremiumTimeThatWasBoughtBeforeLoading) {
-  save(phone, 9, 300);
-  buy(tablet, {{"1", "subscription60"}, {"2", "subscription30"}, {"3", "gold50"}});
-  tablet.player.setSetting("premium_owed", 30);
-  tablet.player.setSetting("premium_asked", 30);
-  load(tablet);
-  std::map<std::string, bool> hasTime;
-  for (const auto& purchase : owed(tablet)) hasTime[purchase["key"]] = purchase.contains("has_time");
-  EXPECT_FALSE(hasTime.at("subscription60"));
-  EXPECT_TRUE(hasTime.at("subscription30"));
-  EXPECT_EQ(tablet.player.getSetting("premium_owed"), 30);
-  EXPECT_EQ(tablet.player.getSetting("premium_asked"), 0);
-}
-
-// The answer to GetPremium was lost. Then the player loads another player's game.
-TEST_F(EndToEnd, GivesPremiumTimeToThePlayerWhoPaid) {
-  Machine phone(server.access()), other(server.access());
-  for (const auto& [game, name] : {std::pair(&phone, "Foxy"), {&other, "Wolf"}}) {
-    game->ask(api::RenameRequest{name});
-    game->ask(api::SetPassword{"pa55word"});
-    game->player.setSetting("is_password_set", 1);
-    EXPECT_EQ(game->ask([&](auto done) { game->client.backup.saveGameBackup(done); }), Outcome::value);
-  }
-  server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
-  const std::int64_t his = phone.id();
-  const auto end = server::dispatch(db, {"getPremium", his, {{"days", "30"}}})["premium_end"];
-  phone.player.setSetting("premium_owed", 30);
-  phone.player.setSetting("premium_asked", 30);
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
-            Outcome::value);
-  EXPECT_EQ(phone.id(), other.id());
-  EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
-  EXPECT_EQ(db.clientValue(his, "premium_end"), end);
-
-  phone.player.setSetting("premium_owed", 30);  // not requested yet
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
-            Outcome::value);
-  EXPECT_EQ(phone.player.getSetting("premium_owed"), 0);
-  EXPECT_GT(db.clientValue(other.id(), "premium_end"), 0);
-  phone.player.setSetting("premium_owed", 4000);  // more than any server gives
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Wolf", "pa55word", done); }),
-            Outcome::value);
-
-  // The shop has already received this parcel of 30 days. It now requests 30 more days for a new purchase.
-  phone.player.setSetting("premium_owed", 30);
-  phone.player.setSetting("premium_asked", 30);
-  const std::int64_t parcel = server::dispatch(db, {"getPremium", phone.id(), {{"days", "30"}}})["parcel"];
-  for (int later = 0; later <= 10; ++later) phone.player.deviceData.takeParcel(parcel + later);
-  EXPECT_EQ(phone.ask([&](auto done) { phone.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
-            Outcome::failed);
-  EXPECT_EQ(phone.player.getSetting("premium_asked"), 30)
-      << "the request for premium time must stay open until its answer comes";
-}
-
 TEST_F(EndToEnd, DownloadsLevelsCompletelyOrNotAtAll) {
   const auto maps = folder.path / "static/local_maps";
   engine::writeFile(maps / "good.level", "return {}");

@@ -16,24 +16,12 @@ TEST_F(PremiumTime, IsGrantedOnceForRepeatedRequests) {
   EXPECT_EQ(ask(ann, "getPremium", month), given);
   players[ann].parcels = {given["parcel"]};
   EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 60 * DAY);  // never confirmed
-  now += 61 * DAY;
-  ask(ann, "getMyData");
-  EXPECT_EQ(ask(ann, "getPremium", month)["premium_end"], now + 30 * DAY)
-      << "premium time that is bought again must be granted again";
 
-  // Bob buys 30 days on each of three devices. Each device repeats its request, because the answer was lost.
-  // The third has an old client, which doesn't send `device`.
+  // Two purchases of 30 days. The client repeats both requests, because the answers were lost.
   const std::int64_t bob = enrol("Bob");
-  const net::FormFields phone{{"days", "30"}, {"device", "a"}}, other{{"days", "30"}, {"device", "b"}};
-  for (int time = 0; time < 2; ++time) {
-    EXPECT_EQ(ask(bob, "getPremium", phone)["premium_end"], now + 30 * DAY);
-    EXPECT_EQ(ask(bob, "getPremium", other)["premium_end"], now + 60 * DAY);
-    EXPECT_EQ(ask(bob, "getPremium", month)["premium_end"], now + 90 * DAY);
-  }
-  const std::int64_t eve = enrol("Eve");
-  const json old = ask(eve, "getPremium", month);
-  EXPECT_EQ(ask(eve, "getPremium", phone), old)
-      << "a request that is repeated by an updated game must get the same answer";
+  for (int time = 0; time < 2; ++time)
+    for (const char* receipt : {"a", "b"}) ask(bob, "getPremium", {{"days", "30"}, {"order", receipt}});
+  EXPECT_EQ(db.clientValue(bob, "premium_end"), now + 60 * DAY);
 }
 
 // A player sets the date of the device a year ahead for a while. The game runs the server on the same device.

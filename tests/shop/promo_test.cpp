@@ -128,6 +128,5 @@ TEST(Promoter, CountsAPurchaseForOneCodeOnly) {
   game.run(200);
   EXPECT_EQ(game.take("B"), Promoter::refused);
   EXPECT_EQ(game.take("A"), Promoter::done);
-  EXPECT_EQ(game.player.getSetting("premium_owed"), 30);
-  EXPECT_EQ(game.server.asked.back(), "getPremium?days=30");
+  EXPECT_EQ(game.server.asked.back(), "getPremium?days=30&order=A");
 }

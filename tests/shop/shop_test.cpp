@@ -5,6 +5,7 @@
 #include "home/deals.h"
 #include "kit/open_windows.h"
 #include "player/army.h"
+#include "player/debts.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -124,16 +125,15 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
 
 TEST(Shop, CreditsPurchasesThatALoadedGameLacksOnce) {
   Market game;
-  game.player.settings.setJson(
-      "orders", {{"owed",
-                  {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
-                   {{"receipt", "b"}, {"key", "subscription7d_real"}, {"goods", ""}, {"has_time", true}},
-                   {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
+  game.player.settings.setJson("orders", {{"owed",
+                                           {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
+                                            {{"receipt", "b"}, {"key", "subscription7d_real"}, {"goods", ""}},
+                                            {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
   game.run(300);
   game.player.setSetting("orders", game.player.getText("orders"));
   game.run(300);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 50);
-  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
+  EXPECT_EQ(game.server.count("getPremium?days=7&order=b"), 1);
   EXPECT_EQ(game.player.settings.getJson("orders")["owed"].size(), 1);
 }
 
@@ -151,29 +151,22 @@ TEST(Shop, RestoresLastingGoods) {
   EXPECT_EQ(game.player.getSetting("pches"), bought + 1);
 }
 
-TEST(Shop, AsksForPremiumTimeUntilTheServerGivesIt) {
+TEST(Shop, TakesGoldOnlyForPremiumTimeThatTheServerGives) {
   Market game;
   game.player.setSetting("gold", 60);
   game.server.usual = nullptr;
   EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::cancelled);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 60);
-  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Checkout::sold);
-  EXPECT_EQ(game.buy(game.product("subscription30d_real")), Checkout::sold);
-  EXPECT_EQ(game.player.getSetting("premium_owed"), 60);
   game.server.usual = {{"result", 1}};
-  game.app.bus.send(core::MinuteTicker{});
-  game.run(100);
-  EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
-  EXPECT_EQ(std::ranges::count(game.server.asked, "getPremium?days=60"), 0)
-      << "the first 30 days must be requested alone again, because the server may have granted them already";
   EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::gold), 10);
+}
 
+TEST(Shop, OrdersThePaidPremiumTimeOfOlderVersionsOnce) {
+  Market game;
   game.player.setSetting("premium_owed", 60);
-  game.app.bus.send(core::MinuteTicker{});
-  game.player.setSetting("premium_asked", 0);  // as if another player's saved game was loaded
-  game.run(100);
-  EXPECT_EQ(game.server.count("getPremium?days=60"), 2);
+  game.run(3000);
+  EXPECT_EQ(game.server.count("getPremium?days=60"), 1);
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
 }
 
@@ -186,7 +179,7 @@ TEST(Shop, EndsAnOrderOfPremiumTimeEvenIfThePlayerIsInDebt) {
   game.player.setSetting("gold", -5);
   game.run(1000);
   EXPECT_EQ(game.player.getSetting("gold"), -5);
-  EXPECT_TRUE(kit::promised(game.player, "premium time").is_null())
+  EXPECT_TRUE(player::findDebt(game.player, "premium time").empty())
       << "each visit to the base would order the time again";
 }
 
