@@ -14,15 +14,14 @@ using nlohmann::json;
 namespace {
 
 constexpr engine::Ms TIMEOUT = 20'000;
-constexpr int MOST_DATES = 2;  // how often a request is sent again after the server refused its date
+constexpr int MOST_RESENDS = 3;
 
 }
 
 struct Connection::Sending {
   Post post;
-  bool isResent = false;  // the request was sent again because the number in its signature was too low
-  int daysAhead = 0;      // Connection::daysAhead when the request was signed
-  int dates = 0;          // how often the request was sent again because of its date
+  int daysAhead = 0;  // Connection::daysAhead when the request was signed
+  int resends = 0;    // how often the request was signed anew, after the server had refused its signature
 };
 
 Connection::Connection(engine::App& app, player::Player& player, const core::Texts& texts, Access access)
@@ -42,7 +41,6 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
 // registers the player. But players of old versions have an id without credentials, and the server inside the
 // game still accepts that id.
 void Connection::loadCredentials() {
-  credentialStore.decide(access.server, player.getSetting("id"));
   if (const Credentials* credentials = credentialStore.find(access.server))
     become(*credentials);
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
@@ -159,8 +157,8 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
   if (!answer.status) return post.done(Outcome::failed, answer.error, false);
-  // These statuses don't count as an answer: the server's disk may be full, or a proxy can't reach the server.
-  if (post.isRepeated && (answer.status >= 500 || answer.status == 404))
+  // Such a status is no answer: the server's disk may be full, or the player may be banned for some time.
+  if (post.isRepeated && answer.status >= 400)
     return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
     return post.done(Outcome::value, nullptr, true);
@@ -168,19 +166,10 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   if (!body)
     return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
-  // The signature depends on the date. If the server refuses a wrong date, the request is signed with the
-  // server's date and sent again, at most MOST_DATES times.
-  if (isRefused && body->contains("date") && sending->dates < MOST_DATES) {
-    const bool isOutdated = sending->daysAhead != daysAhead;
-    if (isOutdated || adoptDate(*body)) {
-      ++sending->dates;
-      return send(sending);
-    }
-  }
-  if (isRefused && !sending->isResent && handleRefusal(*body, post.form)) {
-    sending->isResent = true;
+  const bool isDateWrong =
+      isRefused && body->contains("date") && (sending->daysAhead != daysAhead || adoptDate(*body));
+  if (isRefused && (isDateWrong || handleRefusal(*body, post.form)) && ++sending->resends <= MOST_RESENDS)
     return send(sending);
-  }
   post.done(isRefused ? Outcome::refused : Outcome::value, *body, true);
 }
 

@@ -33,8 +33,8 @@ class Connection : public engine::Owner {
   struct Post {
     std::string_view path, agent;
     std::string form;  // not signed yet
-    // `isHeard`: an answer came, even if it makes no sense. If `isRepeated` is set, the statuses 404 and 5xx
-    // count as no answer.
+    // `isHeard`: an answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no
+    // answer.
     std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
     std::size_t longest = 1 << 20;  // maximum size of the answer, in bytes
     bool isRepeated = false;        // sent up to seven times, until an answer has a status below 400

@@ -21,17 +21,10 @@ class CredentialStore {
   bool isNew() const { return known.empty(); }
   const Credentials* find(const std::string& server) const;
   bool keep(const std::string& server, const Credentials&);
-  // Stores the credentials of a loaded backup, but find() still returns the former ones. Call keep() after the
-  // new id is in the saved game. If the game crashes before that, decide() chooses at the next start.
-  bool storeForLater(const std::string& server, const Credentials&);
-  // At the start: uses the credentials from storeForLater() if the saved game has their id, and deletes them
-  // otherwise.
-  void decide(const std::string& server, std::int64_t savedId);
 
  private:
-  bool write() const;
   const std::filesystem::path file;
-  std::map<std::string, Credentials> known, awaited;
+  std::map<std::string, Credentials> known;
 };
 
 }
