@@ -59,12 +59,12 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
 }
 
 api::Result<api::SetPassword> setPassword(ServerDatabase& db, std::int64_t player,
-                                          const api::SetPassword& wish) {
-  if (wish.password.empty()) return api::Refused{"no password"};
+                                          const api::SetPassword& request) {
+  if (request.password.empty()) return api::Refused{"no password"};
   if (!hasChosenName(db, player)) return api::Refused{"no chosen name"};  // the name is the login
   if (!db.rateLimiter.allows("password of " + std::to_string(player), MOST_CHANGES, HOUR, db.now()))
     return api::Refused{"too many new passwords"};
-  if (!storePassword(db, player, wish.password)) return api::Refused{"no random numbers"};
+  if (!storePassword(db, player, request.password)) return api::Refused{"no random numbers"};
   return api::Nothing{};
 }
 
@@ -129,21 +129,22 @@ Account findAccount(ServerDatabase& db, const std::string& login, std::int64_t e
 
 // The answer also contains the id and the secret of the backup's player. With these, the client continues as
 // that player.
-api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request, const api::LoadGame& wish) {
+api::Result<api::LoadGame> loadGame(ServerDatabase& db, const Request& request,
+                                    const api::LoadGame& credentials) {
   const std::int64_t now = db.now();
   const auto allows = [&](const std::string& who, int most) {
     return db.rateLimiter.allows("guess " + who, most, HOUR, now);
   };
-  const std::string name = foldCase(wish.login);
+  const std::string name = foldCase(credentials.login);
   if (!allows("by " + std::to_string(request.player), MOST_GUESSES) ||
       (!isThisMachine(request.address) && !allows("from " + request.address, 4 * MOST_GUESSES)) ||
       !allows("at " + name, 10 * MOST_GUESSES))
     return api::Refused{"too many wrong passwords"};
 
   const std::int64_t edition = request.number("game_party");
-  const Account account = findAccount(db, wish.login, edition);
+  const Account account = findAccount(db, credentials.login, edition);
   bool isOpen = false;
-  if (account.player) db.withoutLock([&] { isOpen = account.opensWith(wish.password); });
+  if (account.player) db.withoutLock([&] { isOpen = account.opensWith(credentials.password); });
   if (!isOpen) return api::LoadGame::Answer();
   if (account.edition != edition) return api::LoadGame::Answer{.edition = account.edition};
   api::LoadGame::Answer answer{.result = 1, .id = account.player, .secret = ensureSecret(db, account.player)};

@@ -57,9 +57,9 @@ void Backup::doAutosave(bool isForced) {
 
 // First stores a backup of the current game, if the last one lacks purchases or gifts.
 void Backup::loadGameBackup(std::string login, std::string password, Done done) {
-  const api::LoadGame wish{std::move(login), std::move(password)};
-  const auto fetch = [this, wish, done] {
-    gateway.ask(*this, wish, [this, done](const api::Result<api::LoadGame>& answer) {
+  const api::LoadGame request{std::move(login), std::move(password)};
+  const auto fetch = [this, request, done] {
+    gateway.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
       otherEdition = answer ? answer->edition : 0;
       if (!answer) return done(answer.outcome());
       const auto backup = parseJson(answer->saveData, api::LoadGame::OPTIONS.longest);

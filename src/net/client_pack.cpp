@@ -77,7 +77,7 @@ ClientPack::ClientPack(engine::App& app, std::string address, int edition)
                                       : "us") +
            "_client") {}
 
-std::function<void(bool)> ClientPack::told(std::function<void(bool)> done, std::string problem) const {
+std::function<void(bool)> ClientPack::logged(std::function<void(bool)> done, std::string problem) const {
   return [&app = app(), done = std::move(done), problem = std::move(problem)](bool isGood) {
     if (!isGood) app.log("client pack: " + problem, engine::Level::warning);
     done(isGood);
@@ -89,7 +89,7 @@ void ClientPack::fetch(std::function<void(double)> progress, std::function<void(
       *this, {.url = address + std::string(STATIC) + "/client/" + name + ".json"},
       [this, progress = std::move(progress), done = std::move(done)](const engine::HttpAnswer& answer) {
         auto index = answer.status == 200 ? readPackIndex(answer.body) : std::nullopt;
-        if (!index) return told(done, "there is no sound index")(false);
+        if (!index) return logged(done, "there is no sound index")(false);
         if (isPackThere(*index, app().ports().folders.caches)) return done(true);
         download(std::move(*index), progress, done);
       });
@@ -106,16 +106,17 @@ void ClientPack::download(PackIndex index, std::function<void(double)> progress,
        .largest = LARGEST_PACK,
        .limit = PACK_PATIENCE},
       [this, zip, index = std::move(index), done = std::move(done)](const engine::HttpAnswer& answer) {
-        if (answer.status != 200) return told(done, "the archive didn't come")(false);
+        if (answer.status != 200) return logged(done, "the archive didn't come")(false);
         std::vector<engine::Archives::Entry> entries;
         for (const PackFile& file : index) entries.push_back({file.target, file.size});
-        app().archives.extract(*this, zip, std::move(entries), app().ports().folders.caches,
-                               [this, zip, index, done = told(done, "the archive is broken")](bool isWhole) {
-                                 std::error_code error;
-                                 std::filesystem::remove(zip, error);
-                                 if (isWhole) show(index);
-                                 done(isWhole);
-                               });
+        app().archives.extract(
+            *this, zip, std::move(entries), app().ports().folders.caches,
+            [this, zip, index, done = logged(done, "the archive is broken")](bool isWhole) {
+              std::error_code error;
+              std::filesystem::remove(zip, error);
+              if (isWhole) show(index);
+              done(isWhole);
+            });
       },
       std::move(progress));
 }
@@ -134,9 +135,9 @@ void ClientPack::create(std::function<void(bool)> done) {
     sources.push_back({folders.resources / file.source.substr(3), file.target});
   const Path zip = folders.documents / (name + ".zip"), list = folders.documents / (name + ".json");
   const Path served = folders.documents / "server/static/client";
-  if (!engine::writeFile(list, writePackIndex(index))) return told(done, "can't write the index")(false);
+  if (!engine::writeFile(list, writePackIndex(index))) return logged(done, "can't write the index")(false);
   app().archives.pack(*this, std::move(sources), zip,
-                      [zip, list, served, done = told(done, "can't write the archive")](bool isPacked) {
+                      [zip, list, served, done = logged(done, "can't write the archive")](bool isPacked) {
                         std::error_code error;
                         std::filesystem::create_directories(served, error);
                         for (const Path& file : {zip, list}) {  // hard links, if the disk supports them

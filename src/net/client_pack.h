@@ -38,7 +38,7 @@ class ClientPack : public engine::Owner {
  private:
   void download(PackIndex, std::function<void(double part)> progress, std::function<void(bool)> done);
   void show(const PackIndex&);  // the game uses these pictures from now on
-  std::function<void(bool)> told(std::function<void(bool)> done, std::string problem) const;
+  std::function<void(bool)> logged(std::function<void(bool)> done, std::string problem) const;
   const std::string address, name;  // name: file name of the index and the archive, without extension
 };
 

@@ -34,7 +34,6 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
       network(app) {
   player.deviceData.server = this->access.server;
   loadCredentials();
-  forgetOtherServersClan();
 }
 
 // Uses the player's credentials on this server. If there are none, sets the id to 0, so that the game
@@ -45,14 +44,6 @@ void Connection::loadCredentials() {
     become(*credentials);
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
-}
-
-void Connection::forgetOtherServersClan() {
-  const std::string last = player.getText("clan_server");
-  if (last == access.server || !player.setSetting("clan_server", access.server) || last.empty()) return;
-  player.setSetting("clan_id", 0);
-  player.setSetting("clan_id_temp", 0);
-  player.setSetting("player_leadership", 0);
 }
 
 bool Connection::become(const Credentials& credentials) {

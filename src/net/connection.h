@@ -61,7 +61,6 @@ class Connection : public engine::Owner {
   void send(std::shared_ptr<Sending>);
   void read(std::shared_ptr<Sending>, const engine::HttpAnswer&);
   void loadCredentials();
-  void forgetOtherServersClan();
   bool handleRefusal(const nlohmann::json& refusal, std::string_view form);
   bool adoptDate(const nlohmann::json& refusal);
 

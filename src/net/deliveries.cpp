@@ -75,10 +75,10 @@ Deliveries::Deliveries(api::Gateway& gateway, Connection& connection)
 // Leaves out goods that this version of the game doesn't know. Returns false if the parcel was credited
 // before, and nullopt if the goods couldn't be stored.
 std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goods) {
-  std::erase_if(goods, [this](const Goods& one) {
-    if (player.wallet.knows(one)) return false;
+  std::erase_if(goods, [this](const Goods& item) {
+    if (player.wallet.knows(item)) return false;
     connection.logFailure(
-        "parcel", "holds unknown goods: kind " + std::to_string(one.kind) + ", " + std::to_string(one.id));
+        "parcel", "holds unknown goods: kind " + std::to_string(item.kind) + ", " + std::to_string(item.id));
     return true;
   });
   bool isNew = true;

@@ -26,8 +26,8 @@ json readRecords(const std::string& log) {
       return *all;
   const auto first = log.find('{'), last = log.find("},");
   if (first != std::string::npos && last != std::string::npos && first < last)
-    if (auto one = parseJson(std::string_view(log).substr(first, last + 1 - first)))
-      return json::array({*one});
+    if (auto record = parseJson(std::string_view(log).substr(first, last + 1 - first)))
+      return json::array({*record});
   return json::array();
 }
 

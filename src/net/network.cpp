@@ -99,7 +99,7 @@ void Network::cacheDelete(std::string_view text) {
 // --- repeated requests
 
 struct Network::Persistent {
-  HttpRequest request;
+  HttpRequest http;
   Done done;
   Prepare prepare;
   bool mayBeEmpty = false;
@@ -114,18 +114,19 @@ void Network::expeditedRequest(Owner& owner, HttpRequest request, Done done, Pre
                   Persistent{std::move(request), std::move(done), std::move(prepare), mayBeEmpty}));
 }
 
-void Network::send(Owner& owner, std::shared_ptr<Persistent> one) {
-  if (++one->sends > 1) app().log("try " + std::to_string(one->sends) + ": " + one->request.url);
-  one->sent.cancel();
-  if (one->prepare) one->prepare(one->request);
-  one->sent = app().http.send(owner, one->request, [one](const HttpAnswer& answer) {
-    if (!isSound(answer, one->mayBeEmpty) && one->sends < MOST_SENDS) return;  // the next attempt follows
-    one->again.cancel();
-    one->done(answer);
+void Network::send(Owner& owner, std::shared_ptr<Persistent> request) {
+  if (++request->sends > 1) app().log("try " + std::to_string(request->sends) + ": " + request->http.url);
+  request->sent.cancel();
+  if (request->prepare) request->prepare(request->http);
+  request->sent = app().http.send(owner, request->http, [request](const HttpAnswer& answer) {
+    if (!isSound(answer, request->mayBeEmpty) && request->sends < MOST_SENDS)
+      return;  // the next attempt follows
+    request->again.cancel();
+    request->done(answer);
   });
-  if (one->sends == MOST_SENDS) return;
-  one->again = owner.after(one->wait, [this, &owner, one] { send(owner, one); });
-  one->wait *= LONGER;
+  if (request->sends == MOST_SENDS) return;
+  request->again = owner.after(request->wait, [this, &owner, request] { send(owner, request); });
+  request->wait *= LONGER;
 }
 
 }

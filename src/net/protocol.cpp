@@ -35,9 +35,9 @@ struct Signed {
 };
 
 // Compares in constant time, against timing attacks.
-bool areEqual(std::string_view digest, std::string_view given) {
+bool areEqual(std::string_view digest, std::string_view received) {
   unsigned char difference = 0;
-  for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ given[i]);
+  for (std::size_t i = 0; i < DIGITS; ++i) difference |= (unsigned char)(digest[i] ^ received[i]);
   return difference == 0;
 }
 }
@@ -62,13 +62,13 @@ bool isSigned(std::string_view form, std::string_view key, std::string_view date
     const std::string_view value = form.substr(place + 1 + name.size());
     return value.substr(0, value.find('&'));
   };
-  const std::string_view given = field("auth_hash=");
-  if (given.size() != DIGITS) return false;
-  const auto place = std::size_t(given.data() - form.data());
+  const std::string_view received = field("auth_hash=");
+  if (received.size() != DIGITS) return false;
+  const auto place = std::size_t(received.data() - form.data());
   Signed whole(key, field(NUMBER), date, field("id="));
   whole.text.reserve(whole.text.size() + form.size());
   whole.text.append(form.substr(0, place)).append(form.substr(place + DIGITS));
-  return areEqual(whole.digest(), given) || areEqual(whole.formerDigest(), given);
+  return areEqual(whole.digest(), received) || areEqual(whole.formerDigest(), received);
 }
 
 std::string uploadForm(const FormFields& headers, std::string_view bytes) {

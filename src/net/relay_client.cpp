@@ -20,15 +20,15 @@ std::string digest(std::string_view action, std::string_view owner) {
 }
 
 std::optional<Message> readMessage(std::string_view text) {
-  auto told = parseJson(text);
-  if (!told || !told->is_object()) return {};
+  auto fields = parseJson(text);
+  if (!fields || !fields->is_object()) return {};
   const auto field = [&](const char* name) {
-    const auto found = told->find(name);
-    return found != told->end() && found->is_string() ? found->get<std::string>() : std::string();
+    const auto found = fields->find(name);
+    return found != fields->end() && found->is_string() ? found->get<std::string>() : std::string();
   };
   Message message{.action = field("action"), .owner = field("owner")};
   if (message.action.empty() || field("hash") != digest(message.action, message.owner)) return {};
-  if (const auto value = told->find("value"); value != told->end()) {
+  if (const auto value = fields->find("value"); value != fields->end()) {
     if (!value->is_string()) {
       message.value = std::move(*value);
     } else if (auto inner = parseJson(value->get_ref<const std::string&>())) {  // a string with JSON

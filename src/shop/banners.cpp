@@ -75,8 +75,8 @@ Banners::Banners(App& app, kit::Context& context, std::string salt)
   } catch (const store::DatabaseError& error) {  // the game runs without adverts
     app.log(std::string("No banners: ") + error.what(), Level::warning);
   }
-  context.windows.add<kit::open::Banner>([this](Group& view, const kit::open::Banner& wish) -> Node* {
-    return wish.isNew && !hasNews() ? nullptr : showBanner(view);
+  context.windows.add<kit::open::Banner>([this](Group& view, const kit::open::Banner& request) -> Node* {
+    return request.isNew && !hasNews() ? nullptr : showBanner(view);
   });
 }
 

@@ -7,7 +7,6 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "core/constants.h"
-#include "core/store_keys.h"
 #include "home/deals.h"
 #include "home/economy.h"
 #include "kit/message_box.h"
@@ -109,15 +108,15 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());
-  const player::DealResult given = player.wallet.credit(goods, [&] {
+  const player::DealResult isCredited = player.wallet.credit(goods, [&] {
     if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;
     return product.tag == "subscription" || player.setSetting("show_tanks_offer", 1);
   });
-  if (given && soldBuilding) app.bus.send(base::BuildingBought{soldBuilding});
-  return bool(given);
+  if (isCredited && soldBuilding) app.bus.send(base::BuildingBought{soldBuilding});
+  return bool(isCredited);
 }
 
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
@@ -125,9 +124,7 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
   for (const core::StoreKey& sold : core::storeKeys())
     payments.sell(
         std::string(sold.key), std::string(sold.price),
-        [this, &sold](const kit::Payments::Purchase& purchase) {
-          return credit(sold.key, sold.premiumDays, purchase);
-        },
+        [this, &sold](const kit::Payments::Purchase& purchase) { return creditPurchase(sold, purchase); },
         sold.key == "2railroads" || sold.key == "hornsunlim");
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
@@ -156,9 +153,9 @@ std::string Checkout::price(const Product& product) const {
 
 // --- for real money
 
-bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments::Purchase& purchase) {
-  if (premiumDays > 0) orderPremium(premiumDays, purchase.receipt);
-  if (key == "2railroads") {
+bool Checkout::creditPurchase(const core::StoreKey& sold, const kit::Payments::Purchase& purchase) {
+  if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
+  if (sold.key == "2railroads") {
     after(0, [this] { app().bus.send(home::TrainsChanged{}); });
     return bool(player.wallet.credit({{Goods::secondTrack}}));
   }
@@ -168,11 +165,11 @@ bool Checkout::credit(std::string_view key, int premiumDays, const kit::Payments
       home::openLevels(player, order[LEVELS].get<int>()))
     return true;
   std::optional<Product> product = readOrder(player, purchase.goods);
-  const bool isForHorns = key == "hornsunlim";
+  const bool isForHorns = sold.key == "hornsunlim";
   if (!product && !isForHorns) {  // the order is lost: the key decides what is given
-    product = firstSoldBy(player.dict, key);
+    product = firstSoldBy(player.dict, sold.key);
     // The purchase stays open, because another version of the game may know the key.
-    if (!product && premiumDays == 0) return false;
+    if (!product && sold.premiumDays == 0) return false;
   }
   if (product && !shop::credit(app(), player, *product, readExtra(purchase.goods))) return false;
   if (!isForHorns) return true;
@@ -235,10 +232,10 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
   isSubscribing = true;
   context.server.ask(
       *this, api::GetPremium{days},
-      [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& given) {
+      [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& answer) {
         isSubscribing = false;
-        if (!given) {
-          if (given.outcome() == api::Outcome::refused) player::clearDebt(player, PREMIUM);
+        if (!answer) {
+          if (answer.outcome() == api::Outcome::refused) player::clearDebt(player, PREMIUM);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
@@ -267,9 +264,9 @@ void Checkout::settle() {
     return void(player::clearDebt(player, PREMIUM));
   isSubscribing = true;
   context.server.ask(*this, api::GetPremium{debt.value("days", 0)},
-                     [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& given) {
+                     [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& answer) {
                        isSubscribing = false;
-                       if (given) pay(*product, extra);
+                       if (answer) pay(*product, extra);
                      });
 }
 

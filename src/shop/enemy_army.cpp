@@ -62,10 +62,10 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
 }
 
 EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Payments& payments,
-                                 EnemyArmy given)
+                                 EnemyArmy offered)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["enemy_army"]}),
       payments(payments),
-      army(std::move(given)) {
+      army(std::move(offered)) {
   const std::int64_t bought = context.player.getSetting("pches");
   rate = RATES[bought == 0 ? 0 : bought <= 4 ? 1 : 2];
   content = &body().add<Group>();

@@ -102,13 +102,13 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
   });
 }
 
-void MainShop::open(kit::open::Shop::Section wish) {
+void MainShop::open(kit::open::Shop::Section section) {
   show();
   const bool isTopDue = bonuses.top().mayTake();
   const bool isDailyDue = bonuses.daily().isActive;
   if (isTopDue) return;  // the top bonus is visible without scrolling
-  const float to = isDailyDue ? dailyAt : wish == kit::open::Shop::medals ? medalsAt : resourcesAt;
-  const Ms time = isDailyDue ? 300 : wish == kit::open::Shop::medals ? 400 : 800;
+  const float to = isDailyDue ? dailyAt : section == kit::open::Shop::medals ? medalsAt : resourcesAt;
+  const Ms time = isDailyDue ? 300 : section == kit::open::Shop::medals ? 400 : 800;
   constexpr Ms STANDS = 300, SEEN = 300;
   after(STANDS, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});

@@ -12,13 +12,13 @@
 namespace shop {
 
 using namespace engine;
-using Wish = kit::open::NoMoney;
+using Shortage = kit::open::NoMoney;
 
 namespace {
 constexpr float MIDDLE = 44;  // y of the offer in the window
 
-bool hasShopButton(const Wish& wish) {
-  return wish.offer != Wish::packsAlone && wish.currency != store::Currency::gold;
+bool hasShopButton(const Shortage& shortage) {
+  return shortage.offer != Shortage::packsAlone && shortage.currency != store::Currency::gold;
 }
 
 int amountOf(const Product& pack, store::Currency resource) {
@@ -37,7 +37,8 @@ std::vector<const Product*> medalPacks(const player::Player& player, std::int64_
 }
 }
 
-NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& checkout, const Wish& wish)
+NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& checkout,
+                             const Shortage& shortage)
     : SellingWindow(parent, context, checkout,
                     {.kind = kit::WindowKind::small_empty, .title = context.texts["not_enough_resources"]}) {
   Group& info = body().add<Group>();
@@ -46,15 +47,15 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   info.add<Picture>("gui/nii/info-icon-big", Vec{50, 51}).x = -264;
   auto& text =
       write(info, context.texts["for_purchase_you_do_not_have"], 27, {-226, 0}, CREAM, 260, Align::left);
-  auto& amount = write(info, core::formatNumber(wish.needValue), 46,
+  auto& amount = write(info, core::formatNumber(shortage.needValue), 46,
                        {text.x + std::min(text.width * text.xScale, 260.f) + 22, -2}, GOLD, 150, Align::left);
   Group& icon = info.add<Group>();
   icon.place({amount.x + std::min(amount.width * amount.xScale, 150.f) + 44, 0});
-  kit::fitInto(icon.add<kit::Icon>(context, wish.currency), {70, 58});
+  kit::fitInto(icon.add<kit::Icon>(context, shortage.currency), {70, 58});
   kit::pulse(icon, {.time = 700, .range = 0.05f});
 
-  if (const std::int64_t waiting = home::Economy(player, app().bus).uncollected(wish.currency)) {
-    const bool isOil = wish.currency == store::Currency::balance;
+  if (const std::int64_t waiting = home::Economy(player, app().bus).uncollected(shortage.currency)) {
+    const bool isOil = shortage.currency == store::Currency::balance;
     const core::Placeholder collected[] = {{"##1", core::formatNumber(waiting)}};
     body()
         .add<kit::RichText>(context.texts[isOil ? "waits_at_rigs" : "waits_at_station"],
@@ -63,21 +64,21 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
         .y = -91;
   }
 
-  if (wish.currency == store::Currency::gold)
-    addPacks(goldOffers(player, wish.needValue));
-  else if (wish.currency == store::Currency::horns)
+  if (shortage.currency == store::Currency::gold)
+    addPacks(goldOffers(player, shortage.needValue));
+  else if (shortage.currency == store::Currency::horns)
     addPacks(player.offers.getProducts("horns"));
-  else if (wish.currency != store::Currency::badges)
-    addResources(wish);
-  else if (wish.offer == Wish::headquarters)
+  else if (shortage.currency != store::Currency::badges)
+    addResources(shortage);
+  else if (shortage.offer == Shortage::headquarters)
     addBuilding();
   else
-    addPacks(medalPacks(player, wish.needValue));
+    addPacks(medalPacks(player, shortage.needValue));
 
-  if (hasShopButton(wish))
+  if (hasShopButton(shortage))
     body()
         .add<kit::Button>(context, kit::plateButton(context.texts["shop"], kit::ButtonColour::orange),
-                          [this, currency = wish.currency] { toShop(currency); })
+                          [this, currency = shortage.currency] { toShop(currency); })
         .y = 208;
 }
 
@@ -98,10 +99,11 @@ void NoMoneyWindow::toShop(store::Currency currency) {
   own(shop->onRemove([this] { remove(); }));
 }
 
-void NoMoneyWindow::addResources(const Wish& wish) {
+void NoMoneyWindow::addResources(const Shortage& shortage) {
   const Product* found = nullptr;
   for (const char* name : {"pack_special", "pack_bronze", "pack_ultra"})
-    if (!found || amountOf(*found, wish.currency) < wish.needValue) found = player.offers.getProduct(name);
+    if (!found || amountOf(*found, shortage.currency) < shortage.needValue)
+      found = player.offers.getProduct(name);
   if (!found) return;
   const Product& pack = *found;
   const bool isAboveLimit =

@@ -168,9 +168,9 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Check
   button.listener = [this, &button, days] {
     button.setLocked(true);
     this->context.server.ask(*this, api::GetPremium{days},
-                             [this, &button](const api::Result<api::GetPremium>& given) {
+                             [this, &button](const api::Result<api::GetPremium>& answer) {
                                button.setLocked(false);
-                               if (given) hide();
+                               if (answer) hide();
                              });
   };
 }
@@ -178,21 +178,21 @@ FreePremiumWindow::FreePremiumWindow(Parent parent, kit::Context& context, Check
 // --- a prize that premium doubles
 
 MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkout& checkout,
-                                   const kit::open::MorePrizes& wish)
+                                   const kit::open::MorePrizes& request)
     : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty}) {
   body().add<kit::RichText>(context.texts["twice_prizes"], kit::RichStyle{.size = 38, .width = 440}).y = -208;
   Pane cards(body(), {580, 244}, {0, -54});
-  addCard(cards.left(280), wish.prize, false);
-  addCard(cards.right(280), wish.prize, true);
+  addCard(cards.left(280), request.prize, false);
+  addCard(cards.right(280), request.prize, true);
   body().add<Picture>("gui/kit/plus", Vec{46, 46}).y = -44;
-  if (wish.refused) {
+  if (request.refused) {
     Group& place = body().add<Group>();
     place.place({-150, 101});
     place.scale(0.85f);
     place.add<kit::Button>(
         context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::small),
         [this] { hide(); });
-    onWindow([this, refused = wish.refused](kit::WindowEvent event) {
+    onWindow([this, refused = request.refused](kit::WindowEvent event) {
       if (event == kit::WindowEvent::hidingBegan && !isWanted) refused();
     });
   }
@@ -206,7 +206,7 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
   band.left(96).add<Picture>("gui/premium/badge", Vec{70, 70});
   addDays(band.left(220, 16), context, "premium_for_days", product.subscr_days, 26, Align::left);
   auto& button = addPriceButton(band, context, checkout, product);
-  button.listener = [this, &button, &product, bought = wish.bought] {
+  button.listener = [this, &button, &product, bought = request.bought] {
     button.setActive(false);
     isWanted = true;
     sell(product, {}, [this, &button, &product, bought](Checkout::Outcome outcome) {

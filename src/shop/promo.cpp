@@ -76,13 +76,13 @@ void Promoter::setStatus(const std::string& number, int status) {
 void Promoter::requestCode(std::function<void(int)> issued) {
   const CodeKind* kind = dueCode(player);
   if (!kind) return;
-  const api::GenPromo wish{.target = kind->target,
-                           .status = Promo::fresh,
-                           .prefix = std::string(kind->prefix),
-                           .prize = kind->prize,
-                           .number = kind->number,
-                           .time = kind->time};
-  context.server.ask(*this, wish,
+  const api::GenPromo request{.target = kind->target,
+                              .status = Promo::fresh,
+                              .prefix = std::string(kind->prefix),
+                              .prize = kind->prize,
+                              .number = kind->number,
+                              .time = kind->time};
+  context.server.ask(*this, request,
                      [this, kind, issued = std::move(issued)](const api::Result<api::GenPromo>& made) {
                        // An earlier request may have brought the code already.
                        if (!made || made->code.empty() || dueCode(player) != kind) return;
@@ -132,8 +132,8 @@ void Promoter::activateCode(const std::string& number, Done done) {
 }
 
 void Promoter::activate(const Promo& code, Done done) {
-  const api::UpdatePromo wish{code.number, api::UpdatePromo::active};
-  context.server.ask(*this, wish, [this, code, done](const api::Result<api::UpdatePromo>& answer) {
+  const api::UpdatePromo request{code.number, api::UpdatePromo::active};
+  context.server.ask(*this, request, [this, code, done](const api::Result<api::UpdatePromo>& answer) {
     if (!answer) return done(unanswered);
     // Saves another player's code only if the server accepts it. If that player was faster, the refused code
     // would count as used, and this player couldn't use their own code of that kind.
@@ -146,8 +146,8 @@ void Promoter::activate(const Promo& code, Done done) {
 void Promoter::takePrize(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
   if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return answer(done, refused);
-  const api::UpdatePromo wish{number, api::UpdatePromo::closed};
-  context.server.ask(*this, wish, [this, number, done](const api::Result<api::UpdatePromo>& answer) {
+  const api::UpdatePromo request{number, api::UpdatePromo::closed};
+  context.server.ask(*this, request, [this, number, done](const api::Result<api::UpdatePromo>& answer) {
     const Promo* code = player.offers.promo.find(&Promo::number, number);
     if (!answer || !code || code->status != Promo::active) return done(unanswered);
     if (!answer->isValid) {

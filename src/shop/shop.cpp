@@ -42,10 +42,10 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
 // Registers the window that opens for a request. Passes the request to constructors that accept it.
 template <class Request, class Window>
 void Shop::add() {
-  context.windows.add<Request>([this](Group& view, const Request& wish) -> Node* {
+  context.windows.add<Request>([this](Group& view, const Request& request) -> Node* {
     Window* window;
     if constexpr (std::is_constructible_v<Window, Parent, kit::Context&, Checkout&, const Request&>)
-      window = &view.add<Window>(context, checkout, wish);
+      window = &view.add<Window>(context, checkout, request);
     else
       window = &view.add<Window>(context, checkout);
     window->show();
@@ -67,9 +67,9 @@ void Shop::addWindows() {
   add<open::OnlineWinBonus, WinBonusWindow>();
 
   kit::Windows& windows = context.windows;
-  windows.add<open::Shop>([this](Group& view, const open::Shop& wish) -> Node* {
+  windows.add<open::Shop>([this](Group& view, const open::Shop& request) -> Node* {
     auto& window = view.add<MainShop>(context, checkout, bonuses);
-    window.open(wish.section);
+    window.open(request.section);
     return &window;
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {
@@ -92,29 +92,29 @@ void Shop::addWindows() {
     };
     return &button;
   });
-  windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& wish) -> Node* {
-    auto& window = view.add<PremiumBonusesWindow>(context, checkout, wish.bought);
+  windows.add<open::PremiumBonuses>([this](Group& view, const open::PremiumBonuses& request) -> Node* {
+    auto& window = view.add<PremiumBonusesWindow>(context, checkout, request.bought);
     window.show();
     return &window;
   });
-  windows.add<open::Boost>([this](Group& view, const open::Boost& wish) -> Node* {
-    auto& window = view.add<BoostWindow>(context, checkout, wish.confirmed);
+  windows.add<open::Boost>([this](Group& view, const open::Boost& request) -> Node* {
+    auto& window = view.add<BoostWindow>(context, checkout, request.confirmed);
     window.show();
     return &window;
   });
-  windows.add<open::TechShop>([this](Group& view, const open::TechShop& wish) -> Node* {
+  windows.add<open::TechShop>([this](Group& view, const open::TechShop& request) -> Node* {
     return &view.add<TechShopWindow>(context, checkout,
-                                     wish.offer ? wish.offer : context.player.offers.chooseOffer());
+                                     request.offer ? request.offer : context.player.offers.chooseOffer());
   });
-  windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& wish) -> Node* {
-    if (wish.offer.time_end <= context.player.now() || !context.player.offers.isForSale(wish.offer))
+  windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& request) -> Node* {
+    if (request.offer.time_end <= context.player.now() || !context.player.offers.isForSale(request.offer))
       return nullptr;
-    auto& window = view.add<SpecialOfferWindow>(context, checkout, wish.offer, wish.isEmbedded);
-    if (!wish.isEmbedded) window.show();
+    auto& window = view.add<SpecialOfferWindow>(context, checkout, request.offer, request.isEmbedded);
+    if (!request.isEmbedded) window.show();
     return &window;
   });
-  windows.add<WatchAdvert>([this](Group&, const WatchAdvert& wish) -> Node* {
-    adverts.show(wish.isRewarded ? Adverts::rewarded : Adverts::interstitial, wish.over);
+  windows.add<WatchAdvert>([this](Group&, const WatchAdvert& request) -> Node* {
+    adverts.show(request.isRewarded ? Adverts::rewarded : Adverts::interstitial, request.over);
     return nullptr;
   });
   windows.add<RestorePurchases>([this](Group&, const RestorePurchases&) -> Node* {
@@ -131,8 +131,8 @@ void Shop::addCodes() {
   context.windows.add<OpenPromoCodes>([this](Group& view, const OpenPromoCodes&) -> Node* {
     return &view.add<PromoCodesView>(context, promoter);
   });
-  context.windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& wish) -> Node* {
-    promoter.requestCode([this, place = engine::Ref<Group>(view), isQuiet = wish.isQuiet](int code) {
+  context.windows.add<open::PromoTicket>([this](Group& view, const open::PromoTicket& request) -> Node* {
+    promoter.requestCode([this, place = engine::Ref<Group>(view), isQuiet = request.isQuiet](int code) {
       if (place && !isQuiet)
         context.windows.whenFree(*place, [this, place, code] {
           if (const player::Promo* promo = context.player.offers.promo.find(code)) showTicket(*place, *promo);

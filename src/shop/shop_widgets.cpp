@@ -387,8 +387,8 @@ store::GoodsList listed(store::GoodsList goods) {
   return goods;
 }
 
-void showGoods(kit::Context& context, App& app, const store::GoodsList& given) {
-  const store::GoodsList goods = listed(given);
+void showGoods(kit::Context& context, App& app, const store::GoodsList& bought) {
+  const store::GoodsList goods = listed(bought);
   if (goods.empty()) return;
   context.sounds.play("coins");
   Group& all = app.stage().add<Group>();

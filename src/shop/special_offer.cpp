@@ -63,8 +63,9 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
 }
 
 SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Checkout& checkout,
-                                       player::Offer given, bool isEmbedded)
-    : SellingWindow(parent, context, checkout, styleOf(context, given, isEmbedded)), offer(std::move(given)) {
+                                       player::Offer offered, bool isEmbedded)
+    : SellingWindow(parent, context, checkout, styleOf(context, offered, isEmbedded)),
+      offer(std::move(offered)) {
   switch (offer.type) {
     case player::Offer::factory:
       fillFactory();

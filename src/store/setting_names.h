@@ -236,9 +236,8 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"army_lost", 0, false},  // 1: the battle was lost, but the player can still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
-    {"damaged_rows", 0, false},   // rows of this file that were damaged at the last start
-    {"premium_owed", 0, false},   // premium days that the player has got, but the server doesn't know yet
-    {"premium_asked", 0, false},  // premium days that were requested from the server; -1: the server refused
+    {"damaged_rows", 0, false},  // rows of this file that were damaged at the last start
+    {"premium_owed", 0, false},  // by older versions: paid premium days that the server hasn't given yet
     // Older versions of the game stored the daily task in these four settings.
     {"quest_current", 0, false},
     {"quest_missed", 0, false},
@@ -267,9 +266,8 @@ constexpr TextSetting TEXT_SETTINGS[] = {
     {"push_token"},
     {"open_app_url"},
     {"userdata", "", false},
-    {"clan_server", "", false},  // the server that the clan's data are from
-    {"orders", "", false},       // purchases with real money (player/receipts.h)
-    {"reports", "", false},      // reports that the server hasn't confirmed yet (net/pending_reports.h)
+    {"orders", "", false},   // purchases with real money (player/receipts.h)
+    {"reports", "", false},  // reports that the server hasn't confirmed yet (net/pending_reports.h)
     {"saved_units_from_editor", "", false},
 };
 
