@@ -122,16 +122,19 @@ TEST(Field, SelectsTheWholeSquadAfterASecondTap) {
 }
 
 // While a rocket launcher is selected, a tap on the ground near an enemy is an attack on the enemy. But a tap
-// on the player's tank selects the tank. If the enemy is too near for rockets, the launcher drives instead.
+// on the player's tank selects the tank. If the enemy is too near for rockets, the launcher drives instead, unless
+// the general has the gadget for firing at any distance.
 TEST(Field, FiresRocketsAtEnemiesBesideATap) {
   const struct {
     core::Cell rockets;
     engine::Vec tap;  // distance from the enemy
     bool fires, drives;
     int chosen;
+    std::vector<int> gadgets;
   } CASES[] = {{{8, 15}, {0, 80}, true, false, 1},
                {{8, 15}, {-76, -16}, false, false, 2},
-               {{24, 17}, {0, 80}, false, true, 1}};
+               {{24, 17}, {0, 80}, false, true, 1},
+               {{24, 17}, {0, 80}, true, false, 1, {battle::GADGET_FAR_ARTILLERY}}};
   for (const auto& test : CASES) {
     kit::Game game(1);
     battle::BattleSetup setup =
@@ -140,6 +143,7 @@ TEST(Field, FiresRocketsAtEnemiesBesideATap) {
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     // The player's tank is drawn 96 px to the left of the enemy. The second case taps on this tank.
     setup.army = {{field::LAUNCHER, 1, test.rockets}, {field::TANK, 2, {20, 20}}};
+    setup.generals[int(battle::Side::own)].gadgets = test.gadgets;
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.input.selectGroup(1);
