@@ -62,10 +62,13 @@ struct GetPremium {
     std::int64_t end = 0;
   };
   std::int64_t days = 0;
-  std::string
-      order;  // names what the player has paid, if they have. The server gives the time of an order once
+  // Names a purchase that is already paid, by its receipt. The server gives the time of an order once.
+  static constexpr std::size_t LONGEST_ORDER = 12'000;
+  std::string order;
 };
-inline void fields(Fields& f, GetPremium& g) { f("days", g.days).maybe("order", g.order, 12'000); }
+inline void fields(Fields& f, GetPremium& g) {
+  f("days", g.days).maybe("order", g.order, GetPremium::LONGEST_ORDER);
+}
 inline void fields(Fields& f, GetPremium::Answer& a) {
   f.maybe("result", a.result).maybe("premium_end", a.end);
 }

@@ -7,6 +7,7 @@
 #include "api/server.h"
 #include "base/open_base.h"
 #include "core/constants.h"
+#include "engine/files.h"
 #include "home/deals.h"
 #include "home/economy.h"
 #include "kit/message_box.h"
@@ -178,6 +179,7 @@ bool Checkout::creditPurchase(const core::StoreKey& sold, const kit::Payments::P
 }
 
 void Checkout::orderPremium(int days, std::string order) {
+  if (order.size() > api::GetPremium::LONGEST_ORDER) order = engine::md5Hex(order);  // a long receipt
   context.server.send(api::GetPaidPremium{{days, std::move(order)}});
 }
 

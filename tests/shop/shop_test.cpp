@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/tuning.h"
+#include "engine/files.h"
 #include "home/deals.h"
 #include "kit/open_windows.h"
 #include "player/army.h"
@@ -125,15 +126,17 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
 
 TEST(Shop, CreditsPurchasesThatALoadedGameLacksOnce) {
   Market game;
-  game.player.settings.setJson("orders", {{"owed",
-                                           {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
-                                            {{"receipt", "b"}, {"key", "subscription7d_real"}, {"goods", ""}},
-                                            {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
+  const std::string proof(20'000, 'a');  // some stores give long receipts
+  game.player.settings.setJson("orders",
+                               {{"owed",
+                                 {{{"receipt", "a"}, {"key", "medals50"}, {"goods", ""}},
+                                  {{"receipt", proof}, {"key", "subscription7d_real"}, {"goods", ""}},
+                                  {{"receipt", "c"}, {"key", "unheard_of"}, {"goods", ""}}}}});
   game.run(300);
   game.player.setSetting("orders", game.player.getText("orders"));
   game.run(300);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 1 + 50);
-  EXPECT_EQ(game.server.count("getPremium?days=7&order=b"), 1);
+  EXPECT_EQ(game.server.count("getPremium?days=7&order=" + engine::md5Hex(proof)), 1);
   EXPECT_EQ(game.player.settings.getJson("orders")["owed"].size(), 1);
 }
 
