@@ -51,6 +51,8 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   if (size > MOST) return void(std::filesystem::remove(copyOf(file), error));
   const std::string next = copyOf(file).string() + ".new";
   std::filesystem::remove(next, error);
+  // The player doesn't wait until the copy is on the disk. After a power cut, it may be damaged, but not the file.
+  database.run("PRAGMA synchronous = OFF");
   try {
     Statement copy(database, "VACUUM INTO ?");
     copy.bind(0, next);
@@ -59,6 +61,7 @@ void keepCopy(Database& database, const std::filesystem::path& file) {
   } catch (const std::exception&) {  // the disk is full, so the former copy stays
     std::filesystem::remove(next, error);
   }
+  database.run("PRAGMA synchronous = NORMAL");
 }
 
 }
