@@ -110,7 +110,7 @@ void Launcher::listenForWarnings() {
 
 // If the saved game was damaged, tells the player, who may have a newer backup.
 void Launcher::tellOfDamage() {
-  if (player.hasLosses() && !std::exchange(isDamageTold, true))
+  if (player.wasDamaged() && !std::exchange(isDamageTold, true))
     kit::showNotice(context, app(),
                     {.title = context.texts["game_restore"], .text = context.texts["game_damaged"]});
 }
@@ -136,9 +136,7 @@ void Launcher::remind() {
 
 void Launcher::report() {
   const std::int64_t id = player.getSetting("id");
-  if (player.settings.isDamaged("id"))
-    app().log("The player's id is damaged; a backup can bring it back", engine::Level::warning);
-  else if (id == 0 || id == 1)
+  if (id == 0 || id == 1)
     client.account.registerUser();
   else
     client.send(api::Launch{});

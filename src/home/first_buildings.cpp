@@ -69,9 +69,7 @@ std::vector<Road> storedRoads(player::Player& player) {
 bool placeFirstBuildings(player::Player& player) {
   if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
   const bool hadRoads = !player.homeBase.roads.empty();
-  // If the saved game has any rows of buildings, even damaged rows, only the headquarters is added.
-  const bool hasBuilt = !player.homeBase.buildings.empty() ||
-                        std::ranges::count(player.damaged(), "buildings", &store::DamagedRow::table) > 0;
+  const bool hasBuilt = !player.homeBase.buildings.empty();  // then only the headquarters is missing
   return player.transaction([&] {
     for (const First& first : firstBuildings(player.edition)) {
       if (hasBuilt && first.kind != player.edition.hqId) continue;

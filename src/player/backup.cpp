@@ -25,8 +25,8 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow do
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
 // the reports from an old backup, the game would report paid time or a lost battle a second time.
-constexpr std::string_view OF_THE_DEVICE[] = {"userdata",  "premium_owed", "running_duel", "reports",
-                                              "kept_army", "orders",       "damaged_rows"};
+constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "running_duel",
+                                              "reports",  "kept_army",    "orders"};
 // Settings about the last cup prize that the player has received. Backups of older versions contain no units.
 // Restoring such a backup changes neither the player's units nor these settings. Otherwise the player could
 // get the same units as a prize again.

@@ -11,24 +11,9 @@
 #include "player/records.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
-#include "store/repair.h"
 #include "store/store.h"
 
 namespace player {
-
-namespace {
-
-// If the file can't be opened for another reason than damage, it stays, and the game doesn't start.
-std::unique_ptr<store::Store> openStore(const Options& options) {
-  const bool isDamaged = store::isDamaged(options.file);
-  if (isDamaged && !store::replaceByCopy(options.file)) store::moveAway(options.file);
-  auto store = std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck,
-                                              options.bus, options.log);
-  store->hasLosses = isDamaged;
-  return store;
-}
-
-}
 
 struct Player::Modules {
   Modules(Player& player, store::Store& store)
@@ -54,7 +39,8 @@ struct Player::Modules {
 };
 
 Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbers)
-    : store(openStore(options)),
+    : store(std::make_unique<store::Store>(options.file, options.hashKey, options.skipsHashCheck, options.bus,
+                                           options.log)),
       dictionary(std::make_unique<store::Dictionary>(std::move(dictionary))),
       numbers(std::make_unique<const core::Tuning>(std::move(numbers))),
       edition(options.edition),
@@ -75,15 +61,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       quests(modules->quests),
       records(modules->records),
       wallet(modules->wallet) {
-  for (const store::DamagedRow& row : damaged())
-    store->warn("damaged " + row.table + " " + std::to_string(row.id) + " " + row.what);
-
-  correctClock();
   std::ignore = transaction([&] {  // after a failure, the next start tries again
-    // Damaged rows stay in the file, but the player is told of them only once.
-    const auto rows = std::int64_t(damaged().size()), known = getSetting("damaged_rows");
-    if (rows > known) store->hasLosses = true;
-    if (rows != known && !setSetting("damaged_rows", rows)) return false;
     if (!quests.takeOverLocalQuest()) return false;
     if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
     // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
@@ -93,7 +71,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
     const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
     return (since >= 0 && since < core::HOUR) || setSetting("special_offer_showed", 0);
   });
-  if (hasLosses()) store->warn("something was damaged and lost");
+  if (wasDamaged()) store->warn("the disk had damaged the saved game");
 }
 
 void Player::renew(const store::Dictionary& changed) { *dictionary = changed; }
@@ -109,8 +87,7 @@ void Player::sync() {
   store->database().run("PRAGMA wal_checkpoint(FULL)");
   keepCopy();
 }
-const std::vector<store::DamagedRow>& Player::damaged() const { return store->damaged; }
-bool Player::hasLosses() const { return store->hasLosses; }
+bool Player::wasDamaged() const { return store->wasDamaged; }
 
 PlayerModule::PlayerModule(Player& player)
     : player(player),

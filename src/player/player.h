@@ -22,7 +22,6 @@ namespace engine {
 class Bus;
 }
 namespace store {
-struct DamagedRow;
 class Dictionary;
 class Store;
 }
@@ -88,10 +87,8 @@ class Player {
   [[nodiscard]] bool transaction(const std::function<bool()>& steps);
   void keepCopy();  // copies the file, so that the changes until now survive damage (store/repair.h)
   void sync();      // also writes to the disk, so that they survive a power cut. Throws if that fails
-  // Rows that were damaged when the game started. Their values aren't used.
-  const std::vector<store::DamagedRow>& damaged() const;
-  // Whether something was damaged when the game started. The copy that replaced it may be older.
-  bool hasLosses() const;
+  // Whether the disk had damaged the file when the game started. The copy that has taken its place may be older.
+  bool wasDamaged() const;
 
   // If the device's date was set back, corrects what began while it was ahead (see clock_correction.cpp).
   // Returns false if the corrections couldn't be saved.

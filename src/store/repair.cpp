@@ -33,12 +33,9 @@ bool replaceByCopy(const std::filesystem::path& file) {
 
 // The write-ahead log goes, too, because SQLite would apply it to the next file.
 void moveAway(const std::filesystem::path& file) {
-  const auto aside = [&](int number) { return file.string() + ".damaged-" + std::to_string(number); };
-  int number = 1;
-  while (std::filesystem::exists(aside(number))) ++number;
   std::error_code isMissing;
   for (const char* ending : {"", "-wal", "-shm"})
-    std::filesystem::rename(file.string() + ending, aside(number) + ending, isMissing);
+    std::filesystem::rename(file.string() + ending, file.string() + ".damaged" + ending, isMissing);
 }
 
 void keepCopy(Database& database, const std::filesystem::path& file) {

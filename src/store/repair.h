@@ -15,7 +15,7 @@ bool isDamaged(const std::filesystem::path& file);
 // Moves a damaged file away and puts its copy in its place. If the program is killed meanwhile, the next start does
 // the rest. Returns false if there is no sound copy: then nothing has changed.
 [[nodiscard]] bool replaceByCopy(const std::filesystem::path& file);
-// Damaged files are never deleted, because more might be rescued later.
+// Renames the file, because somebody might rescue more by hand.
 void moveAway(const std::filesystem::path& file);
 
 // Copies a sound database, unless the disk is full or the database very large.

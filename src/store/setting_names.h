@@ -236,7 +236,6 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"army_lost", 0, false},  // 1: the battle was lost, but the player can still try again
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
-    {"damaged_rows", 0, false},  // rows of this file that were damaged at the last start
     {"premium_owed", 0, false},  // by older versions: paid premium days that the server hasn't given yet
     // Older versions of the game stored the daily task in these four settings.
     {"quest_current", 0, false},

@@ -41,10 +41,6 @@ class Settings {
   // that was never used has the value 0.
   NumberKey number(std::string_view family, int n);
 
-  // True if the saved value has failed its hash check. The setting then has its default value, or 0 if it is a
-  // currency. So a default value doesn't prove that the player is new.
-  bool isDamaged(NumberKey key) const;
-
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.
   nlohmann::json save() const;
   bool restore(const nlohmann::json& rows);

@@ -8,9 +8,17 @@
 
 namespace store {
 
+// If the file can't be opened for another reason than damage, it stays, and the game doesn't start.
+static bool repair(const std::filesystem::path& file) {
+  if (!isDamaged(file)) return false;
+  if (!replaceByCopy(file)) moveAway(file);
+  return true;
+}
+
 Store::Store(const std::filesystem::path& path, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
              std::function<void(std::string_view)> log)
-    : bus(bus),
+    : wasDamaged(repair(path)),
+      bus(bus),
       log(std::move(log)),
       path(path),
       file(path, Database::readWrite),
@@ -69,29 +77,6 @@ void Store::finish(bool isSaved) {
   }
 }
 
-bool Store::restoreRows(const std::string& table, const std::string& columns) {
-  std::string ids;
-  for (const DamagedRow& row : damaged)
-    if (row.table == table) ids.append(ids.empty() ? "" : ", ").append(std::to_string(row.id));
-  const std::string copy = copyOf(path);
-  if (ids.empty() || !std::filesystem::exists(copy)) return false;
-  try {
-    Statement attach(file, "ATTACH ? AS copy");
-    attach.bind(0, copy);
-    attach.run();
-    file.run("INSERT OR REPLACE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM copy." +
-             table + " WHERE id IN (" + ids + ") EXCEPT SELECT " + columns + " FROM main." + table +
-             "; DETACH copy");
-  } catch (const DatabaseError& error) {
-    warn(error.what());
-    return false;
-  }
-  if (!file.number("SELECT changes()")) return false;  // they are damaged in the copy, too
-  hasLosses = true;
-  std::erase_if(damaged, [&](const DamagedRow& row) { return row.table == table; });
-  return true;
-}
-
 std::string Store::hash(std::string_view rowText) const {
   return hashKey.empty() ? std::string() : engine::hmacMd5Hex(hashKey, rowText);
 }
@@ -119,9 +104,7 @@ void prepareTable(Database& database, const Schema& schema, std::string_view tab
 }
 
 int lastIdOf(Database& database, const std::string& table) {
-  // sqlite_sequence also knows the rows that were deleted. But it can be damaged.
-  return int(database.number("SELECT max(id) FROM (SELECT max(id) AS id FROM " + table +
-                             " UNION ALL SELECT seq FROM sqlite_sequence WHERE name = '" + table + "')"));
+  return int(database.number("SELECT seq FROM sqlite_sequence WHERE name = '" + table + "'"));
 }
 
 namespace {

@@ -25,6 +25,10 @@ class Store {
   Store(const std::filesystem::path& file, std::string hashKey, bool skipsHashCheck, engine::Bus* bus,
         std::function<void(std::string_view)> log);
 
+  // The disk had damaged the file. So its last copy has taken its place (repair.h), or a new file if there was none.
+  const bool wasDamaged;
+  void keepCopy() { store::keepCopy(file, path); }
+
   // Runs `steps` as one transaction. If `steps` returns false or saving fails, undoes all changes and returns
   // false. A change() inside `steps` belongs to the same transaction, and is saved or undone with it.
   bool change(const std::function<bool()>& steps);
@@ -48,13 +52,6 @@ class Store {
   }
 
   Database& database() { return file; }
-
-  std::vector<DamagedRow> damaged;  // found when the file was opened
-  bool hasLosses = false;           // something was damaged, and is lost or older now
-  // Replaces the damaged rows of a table by those of the last copy (repair.h). Returns true if the table has to be
-  // read again.
-  bool restoreRows(const std::string& table, const std::string& columns);
-  void keepCopy() { store::keepCopy(file, path); }
 
  private:
   void finish(bool isSaved);

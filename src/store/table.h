@@ -22,13 +22,6 @@ struct Changed {
   std::vector<Row> old;   // the rows before the change; empty if they were added
 };
 
-// A row that wasn't loaded, because it was damaged or edited outside the game.
-struct DamagedRow {
-  std::string table;
-  int id;
-  std::string what;  // name of a damaged setting
-};
-
 // Sent when a change failed because the disk is full.
 struct DiskFull {};
 

@@ -21,21 +21,17 @@ Table<Row>::Table(Store& store, std::string_view name) : store(store), name(name
   prepareTable(database, schema, name);
   writer = std::make_unique<RowWriter>(store, schema, name);
 
-  const std::string table(name), columns = "id, " + columnNames(schema) + ", hash";
-  const auto load = [&] {
-    list.clear();
-    Statement rows(database, "SELECT " + columns + " FROM " + table + " ORDER BY id");
-    while (rows.step()) {
-      Row row;
-      if (readRow(schema, rows, &row) &&
-          store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
-        list.push_back(std::move(row));
-      else
-        store.damaged.push_back({table, int(rows.integer(0)), {}});
-    }
-  };
-  load();
-  if (store.restoreRows(table, columns)) load();
+  const std::string table(name);
+  Statement rows(database, "SELECT id, " + columnNames(schema) + ", hash FROM " + table + " ORDER BY id");
+  while (rows.step()) {
+    Row row;
+    if (readRow(schema, rows, &row) &&
+        store.hasValidHash(writer->textOf(&row), rows.text(rows.columns() - 1)))
+      list.push_back(std::move(row));
+    else
+      store.warn("row " + std::to_string(rows.integer(0)) + " of " + table +
+                 " was damaged or edited outside the game");
+  }
   lastId = lastIdOf(database, table);
 }
 

@@ -134,17 +134,4 @@ TEST(Launcher, KeepsASavedGameForEachEdition) {
   }
 }
 
-// The player's id in the saved game is damaged. The game mustn't register a new account.
-TEST(Launcher, DoesntRegisterAgainWithADamagedId) {
-  engine::TestGame device;
-  app::Game(device.app, engine::Options{.start = "testcard"}).player.setSetting("id", 7'124'151);
-  store::Database(device.app.ports().folders.documents / "general.db", store::Database::readWrite)
-      .run("UPDATE settings SET int = 0 WHERE var = 'id'");
-  std::filesystem::remove(device.app.ports().folders.documents / "general.db.copy");
-  device.requests.clear();
-  app::Game game(device.app, engine::Options{.start = "testcard"});
-  EXPECT_TRUE(game.player.settings.isDamaged("id"));
-  for (const auto& request : device.requests) EXPECT_EQ(request.body.find("registerUser"), std::string::npos);
-}
-
 }

@@ -69,7 +69,6 @@ TEST(SavedGame, HasTheOldOrTheNewStateAfterAKill) {
     close(saved[0]);
 
     TestPlayer player(file);
-    ASSERT_TRUE(player->damaged().empty()) << "round " << round;
     const std::int64_t worth = player->army.units.size() + 5 * player->homeBase.buildings.size();
     ASSERT_EQ(player->getSetting("balance") + worth, COINS) << "round " << round;
     ASSERT_EQ(player->homeBase.buildings.size(), player->homeBase.roads.size());

@@ -83,7 +83,6 @@ TEST_F(StoreTest, SavesEveryKindOfValue) {
   player->setSetting(player->settings.number("units_scroll_position", 77), -5);
   player.open();
 
-  EXPECT_TRUE(player->damaged().empty());
   EXPECT_EQ(player->homeBase.buildings.find(building)->position.x, 160.5f);
   EXPECT_EQ(player->homeBase.buildings.find(building)->position.cell, "19-5");
   EXPECT_EQ(player->homeBase.getRoadByCell({2, 3})->id, 12);
@@ -102,11 +101,8 @@ TEST_F(StoreTest, KeepsTheOrderAndIdsOfRows) {
   EXPECT_EQ(player->army.units.size(), 2);
   player.open();
   EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 4);  // not 3, the id of the removed row
-  change("DELETE FROM sqlite_sequence");                      // damage
-  player.open();
-  EXPECT_EQ(player->army.units.add({.dict_unit_id = 1}), 5) << "a new row mustn't replace another one";
-  EXPECT_TRUE(player->army.units.remove(5));
   player->army.units.add({.id = 3, .dict_unit_id = 2});
+  EXPECT_EQ(player->army.units.add({.id = 3}), 0) << "an added row mustn't replace another one";
   std::vector<int> ids;
   for (const Unit& unit : player->army.units) ids.push_back(unit.id);
   EXPECT_EQ(ids, (std::vector{1, 2, 3, 4}));
@@ -162,16 +158,14 @@ TEST_F(StoreTest, ChangesNothingWhenTheDiskIsFull) {
   EXPECT_NE(player->army.units.add({.dict_unit_id = 1}), 0);  // the table still works
 }
 
-TEST_F(StoreTest, IgnoresDamagedRows) {
+TEST_F(StoreTest, IgnoresRowsThatWereEditedOutsideTheGame) {
   {
     TestPlayer player(file);
     player->army.units.addAll({{.dict_unit_id = 1}, {.dict_unit_id = 2}});
-    player->setSetting("id", 7'200'000);
-    player->setSetting("steel", 40);
   }
   change(
-      "UPDATE units SET dict_unit_id = 3 WHERE id = 1; UPDATE settings SET int = 1 WHERE var = 'id';"
-      "UPDATE settings SET int = 99999 WHERE var = 'steel'; UPDATE generals SET level = 'x'");
+      "UPDATE units SET dict_unit_id = 3 WHERE id = 1; UPDATE generals SET level = 'x';"
+      "UPDATE settings SET int = 99999 WHERE var = 'steel'");
   {
     player::Player developer({.file = file,
                               .edition = core::edition(1),
@@ -183,19 +177,12 @@ TEST_F(StoreTest, IgnoresDamagedRows) {
     EXPECT_EQ(developer.getSetting("steel"), 99'999);
   }
   TestPlayer player(file);
-  EXPECT_EQ(player->damaged().size(), 4u);  // there is no copy that has them
-  EXPECT_TRUE(player->hasLosses());
   EXPECT_EQ(player->army.units.size(), 1);
   EXPECT_EQ(player->getSetting("steel"), 0);
-  EXPECT_TRUE(player->settings.isDamaged("id"));  // the game mustn't register again
   EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
-
   player->setSetting("steel", 5);  // a new value repairs the row
-  player->sync();                  // the copy has the other three, too
   player.open();
   EXPECT_EQ(player->getSetting("steel"), 5);
-  EXPECT_EQ(player->damaged().size(), 3u);
-  EXPECT_FALSE(player->hasLosses()) << "the player already knows of the three";
 }
 
 TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
@@ -206,7 +193,6 @@ TEST_F(StoreTest, AddsNewColumnsAndSettingsToOldFiles) {
   }
   change("ALTER TABLE buildings DROP COLUMN resource_count; DELETE FROM settings WHERE var = 'extra_space'");
   TestPlayer player(file);
-  EXPECT_TRUE(player->damaged().empty());
   EXPECT_EQ(player->homeBase.buildings.newest().level, 4);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_TRUE(player->homeBase.buildings.update(1, [](Building& building) { building.resource_count = 3; }));
@@ -217,7 +203,6 @@ TEST_F(StoreTest, OpensSavedGamesOfTheFirstVersion) {
   ASSERT_TRUE(saved);
   change(std::string(std::istreambuf_iterator<char>(saved), {}));
   TestPlayer player(file);
-  EXPECT_TRUE(player->damaged().empty());
   EXPECT_EQ(player->getSetting("balance"), 4321);
   EXPECT_EQ(player->getSetting("current_mission"), 23);
   EXPECT_EQ(player->getText("username"), "Old Hand");
@@ -247,8 +232,8 @@ TEST_F(StoreTest, MovesAFileAwayThatIsNoDatabase) {
   }
   TestPlayer player(file);
   EXPECT_EQ(player->getSetting("balance"), 150);
-  EXPECT_TRUE(player->hasLosses());
-  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged-1"), 5000u);
+  EXPECT_TRUE(player->wasDamaged());
+  EXPECT_EQ(std::filesystem::file_size(file.string() + ".damaged"), 5000u);
 }
 
 TEST_F(StoreTest, GoesOnWithTheCopyOfADamagedFile) {
@@ -267,7 +252,7 @@ TEST_F(StoreTest, GoesOnWithTheCopyOfADamagedFile) {
     std::ofstream(file, std::ios::binary) << bytes;
     TestPlayer player(file);
     EXPECT_TRUE(player->makeBackup().dump() == before) << damage;
-    EXPECT_TRUE(player->hasLosses()) << damage;
+    EXPECT_TRUE(player->wasDamaged()) << damage;
     player->sync();
   };
   for (std::size_t page = 0; page < sound.str().size(); page += 4096) {
@@ -276,8 +261,6 @@ TEST_F(StoreTest, GoesOnWithTheCopyOfADamagedFile) {
     start(spoiled, "page " + std::to_string(page / 4096 + 1));
   }
   start("", "an empty file");
-  change("UPDATE settings SET int = 7, text = 'x'; UPDATE units SET dict_unit_id = 3");
-  EXPECT_TRUE(TestPlayer(file)->makeBackup().dump() == before) << "damaged rows";
 }
 
 TEST_F(StoreTest, NeedsNoSharedMemory) {  // some network disks have none
