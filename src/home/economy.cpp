@@ -30,6 +30,8 @@ void Economy::secondPassed() {
   research(now);
   upgrade(now);
   drawGifts(now);
+  const player::Time sinceOil = now - player.getSetting("last_barrel_fill");
+  if (sinceOil >= 60 || sinceOil < 0) minutePassed();  // below 0: the device's clock was set back
 }
 
 // --- oil ---
@@ -38,7 +40,7 @@ void Economy::minutePassed() {
   if (!player.correctClock()) return;
   const player::Time now = player.now();
   std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
-  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the device's clock was set back a little
+  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
   if (minutes == 0) minutes = 1;
 
   // In each minute, a rig's oil flows into only one barrel: the one with the least oil. Full barrels get

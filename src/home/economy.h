@@ -52,9 +52,9 @@ class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
-  void secondPassed();  // updates trains, units, research, upgrades and gifts, in this order
-  // Pumps oil. After an absence, call secondPassed() first: it finishes the upgrades of oil rigs.
-  void minutePassed();
+  // Updates trains, units, research, upgrades and gifts, in this order, and once a minute the oil.
+  void secondPassed();
+  void minutePassed();  // pumps oil
 
   // --- production ---
   // Finished units leave the building and join the army. The player orders and cancels them in home/deals.h.

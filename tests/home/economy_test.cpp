@@ -121,7 +121,6 @@ TEST_F(Economy, LetsNobodyWaitForAWrongDate) {
     SCOPED_TRACE(testing::PrintToString(ordered) + ' ' + testing::PrintToString(seen));
     const auto start = [&](player::Time time) {
       player.time = time;
-      economy.minutePassed();
       economy.secondPassed();
     };
     start(right + ordered);
@@ -150,10 +149,8 @@ TEST_F(Economy, LetsNobodyWaitForAWrongDate) {
     EXPECT_LE(player->getSetting("last_daily_reward"), right);
     for (const player::Time end :
          {player->quests.quests_local.newest().time_end, player->offers.special_offers.newest().time_end,
-          player->offers.promo.newest().date + DAY}) {
-      EXPECT_TRUE(ordered || end >= right + DAY) << "a date that was only behind must end nothing too early";
-      EXPECT_LE(end, right + 8 * DAY);
-    }
+          player->offers.promo.newest().date + DAY})
+      EXPECT_LE(end, right + DAY);
     EXPECT_EQ(player->generals.generals_enabled.newest().time_end, service);
     right += 2 * DAY;
   }

@@ -119,19 +119,11 @@ void BaseScene::buildServices() {
   if (entry.hasWorkbench) add<DebugButtons>(site);
 }
 
-void BaseScene::run() {
-  const player::Time since = player.now() - player.getSetting("last_barrel_fill");
-  // secondPassed() first, because it finishes upgrades, and a better oil rig holds more.
-  site.economy.secondPassed();
-  if (since >= 60 || since < 0) site.economy.minutePassed();  // below 0: the clock was set back
-  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minutePassed(); });
-  listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
-}
-
 void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
   player.quests.checkGlobalMissionCompleted();
-  run();
+  site.economy.secondPassed();
+  listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
   collector->refresh();
   hud->update();
   hud->askServer();

@@ -26,7 +26,6 @@ class BaseScene : public engine::Scene {
   void buildServices();
   void arrive();
   void welcome();  // shows lessons and offers
-  void run();      // lets the economy run while this scene is shown
 
   kit::Context& context;
   player::Player& player;
