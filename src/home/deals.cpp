@@ -170,7 +170,7 @@ int build(player::Player& player, player::Building building) {
   if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
   const player::DealResult done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
     if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
-    building.id = player.homeBase.buildings.add(building);
+    building.id = player.homeBase.buildings.addOrUpdate(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
   });
   return done ? building.id : 0;

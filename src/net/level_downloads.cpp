@@ -122,7 +122,7 @@ void LevelDownloads::getMissionPathCache(int mission, bool isPacked, FileDone do
                [this, done = std::move(done),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, current}](bool hasCome) {
                  // If the row can't be stored, the next call downloads the path cache again.
-                 if (hasCome) std::ignore = player.deviceData.level_caches.add(row);
+                 if (hasCome) std::ignore = player.deviceData.level_caches.addOrUpdate(row);
                  if (done) done(hasCome);
                });
 }

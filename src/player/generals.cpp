@@ -62,7 +62,7 @@ bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {
   Gadget row{.dict_gadget_id = dictGadgetId, .general_id = generalId};
   if (const Gadget* held = gadgets.find(&Gadget::dict_gadget_id, dictGadgetId)) row = *held;
   row.count += uses;
-  return gadgets.add(row) != 0;
+  return gadgets.addOrUpdate(row) != 0;
 }
 
 bool Generals::mergeGadgets(bool isForced) {
@@ -96,7 +96,7 @@ bool Generals::activateGeneral(int dictGeneralId, double hours) {
     rental.status = 1;
     rental.time_start = time;
     rental.time_end = time + left + Time(core::HOUR * hours);
-    if (!generals_enabled.add(rental)) return false;
+    if (!generals_enabled.addOrUpdate(rental)) return false;
     return generals.find(&General::dict_general_id, dictGeneralId) ||
            generals.add({.dict_general_id = dictGeneralId}) != 0;
   });

@@ -161,7 +161,7 @@ bool HomeBase::addPrebuilded(int dictBuildingId, int count, int parts) {
   row.parts += parts;
   row.count += count + row.parts / core::PREBUILDED_PIECES;
   row.parts %= core::PREBUILDED_PIECES;
-  return prebuilded.add(row) != 0;
+  return prebuilded.addOrUpdate(row) != 0;
 }
 
 bool HomeBase::removePrebuilded(int dictBuildingId) {

@@ -83,7 +83,8 @@ int Quests::announceEvent() {
                 getSetting("current_global_mission_progress") >= 100);
       });
       if (known && !hasPrize && left != 10 && left != 5 && left != 1) continue;
-      if (!events.add({.id = known ? known->id : 0, .event_id = event.id, .showed = day})) return false;
+      if (!events.addOrUpdate({.id = known ? known->id : 0, .event_id = event.id, .showed = day}))
+        return false;
       announced = event.id;
     }
     return true;

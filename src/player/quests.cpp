@@ -184,7 +184,7 @@ bool Quests::measurePremium() {
     if (row.progress >= 100) continue;  // its prize is waiting or taken
     row.progress = doneOf(dict, quest.id, state);
     if (known && known->progress == row.progress) continue;
-    if (!premium_quests.add(row)) return false;
+    if (!premium_quests.addOrUpdate(row)) return false;
   }
   return true;
 }

@@ -61,7 +61,12 @@ class Table final : Journal {
 
   [[nodiscard]] int add(Row);                  // gives the row a new id if its id is 0. Returns the id
   [[nodiscard]] int addAll(std::vector<Row>);  // returns the last id
-  [[nodiscard]] bool update(Row);              // replaces the row with this id
+  [[nodiscard]] int addOrUpdate(Row row) {     // adds the row if its id is 0. Returns the id
+    const int id = row.id;
+    if (id == 0) return add(std::move(row));
+    return update(std::move(row)) ? id : 0;
+  }
+  [[nodiscard]] bool update(Row);  // replaces the row with this id
   [[nodiscard]] bool updateAll(std::vector<Row>);
   // Changes one row: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>

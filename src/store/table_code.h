@@ -78,13 +78,9 @@ void Table<Row>::write(Row row) {
 
 template <class Row>
 int Table<Row>::add(Row row) {
-  if (row.id <= 0) row.id = lastId + 1;
-  const int id = row.id;
-  const bool isAdded = store.change([&] {
-    write(std::move(row));
-    return true;
-  });
-  return isAdded ? id : 0;
+  std::vector<Row> rows;
+  rows.push_back(std::move(row));
+  return addAll(std::move(rows));
 }
 
 template <class Row>
@@ -93,6 +89,7 @@ int Table<Row>::addAll(std::vector<Row> rows) {
   const bool isAdded = store.change([&] {
     for (Row& row : rows) {
       if (row.id <= 0) row.id = lastId + 1;
+      if (find(row.id)) return false;  // an added row replaces no other
       id = row.id;
       write(std::move(row));
     }
