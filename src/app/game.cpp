@@ -14,7 +14,6 @@
 #include "devtools/simulated_phone.h"
 #include "devtools/widget_gallery.h"
 #include "engine/files.h"
-#include "engine/test_card.h"
 #include "online/duel_scene.h"
 #include "progress/progress.h"
 
@@ -148,7 +147,6 @@ void Game::addScenes() {
   engine::Scenes& scenes = app().scenes;
   scenes.add<base::OpenBase, base::BaseScene>("base", context);
   scenes.add<online::OpenDuel, online::DuelScene>("duel", context);
-  scenes.add<engine::OpenTestCard, engine::TestCard>("testcard");
   scenes.add<devtools::OpenWidgetGallery, devtools::WidgetGallery>("kitcard", context);
   devtools::addScenes(scenes, context);
 }
@@ -191,7 +189,6 @@ Scenes for --start:
   duel [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N]
                            an online battle against a bot. With hunt, both fight a super-heavy tank that has
                            HP hit points. One map is multiplayer_2_1
-  testcard                 everything that the engine can draw, on one page
   kitcard [page=NAME]      all widgets; the pages are)";
   std::size_t column = 0;
   for (const std::string_view page : devtools::WidgetGallery::pages()) {
@@ -218,8 +215,6 @@ std::string Game::start(const std::string& name, const std::map<std::string, std
            " in this campaign. --edition 1|2|3 chooses another one";
   if (name == "base")
     scenes.go(base::OpenBase{.hasWorkbench = words.number("workbench") == 1});
-  else if (name == "testcard")
-    scenes.go(engine::OpenTestCard{});
   else if (name == "kitcard")
     scenes.go(devtools::OpenWidgetGallery{words.text("page", "buttons")});
   else if (name == "missions")

@@ -23,7 +23,6 @@
 #include "devtools/unit_editor.h"
 #include "devtools/widget_gallery.h"
 #include "devtools/window_page.h"
-#include "engine/test_card.h"
 #include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/press.h"
@@ -279,7 +278,6 @@ struct Test {
 
 std::vector<Test> tests() {
   std::vector<Test> all{
-      {"testcard", go<engine::OpenTestCard>()},
       {"memory", go<OpenMemory>()},
       {"client pack", go<OpenPack>()},
       {"packs shop", window<shop::OpenPacksShop>()},

@@ -40,7 +40,7 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   using Names = std::vector<std::string>;
   const auto start = [&] {
     engine::App app(device.app.ports());
-    app::Game game(app, engine::Options{.start = "testcard"});
+    app::Game game(app, engine::Options{.start = "kitcard"});
     EXPECT_EQ(asked(), game.player.getSetting("id") ? (Names{"launch", "/delivery.php", "checkGifts",
                                                              "/ping.txt", "clearUserNotifications"})
                                                     : (Names{"registerUser", "/delivery.php", "/ping.txt"}));
@@ -49,7 +49,7 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
       device.clock.time += 1000.0 / 60;
       app.frame();
     }
-    EXPECT_EQ(app.scenes.name(), "testcard");
+    EXPECT_EQ(app.scenes.name(), "kitcard");
     EXPECT_EQ(asked(), (Names{"addMultipleUserNotifications", "setAdID"}));
     EXPECT_EQ(game.player.deviceData.cached_images.size(), game.player.dict.units.size());
     game.player.setSetting("last_net_army", "[1]");  // only the first start empties it
@@ -59,7 +59,7 @@ TEST(Launcher, RegistersOnceAndReportsLaterStarts) {
   start();
 
   engine::App app(device.app.ports());
-  app::Game game(app, engine::Options{.start = "testcard"});
+  app::Game game(app, engine::Options{.start = "kitcard"});
   EXPECT_EQ(game.player.getText("last_net_army"), "[1]");
   app.frame();
   app.feed({engine::InputEvent::key, 0, engine::Touch::began, {}, "back"});
@@ -112,7 +112,7 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
   const engine::Ports& p = device.app.ports();
   engine::App app(
       {p.clock, p.log, p.http, p.sockets, p.system, p.screen, p.speaker, store, phone, p.folders, p.device});
-  app::Game game(app, engine::Options{.start = "testcard"});
+  app::Game game(app, engine::Options{.start = "kitcard"});
   game.payments.buy("backupx1", "");
   app.feed({engine::InputEvent::suspend});
   app.frame();
@@ -128,7 +128,7 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
 TEST(Launcher, KeepsASavedGameForEachEdition) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
-    app::Game game(device.app, engine::Options{.edition = edition, .start = "testcard"});
+    app::Game game(device.app, engine::Options{.edition = edition, .start = "kitcard"});
     ASSERT_EQ(game.player.generals.generals.size(), 1);
     EXPECT_EQ(game.player.generals.currentGeneral()->dict_general_id, general);
   }
