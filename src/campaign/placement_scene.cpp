@@ -203,7 +203,7 @@ void PlacementScene::complain(std::int64_t missingSteel) {
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
-    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, {engine::Change::fade});
+    app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, engine::Change::fade);
   };
   if (window)
     own(window->onRemove(back));
@@ -223,7 +223,7 @@ void PlacementScene::fight(bool isAuto) {
     battle.army = army;
     forgetArmy();
   }
-  app().scenes.go(battle, {engine::Change::fade});
+  app().scenes.go(battle, engine::Change::fade);
 }
 
 }

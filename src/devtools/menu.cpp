@@ -46,8 +46,8 @@ constexpr engine::Colour PLATE = rgb(0x6b5a3c);
 using Press = std::function<void(Context&, Group&)>;
 
 template <class Scene>
-Press go(Scene scene = {}, engine::Change::Kind change = engine::Change::fade) {
-  return [scene, change](Context&, Group& view) { view.app().scenes.go(scene, {change, 300}); };
+Press go(Scene scene = {}) {
+  return [scene](Context&, Group& view) { view.app().scenes.go(scene, engine::Change::fade); };
 }
 
 void tellMissing(Context& context, Group& view) {
@@ -145,10 +145,9 @@ open::MorePrizes gadgetPrize() { return {.prize = {.kind = store::Goods::gadget,
 }
 
 const std::vector<MenuEntry>& menuEntries() {
-  constexpr auto cross = engine::Change::crossFade;
   static const std::vector<MenuEntry> entries{
       {"ЛОББИ", {0, -300}, begin("lobby")},
-      {"БАЗА", {0, -200}, go<base::OpenBase>({}, cross)},
+      {"БАЗА", {0, -200}, go<base::OpenBase>()},
       {"ФРОНТ", {0, -100}, go<battlefield::OpenBattle>()},
       {"РЕДАКТОР ЮНИТОВ", {0, 0}, go<OpenUnitEditor>()},
       {"РЕДАКТОР ЗДАНИЙ", {0, 100}, go<OpenBuildingEditor>()},
@@ -207,7 +206,7 @@ void pressOn(kit::Context& context, Group& view, const Press& press, const char*
   press(context, view);
   if (!silence) return;
   view.after(ANSWER, [&, inScene, above, silence] {  // some buttons ask the server before they open a window
-    if (view.count() == inScene && view.app().stage().count() == above && !view.app().scenes.overlay())
+    if (view.count() == inScene && view.app().stage().count() == above)
       view.add<kit::Hint>(context, silence, 2500);
   });
 }

@@ -67,7 +67,7 @@ void PackScene::offer() {
 
 void PackScene::play() {
   show(1);
-  app().scenes.go(base::OpenBase{}, {engine::Change::fade, 300});
+  app().scenes.go(base::OpenBase{}, engine::Change::fade);
 }
 
 void PackScene::show(double part) {

@@ -26,7 +26,6 @@ App::App(Ports ports)
   };
   auto root = std::make_unique<Top>(*this);
   inner->sceneLayer = &root->add<Group>();
-  inner->overlayLayer = &root->add<Group>();
   const Vec pixels = outside.screen.pixels();
   const float unit = pixels.y / SCREEN_HEIGHT;  // pixels per unit
   Insets safe = outside.screen.insets();

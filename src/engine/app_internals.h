@@ -74,8 +74,8 @@ struct App::Inner {
   std::vector<Sprite*> sprites;  // all for which play() was called, in the order of their creation
   std::vector<Sprite*> startedSprites;
 
-  std::unique_ptr<Node> root;  // holds the scenes, the overlays and the stage
-  Group *sceneLayer = nullptr, *overlayLayer = nullptr;
+  std::unique_ptr<Node> root;  // holds the scenes and the stage
+  Group* sceneLayer = nullptr;
   Stage* stage = nullptr;
   std::vector<Node*> removed;  // deleted before the next drawing
   std::function<void(const std::string&, const std::string&)> fault;

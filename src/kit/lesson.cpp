@@ -168,7 +168,7 @@ void Lesson::check() const {
   if (!isSeen()) return;
   const Node* scene = &host;
   while (scene && !dynamic_cast<const Scene*>(scene)) scene = scene->parent();
-  const bool isForeign = scene && scene != app().scenes.current() && scene != app().scenes.overlay();
+  const bool isForeign = scene && scene != app().scenes.current();
   if (!isForeign && context.tutor.shows(*this)) return;
   app().log("A lesson stands where it doesn't belong", Level::error);
   std::abort();

@@ -59,8 +59,8 @@ TEST(Menu, OpensASceneOrWindowWithEachButton) {
     bool hasOpened = false;
     for (int second = 0; second < 4; ++second) {
       run(60);
-      hasOpened |= app.scenes.name() != "menu" || app.scenes.overlay() ||
-                   app.scenes.current()->count() != inScene || app.stage().count() != above;
+      hasOpened |= app.scenes.name() != "menu" || app.scenes.current()->count() != inScene ||
+                   app.stage().count() != above;
     }
     EXPECT_TRUE(hasOpened || quiet == button.label);
     EXPECT_EQ(errors.lines, std::vector<std::string>{});

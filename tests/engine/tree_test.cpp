@@ -297,7 +297,6 @@ struct OpenA {
   int n = 0;
 };
 struct OpenB {};
-struct OpenOver {};
 
 struct SceneNotes {
   Notes list;
@@ -312,11 +311,8 @@ struct Noted : Scene {
   }
   ~Noted() override { note("gone"); }
   void note(std::string what) { notes->push_back(std::string(1, N) + " " + what); }
-  void willShow() override { note("will show"); }
   void didShow() override { note("did show"); }
   void willHide() override { note("will hide"); }
-  void didHide() override { note("did hide"); }
-  void overlayClosed() override { note("free again"); }
 };
 
 struct ScenesTest : testing::Test {
@@ -327,7 +323,6 @@ struct ScenesTest : testing::Test {
     notes = &list;
     scenes.add<OpenA, Noted<'a'>>("first");
     scenes.add<OpenB, Noted<'b'>>("second");
-    scenes.add<OpenOver, Noted<'o'>>("over");
     scenes.go(OpenA{});
     game.run(0);
   }
@@ -335,45 +330,22 @@ struct ScenesTest : testing::Test {
 };
 
 TEST_F(ScenesTest, ChangeInOrder) {
-  EXPECT_EQ(take(), (Notes{"a new", "a will show", "a did show"}));
+  EXPECT_EQ(take(), (Notes{"a new", "a did show"}));
   EXPECT_EQ(scenes.name(), "first");
-  scenes.go(OpenA{}, {Change::fade});
-  scenes.go(OpenB{}, {Change::fade});  // the last call of a frame wins
+  scenes.go(OpenA{}, Change::fade);
+  scenes.go(OpenB{}, Change::fade);  // the last call of a frame wins
   game.run(0);
-  EXPECT_EQ(take(), (Notes{"a will hide", "b new", "b will show"}));
+  EXPECT_EQ(take(), (Notes{"a will hide", "b new"}));
   int touches = 0;
   scenes.current()->add<Box>(Vec{2000, 2000}, rgb(0)).onTouch([&](auto&) { return ++touches, true; });
   game.tap({5, 5});
   game.run(300);
   EXPECT_EQ(touches, 0);  // until "did show", only objects of the Stage get touches
-  EXPECT_EQ(take(), (Notes{"a did hide", "b did show", "a gone"}));
+  EXPECT_EQ(take(), (Notes{"b did show", "a gone"}));
   EXPECT_TRUE(scenes.at<OpenB>());
-  EXPECT_TRUE(scenes.cameFrom<OpenA>());
   scenes.go(OpenB{});
   game.run(0);
-  EXPECT_EQ(take(), (Notes{"b will hide", "b new", "b will show", "b did hide", "b did show", "b gone"}));
-  scenes.reload();
-  game.run(0);
-  EXPECT_EQ(take(), (Notes{"b will hide", "b did hide", "b will show", "b did show"}));
-}
-
-TEST_F(ScenesTest, CanBePreparedAndCovered) {
-  take();
-  Scene& ready = scenes.prepare(OpenB{});
-  EXPECT_FALSE(ready.visible);
-  game.run(100);
-  scenes.go(OpenB{});
-  game.run(0);
-  EXPECT_EQ(scenes.current(), &ready);
-  EXPECT_EQ(take(), (Notes{"b new", "a will hide", "b will show", "a did hide", "b did show", "a gone"}));
-  scenes.cover(OpenOver{});
-  game.run(0);
-  EXPECT_EQ(scenes.name(), "over");
-  EXPECT_EQ(scenes.current(), &ready);
-  scenes.uncover();
-  game.run(0);
-  EXPECT_EQ(take(), (Notes{"o new", "o will show", "o did show", "o will hide", "o did hide", "b free again",
-                           "o gone"}));
+  EXPECT_EQ(take(), (Notes{"b will hide", "b new", "b did show", "b gone"}));
 }
 
 TEST(ScrollView, GlidesEquallyFarAtAllFrameRates) {

@@ -109,8 +109,8 @@ void BaseScene::buildHud() {
 }
 
 void BaseScene::buildServices() {
-  notices = std::make_unique<NoticeScheduler>(
-      *this, context, [this] { return app().scenes.current() == this && !app().scenes.overlay(); });
+  notices =
+      std::make_unique<NoticeScheduler>(*this, context, [this] { return app().scenes.current() == this; });
   traffic = std::make_unique<Traffic>(site);
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
