@@ -27,15 +27,15 @@ ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
       [this](int) { refresh(); }, (size.x - 24) / 3);
   tabs->y = TAB - size.y / 2 + 4;
   constexpr Ms PLAYS = 300;  // how long the animation Press::slide takes
-  list.onRow([this, chosen = std::move(chosen), last = -PLAYS](int row, ListView::Event event) mutable {
+  list.onRowTap = [this, chosen = std::move(chosen), last = -PLAYS](int row) mutable {
     const Period& period = periods[std::size_t(tabs->tab())];
-    if ((event != ListView::tapped && event != ListView::released) || (period.hasOwn && row == 1)) return;
+    if (period.hasOwn && row == 1) return;
     const api::ClanPlace clan = period.clans[std::size_t(row - (period.hasOwn && row > 1))];
     if (app().now() - last < PLAYS) return;
     last = app().now();
     if (Group* shown = list.row(row))
       kit::playPress(this->context, *shown, kit::Press::slide, [chosen, clan] { chosen(clan); });
-  });
+  };
   wait();
 }
 

@@ -62,11 +62,10 @@ void FoundingForm::addLogos(Pane where) {
   };
   point();
   strip->onScroll(point);
-  strip->onRow([this](int row, ListView::Event event) {
-    if (event != ListView::tapped && event != ListView::released) return;
+  strip->onRowTap = [this](int row) {
     chosen = logos[std::size_t(row)];
     strip->redraw();
-  });
+  };
 }
 
 void FoundingForm::wait(bool isWaiting) {

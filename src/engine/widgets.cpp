@@ -13,10 +13,8 @@ namespace engine {
 namespace {
 constexpr float FASTEST = 2;      // units per ms
 constexpr float SLOWEST = 0.02f;  // below this the view is at rest
-constexpr Ms LONGEST_FLING = 250, BACK = 400, PRESS = 110, SAME_FRAME = 4;
-constexpr float CANCEL = 20;  // a finger that moves farther no longer presses the row
-constexpr float SWIPE = 50;
-// In units per ms. If a list scrolls faster, a touch stops the list and presses no row.
+constexpr Ms LONGEST_FLING = 250, BACK = 400, SAME_FRAME = 4;
+// In units per ms. If a list scrolls faster, a touch stops the list and taps no row.
 constexpr float GLIDING = 0.05f;
 }
 
@@ -72,12 +70,13 @@ bool ScrollView::rolls(float steps) {
   return true;
 }
 
-bool ScrollView::caught() const { return caughtIn == app().internals().frame; }
-
 void ScrollView::touched(const Touch& touch) {
   const auto along = [&](Vec v) { return manner.across ? v.x : v.y; };
   const Ms now = app().now();
-  if (touch.phase == Touch::began) touchStart = now;
+  if (touch.phase == Touch::began) {
+    touchStart = now;
+    wasGliding = caughtIn == app().internals().frame;
+  }
   if (app().input.holder(touch.id) != this) return;
   const float place = along(toLocal(touch.at));
   if (finger != touch.id) {  // the drag begins
@@ -107,9 +106,6 @@ void ScrollView::touched(const Touch& touch) {
   finger = -1;
   // No fling if the finger stood still before the release, or was down for long.
   if (touch.phase == Touch::cancelled || now - touchStart > LONGEST_FLING || now - lastMove > 60) speed = 0;
-  const Ref<ScrollView> self(*this);
-  tell(released);
-  if (!self) return;
   if (std::abs(speed) > SLOWEST)
     motion = eachFrame([this](Ms elapsed) { glide(elapsed); });
   else
@@ -135,9 +131,7 @@ void ScrollView::settle() {
   speed = 0;
   const float target = std::clamp(at, 0.f, range());
   if (target == at) return tell(rested);
-  const Event side = at < target ? pastStart : pastEnd;
   scrollTo(target, {.time = BACK, .ease = ease::outQuad});
-  tell(side);
 }
 
 Task ScrollView::scrollTo(float position, Timing timing, std::function<void()> done) {
@@ -183,32 +177,22 @@ void ScrollView::tell(Event event) {
 
 // --- lists
 
-struct ListView::RowListenerLists {
-  Listeners<Listener<std::pair<int, Event>>> all;
-};
-
-ListView::ListView(Parent parent, Vec size, ScrollStyle style, RowStyle look)
-    : ScrollView(parent, size, style), rowListeners(std::make_unique<RowListenerLists>()), look(look) {}
-ListView::~ListView() = default;
-
-float ListView::startOf(int index) const {
-  float start = 0;
-  for (int i = 0; i < index; ++i) start += all[std::size_t(i)].size;
-  return start;
-}
+ListView::ListView(Parent parent, Vec size, ScrollStyle style) : ScrollView(parent, size, style) {}
 
 void ListView::rows(std::vector<float> sizes, std::function<void(Group&, int)> draw) {
-  leaving.cancel();
   content().clear();
   all.clear();
+  length = 0;
   fill = std::move(draw);
   append(std::move(sizes));
   jumpTo(position());
 }
 
 void ListView::append(std::vector<float> sizes) {
-  for (float size : sizes) all.push_back({size});
-  length = startOf(count());
+  for (float size : sizes) {
+    all.push_back({size});
+    *length += size;
+  }
   scrolled();
 }
 
@@ -218,14 +202,28 @@ Group* ListView::row(int index) const {
 
 void ListView::scrolled() {
   const float view = manner.across ? size.x : size.y;
-  float start = padding - position();
+  float start = 0;
   for (int i = 0; i < count(); ++i) {
     Row& row = all[std::size_t(i)];
-    const bool near = start + row.size > -view / 4 && start < view * 5 / 4;
-    start += row.size;
-    if (near && !row.group) build(i);
+    const float place = padding - position() + start;
+    const bool near = place + row.size > -view / 4 && place < view * 5 / 4;
+    if (near && !row.group) build(i, start);
     if (!near && row.group) std::exchange(row.group, nullptr)->remove();
+    start += row.size;
   }
+}
+
+void ListView::erase(int index) {
+  const float gap = all[std::size_t(index)].size;
+  if (Group* row = all[std::size_t(index)].group) row->remove();
+  all.erase(all.begin() + index);
+  *length -= gap;
+  redraw();
+  jumpTo(position());
+  for (int i = index; i < count(); ++i)
+    if (Group* next = row(i))
+      next->from(manner.across ? Pose{.x = next->x + gap} : Pose{.y = next->y + gap},
+                 {.time = 400, .ease = ease::outQuad});
 }
 
 void ListView::redraw() {
@@ -234,134 +232,19 @@ void ListView::redraw() {
   scrolled();
 }
 
-Task ListView::scrollToRow(int index, Timing timing, std::function<void()> done) {
-  return scrollTo(startOf(std::clamp(index, 0, count())), timing, std::move(done));
-}
-
-void ListView::build(int index) {
+void ListView::build(int index, float start) {
   Row& entry = all[std::size_t(index)];
   Group& row = content().add<Group>();
   entry.group = &row;
-  (manner.across ? row.x : row.y) = startOf(index);
+  (manner.across ? row.x : row.y) = start;
   const Vec box = manner.across ? Vec{entry.size, size.y} : Vec{size.x, entry.size};
-  // The background of the row. It gets the touches that the row's content doesn't handle.
-  Box& ground = row.add<Box>(box, look.ground);
+  Box& ground = row.add<Box>(box, rgb(0, 0));  // gets the taps that the row's content doesn't take
   ground.place(box * 0.5f);
-  ground.touchWhenHidden = true;
-  entry.ground = &ground;
-  entry.line =
-      look.line.a > 0 ? &row.add<Box>(manner.across ? Vec{1, box.y} : Vec{box.x, 1}, look.line) : nullptr;
-  if (entry.line) entry.line->place(manner.across ? Vec{box.x, box.y / 2} : Vec{box.x / 2, box.y});
-  struct Press {
-    Task wait;
-    bool down = false, off = false;
-  };
-  auto press = std::make_shared<Press>();
-  ground.onTouch([this, &row, &ground, press](const Touch& touch) {
-    const bool far = std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > CANCEL;
-    if (touch.phase == Touch::began) {
-      *press = {};
-      press->off = caught();
-      if (!press->off)
-        press->wait = ground.after(PRESS, [this, &row, press] {
-          press->down = true;
-          show(row, true);
-          tellRow(row, pressed);
-        });
-    } else if (touch.phase != Touch::moved || far) {
-      press->wait.cancel();
-      press->off = press->off || far || touch.phase == Touch::cancelled;
-      const Ref<Group> self(row);
-      if (std::exchange(press->down, false)) {
-        show(row, false);
-        tellRow(row, press->off ? cancelled : released);
-        press->off = true;  // otherwise onTap() below would send "tapped", too
-      }
-      const Vec way = touch.travel;
-      if (self && manner.across && touch.phase == Touch::ended && std::abs(way.y) > SWIPE &&
-          std::abs(way.y) > std::abs(way.x))
-        tellRow(row, way.y < 0 ? swipedUp : swipedDown);
-    }
-    return false;  // the scroll view needs this touch, too
-  });
-  ground.onTap([this, &row, press](const Tap&) {
-    if (!press->off) tellRow(row, tapped);
+  ground.onTap([this, index](const Tap&) {
+    if (onRowTap && !wasGliding) onRowTap(index);
     return !manner.letsTapsThrough;
   });
   if (fill) fill(row, index);
-}
-
-void ListView::show(const Group& row, bool isPressed) {
-  for (std::size_t i = 0; i < all.size(); ++i) {
-    if (all[i].group != &row) continue;
-    all[i].ground->look.tint = isPressed ? look.pressed : look.ground;
-    if (all[i].line) all[i].line->visible = !isPressed;
-    if (i > 0 && all[i - 1].group && all[i - 1].line) all[i - 1].line->visible = !isPressed;
-  }
-}
-
-void ListView::tellRow(const Group& row, Event event) {
-  for (int i = 0; i < count(); ++i)
-    if (all[std::size_t(i)].group == &row) {
-      rowListeners->all.each(
-          [&](Listener<std::pair<int, Event>>& h) { app().internals().guard([&] { h.hear({i, event}); }); });
-      return;
-    }
-}
-
-Task ListView::onRow(std::function<void(int, Event)> call) {
-  auto listener = std::make_shared<Listener<std::pair<int, Event>>>();
-  listener->hear = [call = std::move(call)](const std::pair<int, Event>& e) {
-    call(e.first, e.second);
-    return false;
-  };
-  listener->attach(*this);
-  rowListeners->all.add(listener);
-  return Task(listener);
-}
-
-bool ListView::erase(std::vector<int> indexes, Ms rise, Ms slide) {
-  std::sort(indexes.begin(), indexes.end());
-  indexes.erase(std::unique(indexes.begin(), indexes.end()), indexes.end());
-  if (indexes.empty() || indexes.front() < 0 || indexes.back() >= count() || leaving.active() || moving())
-    return false;
-  if (rise <= 0) {
-    close(indexes, slide);
-    return true;
-  }
-  for (const int index : indexes)
-    if (Group* row = all[std::size_t(index)].group)
-      row->by({.y = manner.across ? -size.y : -all[std::size_t(index)].size, .alpha = -1},
-              {.time = rise, .ease = ease::inQuad});
-  leaving = after(rise, [this, indexes, slide] { close(indexes, slide); });
-  return true;
-}
-
-void ListView::close(const std::vector<int>& indexes, Ms slide) {
-  std::vector<std::pair<Group*, float>> stood;
-  float start = 0;
-  for (const Row& row : all) {
-    if (row.group) stood.emplace_back(row.group, start);
-    start += row.size;
-  }
-  for (auto index = indexes.rbegin(); index != indexes.rend(); ++index) {
-    if (Group* row = all[std::size_t(*index)].group) row->remove();
-    all.erase(all.begin() + *index);
-  }
-  length = startOf(count());
-  jumpTo(position());
-  start = 0;
-  for (const Row& row : all) {
-    const auto before =
-        std::find_if(stood.begin(), stood.end(), [&](auto& s) { return s.first == row.group; });
-    if (row.group && before != stood.end() && before->second != start) {
-      (manner.across ? row.group->x : row.group->y) = slide > 0 ? before->second : start;
-      if (slide > 0)
-        row.group->to(manner.across ? Pose{.x = start} : Pose{.y = start},
-                      {.time = slide, .ease = ease::outQuad});
-    }
-    start += row.size;
-  }
 }
 
 // --- text fields

@@ -21,13 +21,7 @@ struct ScrollStyle {
 // units (the child gets "cancelled"), unless another object holds the focus.
 class ScrollView : public Clip {
  public:
-  enum Event {
-    moved,
-    released,
-    rested,
-    pastStart,  // the view was scrolled past the start, and begins to move back
-    pastEnd,
-  };
+  enum Event { moved, rested };
   ScrollView(Parent, Vec size, ScrollStyle = {});
   ~ScrollView() override;
   // The group that scrolls. Its origin is the view's top left corner while position() and `padding` are 0.
@@ -43,8 +37,7 @@ class ScrollView : public Clip {
 
  protected:
   virtual void scrolled() {}  // the position or the content has changed
-  bool moving() const { return speed != 0; }
-  bool caught() const;  // a touch has stopped the gliding view in this frame
+  bool wasGliding = false;    // when the last touch began; so this touch only stops the view
   ScrollStyle manner;
 
  private:
@@ -69,36 +62,19 @@ class ScrollView : public Clip {
   std::uint64_t caughtIn = 0;  // frame in which a touch stopped the view
 };
 
-struct RowStyle {  // background of each row; a colour with alpha 0 isn't drawn
-  Colour ground = rgb(0, 0), pressed = rgb(0, 0);
-  Colour line = rgb(0, 0);  // of the line after each row; the line is hidden beside a pressed row
-};
-
 // A virtualised list: only rows near the visible part exist, so thousands of rows cost little. With `across`,
 // the rows stand side by side, each as high as the list.
 class ListView : public ScrollView {
  public:
-  enum Event {
-    pressed,  // finger down for 110 ms; "released" follows, or "cancelled" if the finger moves by 20 units
-    released,
-    cancelled,
-    tapped,    // a touch that ends before "pressed"
-    swipedUp,  // only lists that scroll sideways report swipes
-    swipedDown,
-  };
-  ListView(Parent, Vec size, ScrollStyle = {}, RowStyle = {});
-  ~ListView() override;
+  ListView(Parent, Vec size, ScrollStyle = {});
   // `fill` adds a row's content when the row is built. The row's origin is its top left corner.
   void rows(std::vector<float> sizes, std::function<void(Group& row, int index)> fill);
   void append(std::vector<float> sizes);
-  void redraw();  // builds the visible rows anew
-  Task scrollToRow(int index, Timing timing = {.time = 400}, std::function<void()> done = {});
-  // Removes rows. They move up and fade for `rise`, then the rows after them fill the gap within `slide`.
-  // False: an index is invalid, the list is dragged or glides, or the rows of the last erase() still fade.
-  bool erase(std::vector<int> indexes, Ms rise = 0, Ms slide = 0);
+  void erase(int index);  // the rows after it slide into the gap
+  void redraw();          // builds the visible rows anew
   int count() const { return int(all.size()); }
-  Group* row(int index) const;  // nullptr: far from the visible part, or no such row
-  Task onRow(std::function<void(int index, Event)>);
+  Group* row(int index) const;              // nullptr: far from the visible part, or no such row
+  std::function<void(int index)> onRowTap;  // only for taps that the row's content doesn't take
 
  protected:
   void scrolled() override;
@@ -107,19 +83,10 @@ class ListView : public ScrollView {
   struct Row {
     float size;
     Group* group = nullptr;  // nullptr while the row is far from the visible part
-    Box *ground = nullptr, *line = nullptr;
   };
-  struct RowListenerLists;
-  float startOf(int index) const;
-  void build(int index);
-  void show(const Group& row, bool isPressed);
-  void close(const std::vector<int>& indexes, Ms slide);
-  void tellRow(const Group& row, Event);
+  void build(int index, float start);
   std::vector<Row> all;
   std::function<void(Group&, int)> fill;
-  std::unique_ptr<RowListenerLists> rowListeners;
-  const RowStyle look;
-  Task leaving;
 };
 
 class TextField : public Text {  // one line

@@ -244,8 +244,7 @@ void PromoCodesView::leave(Codes& codes, const std::string& number) {
   const int index = int(found - codes.numbers.begin());
   codes.numbers.erase(found);
   codes.none->visible = codes.numbers.empty();
-  codes.view->jumpTo(codes.view->position());  // stops the list, because a moving list can't erase rows
-  codes.view->erase({index}, 0, 400);
+  codes.view->erase(index);
 }
 
 void PromoCodesView::lock(Codes& codes, bool isLocked) {
@@ -280,7 +279,7 @@ void PromoCodesView::repay() {
     active.none->visible = false;
     active.view->append({active.pitch});
     const int last = int(active.numbers.size()) - 1;
-    active.view->scrollToRow(last, {.time = 300}, [this, last] {
+    active.view->scrollTo(active.pitch * float(last), {.time = 300}, [this, last] {
       if (Group* row = active.view->row(last)) kit::bounce(*row, {.time = 100, .range = 0.03f});
     });
   });

@@ -184,27 +184,16 @@ TEST_F(InputTest, LetsScrollViewsTakeOverDrags) {
   EXPECT_EQ(view.position(), 800);
 }
 
-TEST_F(InputTest, TurnsTouchesIntoPressesAndTapsOnRows) {
+TEST_F(InputTest, TellsWhichRowWasTapped) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 200});
   list.place({200, 200});
   int drawn = 0;
   list.rows(std::vector<float>(1000, 50.f), [&](Group&, int) { drawn++; });
   EXPECT_LT(drawn, 10);
   std::string heard;
-  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prctud"[e]; });
+  list.onRowTap = [&](int row) { heard += std::to_string(row); };
   game.tap({200, 175});
-  EXPECT_EQ(heard, "1t");
-  game.touch(Touch::began, {200, 175});
-  game.run(150);
-  game.touch(Touch::ended, {200, 175});
-  EXPECT_EQ(heard, "1t1p1r");
-  EXPECT_TRUE(list.erase({0}));
-  EXPECT_EQ(list.count(), 999);
-  heard.clear();
-  game.touch(Touch::began, {200, 175});
-  game.run(150);
-  game.touch(Touch::moved, {200, 130});
-  EXPECT_EQ(heard, "1p1c");
+  EXPECT_EQ(heard, "1");
 }
 
 TEST_F(InputTest, ScrollsTheViewUnderTheMouseWheel) {
@@ -224,43 +213,26 @@ TEST_F(InputTest, ScrollsTheViewUnderTheMouseWheel) {
   EXPECT_EQ(list.position(), 0);
 }
 
-TEST_F(InputTest, SwipesColumnsAndStopsMovingLists) {
+TEST_F(InputTest, StopsMovingLists) {
   ListView& list = game.app.stage().add<ListView>(Vec{200, 100}, ScrollStyle{.across = true, .bounce = true});
   list.place({200, 200});
-  std::string heard;
-  int limits = 0;
+  int taps = 0;
   list.rows(std::vector<float>(40, 50.f), [](Group&, int) {});
-  list.onRow([&](int row, ListView::Event e) { heard += std::to_string(row) + "prctud"[e]; });
-  list.onScroll([&](ScrollView::Event e) { limits += e == ScrollView::pastStart; });
-  game.drag({175, 230}, {178, 170});
-  game.drag({175, 170}, {178, 230});
-  EXPECT_EQ(heard, "1u1d");
-
-  heard.clear();
+  list.onRowTap = [&](int) { ++taps; };
   game.drag({280, 200}, {120, 200}, 100);  // a fling; the next touch only stops it
   game.run(100);
-  EXPECT_FALSE(list.erase({1}));
   game.tap({200, 200});
   const float at = list.position();
   game.run(500);
   EXPECT_EQ(list.position(), at);
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(taps, 0);
   game.tap({200, 200});
-  EXPECT_EQ(heard.back(), 't');
+  EXPECT_EQ(taps, 1);
 
   list.jumpTo(0);
-  game.drag({120, 200}, {260, 200}, 400);
+  game.drag({120, 200}, {260, 200}, 400);  // beyond the start; the list springs back
   game.run(1000);
-  EXPECT_EQ(limits, 1);
   EXPECT_EQ(list.position(), 0);
-
-  const Group* third = list.row(2);
-  EXPECT_TRUE(list.erase({1, 3}, 100, 100));
-  EXPECT_FALSE(list.erase({0}));  // other rows are still leaving
-  game.run(300);
-  EXPECT_EQ(list.row(1), third);
-  EXPECT_EQ(third->x, 50);
-  EXPECT_EQ(list.count(), 38);
 }
 
 TEST(TextField, TakesTypedText) {
