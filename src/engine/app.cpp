@@ -154,7 +154,7 @@ void App::Inner::runTweens() {
       over = true;
       continue;
     }
-    if (t.frozen || t.frame == frame || frameTime + SLACK < t.start) continue;
+    if (t.frame == frame || frameTime + SLACK < t.start) continue;
     if (!t.begun) begin(t);
     const Ms gone = frameTime - t.start + SLACK;
     const bool done = gone >= t.time;

@@ -24,8 +24,8 @@ struct Tween : TaskState {
     float from, by, to;
   };
   std::vector<Change> changes;
-  bool relative = false, begun = false, frozen = false;
-  Ms start = 0, time = 0, frozenAt = 0;
+  bool relative = false, begun = false;
+  Ms start = 0, time = 0;
   Easing ease = nullptr;
   std::uint64_t frame = 0,
                 order = 0;  // frame: which frame created the tween; order: greater for later tweens

@@ -25,8 +25,6 @@ float* Drawable::field(Pose::Value Pose::* which) {
   if (which == &Pose::saturation) return &look.saturation;
   if (which == &Pose::brightness) return &look.brightness;
   if (which == &Pose::shown) return &wipe.shown;
-  if (which == &Pose::maskX) return &mask.offset.x;
-  if (which == &Pose::maskY) return &mask.offset.y;
   return Node::field(which);
 }
 
@@ -106,12 +104,7 @@ void Picture::draw(Painter& painter) {
       bounds());
 }
 
-struct Sprite::ListenerLists {
-  Listeners<Listener<int>> frame;
-  Listeners<Listener<int>> pass, end;
-};
-
-Sprite::Sprite(Parent parent, Sequences given) : Drawable(parent), sequences(std::move(given)) {
+Sprite::Sprite(Parent parent, Sequences all) : Drawable(parent), sequences(std::move(all)) {
   order = app().internals().order++;
   pick(0, 1);
 }
@@ -192,7 +185,6 @@ void Sprite::play() {
   listed = true;
 }
 void Sprite::pause() { runs = false; }
-bool Sprite::playing() const { return runs; }
 int Sprite::frame() const { return indexOf((*sequences)[std::size_t(chosen)], step) + 1; }
 const std::string& Sprite::sequence() const { return (*sequences)[std::size_t(chosen)].name; }
 
@@ -202,7 +194,7 @@ void Sprite::advance(Ms elapsed) {
   const Ms frameTime = s->time > 0 ? s->time / steps(*s) : 1000.0 / 60;
   phase += elapsed * speed / frameTime;
   if (phase < 1) return;
-  if (!listeners && !s->passes) {  // an endless sequence can skip frames if nobody listens
+  if (!onFrame && !s->passes) {  // an endless sequence can skip frames if nobody listens
     step = int(std::fmod(step + std::floor(phase), steps(*s)));
     phase -= std::floor(phase);
     return fit();
@@ -217,52 +209,14 @@ void Sprite::advance(Ms elapsed) {
       runs = false;
       phase = 0;
       if (s->bounce) step = 0;
-      fit();
-      tell(&ListenerLists::end);
-      break;
+      return fit();
     }
     step = passOver ? 0 : step + 1;
     pass += passOver;
     fit();
-    if (passOver) tell(&ListenerLists::pass);
-    if (!runs || removed() || s != &(*sequences)[std::size_t(chosen)]) break;
-    tell(&ListenerLists::frame);
+    if (onFrame) app().internals().guard([this] { onFrame(frame()); });
     if (s != &(*sequences)[std::size_t(chosen)]) break;
   }
-}
-
-void Sprite::tell(Listeners<Listener<int>> ListenerLists::* whom) {
-  if (!listeners) return;
-  const int now = frame();
-  (listeners.get()->*whom).each([&](Listener<int>& h) { app().internals().guard([&] { h.hear(now); }); });
-}
-
-Task Sprite::hear(Listeners<Listener<int>> ListenerLists::* whom, std::function<bool(const int&)> call) {
-  if (removed()) return {};
-  if (!listeners) listeners = std::make_unique<ListenerLists>();
-  auto listener = std::make_shared<Listener<int>>();
-  listener->hear = std::move(call);
-  listener->attach(*this);
-  (listeners.get()->*whom).add(listener);
-  return Task(listener);
-}
-Task Sprite::onFrame(std::function<void(int)> call) {
-  return hear(&ListenerLists::frame, [call = std::move(call)](int frame) {
-    call(frame);
-    return false;
-  });
-}
-Task Sprite::onPass(std::function<void()> call) {
-  return hear(&ListenerLists::pass, [call = std::move(call)](int) {
-    call();
-    return false;
-  });
-}
-Task Sprite::onEnd(std::function<void()> call) {
-  return hear(&ListenerLists::end, [call = std::move(call)](int) {
-    call();
-    return false;
-  });
 }
 
 void Sprite::draw(Painter& painter) {

@@ -44,11 +44,6 @@ struct Wipe {  // shows only a part: bars that fill (linear), circles that fill 
   float softness = 0;  // linear: width of the soft edge, as a part of the whole
 };
 
-template <class L>
-class Listeners;
-template <class E>
-struct Listener;
-
 class Drawable : public Node {
  public:
   using Node::Node;
@@ -120,14 +115,11 @@ class Sprite : public Drawable {
   void show(int frame);  // a frame of the current sequence, from 1; doesn't stop the animation
   void play();
   void pause();
-  bool playing() const;
   int frame() const;  // within the sequence, from 1
   const std::string& sequence() const;
   float speed = 1;
 
-  Task onFrame(std::function<void(int frame)>);
-  Task onPass(std::function<void()>);  // after each pass except the last one
-  Task onEnd(std::function<void()>);   // when the animation has run to its end
+  std::function<void(int frame)> onFrame;  // called after each change of the frame
 
   void draw(Painter&) override;
 
@@ -136,12 +128,8 @@ class Sprite : public Drawable {
   void advance(Ms elapsed);
   void pick(int sequence, int frame);
   void fit();
-  struct ListenerLists;
-  void tell(Listeners<Listener<int>> ListenerLists::* whom);
-  Task hear(Listeners<Listener<int>> ListenerLists::* whom, std::function<bool(const int&)>);
   Sequences sequences;
   std::shared_ptr<struct Image> image;
-  std::unique_ptr<ListenerLists> listeners;
   Vec natural;                         // size of the current frame
   int chosen = 0, step = 0, pass = 0;  // step: frames since the sequence last began
   double phase = 0;                    // part of the current frame's time that is over

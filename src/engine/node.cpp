@@ -156,10 +156,10 @@ void Group::refresh() { memory.reset(); }
 
 namespace {
 using Field = Pose::Value Pose::*;
-constexpr std::array<Field, 15> FIELDS{&Pose::x,        &Pose::y,          &Pose::xScale,    &Pose::yScale,
-                                       &Pose::rotation, &Pose::alpha,      &Pose::width,     &Pose::height,
-                                       &Pose::hue,      &Pose::exposure,   &Pose::shown,     &Pose::maskX,
-                                       &Pose::maskY,    &Pose::saturation, &Pose::brightness};
+constexpr std::array<Field, 13> FIELDS{&Pose::x,         &Pose::y,        &Pose::xScale, &Pose::yScale,
+                                       &Pose::rotation,  &Pose::alpha,    &Pose::width,  &Pose::height,
+                                       &Pose::hue,       &Pose::exposure, &Pose::shown,  &Pose::saturation,
+                                       &Pose::brightness};
 enum { TO, BY, FROM };
 }
 
@@ -209,41 +209,12 @@ Task Node::from(Pose pose, Timing timing, std::function<void()> done) {
   return tween(FROM, pose, timing, std::move(done));
 }
 
-template <class F>
-void Node::eachTween(F call) {
+void Node::stop() {
   for (TaskState* work = works; work;) {
     TaskState* next = work->after;
-    if (work->kind == TaskState::tween) call(static_cast<Tween&>(*work));
+    if (work->kind == TaskState::tween) work->end();
     work = next;
   }
-}
-
-void Node::stop() {
-  eachTween([](Tween& t) { t.end(); });
-}
-
-void Node::freeze() {
-  const Ms now = app().now();
-  eachTween([&](Tween& t) {
-    if (!t.frozen) {
-      t.frozen = true;
-      t.frozenAt = now;
-    }
-  });
-  if (auto* group = dynamic_cast<Group*>(this))
-    for (Node* child : group->children) child->freeze();
-}
-
-void Node::thaw() {
-  const Ms now = app().now();
-  eachTween([&](Tween& t) {
-    if (t.frozen) {
-      t.frozen = false;
-      t.start += now - t.frozenAt;
-    }
-  });
-  if (auto* group = dynamic_cast<Group*>(this))
-    for (Node* child : group->children) child->thaw();
 }
 
 // --- listeners

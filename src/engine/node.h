@@ -35,7 +35,7 @@ struct Pose {
   Value x, y, scale, xScale, yScale, rotation, alpha;  // scale sets xScale and yScale
   Value width, height;                                 // of a Drawable or a Clip
   Value hue, exposure, saturation, brightness;         // look of a Drawable
-  Value shown, maskX, maskY;                           // wipe.shown and mask.offset of a Drawable
+  Value shown;                                         // wipe.shown of a Drawable
 };
 
 // Tells a new object which group it joins. Only Group::add makes a Parent; constructors pass it on.
@@ -88,9 +88,7 @@ class Node : public Owner {
   Task by(Pose, Timing = {}, std::function<void()> done = {});  // changes the values by these amounts
   // Sets the pose now, and moves from there back to the values before the call.
   Task from(Pose, Timing = {}, std::function<void()> done = {});
-  void stop();    // ends its own tweens, not those of its children
-  void freeze();  // pauses the tweens that it and its children have now; tweens started later run
-  void thaw();
+  void stop();  // ends its own tweens, not those of its children
 
   // If a listener returns true, the parents and the objects beneath don't get the event.
   Task onTouch(std::function<bool(const Touch&)>);
@@ -120,8 +118,6 @@ class Node : public Owner {
   Task tween(int kind, Pose, Timing, std::function<void()> done);
   void tellRemoval();
   void dieAll();
-  template <class F>
-  void eachTween(F call);
 
   Group* above = nullptr;
   bool gone = false, kept = false;  // kept: has ever been recorded in a still group (see Group::still)

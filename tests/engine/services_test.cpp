@@ -78,7 +78,7 @@ TEST(SoundMixer, AddsSoundsUntilTheirEnd) {
   EXPECT_EQ(stereo.use_count(), 1);
 }
 
-TEST(Sprite, PlaysSequencesAndCallsListeners) {
+TEST(Sprite, PlaysSequences) {
   TestGame game;
   auto sheet = std::make_shared<Sheet>();
   sheet->picture = "01";
@@ -88,13 +88,10 @@ TEST(Sprite, PlaysSequencesAndCallsListeners) {
       {"once", {1, 2, 3}, 300, 1, false, sheet}, {"swing", {2, 3, 4}, 400, 2, true, sheet}});
   Sprite& sprite = game.app.stage().add<Sprite>(sequences);
   std::string heard;
-  sprite.onFrame([&](int frame) { heard += std::to_string(frame); });
-  sprite.onPass([&] { heard += "p"; });
-  sprite.onEnd([&] { heard += "e"; });
-  EXPECT_FALSE(sprite.playing());
+  sprite.onFrame = [&](int frame) { heard += std::to_string(frame); };
   sprite.play();
   game.run(1000);
-  EXPECT_EQ(heard, "23e");
+  EXPECT_EQ(heard, "23");
   EXPECT_EQ(sprite.frame(), 3);
   heard.clear();
   EXPECT_FALSE(sprite.show("unknown"));
@@ -102,7 +99,7 @@ TEST(Sprite, PlaysSequencesAndCallsListeners) {
   sprite.speed = 2;
   sprite.play();
   game.run(1000);
-  EXPECT_EQ(heard, "232p1232e");
+  EXPECT_EQ(heard, "2321232");
   EXPECT_EQ(sprite.frame(), 1);
 }
 

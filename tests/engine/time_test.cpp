@@ -168,7 +168,7 @@ TEST(Tweens, GiveAFieldToTheOneStartedLast) {
   EXPECT_EQ(box.y, 100);
 }
 
-TEST(Tweens, EndSilentlyAndFreeze) {
+TEST(Tweens, EndSilently) {
   TestGame game;
   Group& group = game.app.stage().add<Group>();
   Box& box = group.add<Box>(Vec{10, 10}, rgb(0));
@@ -177,19 +177,13 @@ TEST(Tweens, EndSilentlyAndFreeze) {
   box.to({.x = 100}, {.time = 100}, [&] { ends++; });
   game.run(50);
   group.stop();  // ends the group's tweens, but not its children's
-  group.freeze();
-  box.to({.y = 100}, {.time = 100}, [&] { ends++; });  // started later, so it runs
-  game.run(200);
-  EXPECT_EQ(ends, 1);
-  EXPECT_NEAR(box.x, 50, 1);
-  group.thaw();
   game.run(60);
-  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(ends, 1);
   EXPECT_EQ(box.x, 100);
   box.to({.x = 0}, {.time = 10}, [&] { ends++; });
   group.remove();
   game.run(100);
-  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(ends, 1);
 }
 
 TEST(App, ContinuesAfterAnExceptionInACallback) {

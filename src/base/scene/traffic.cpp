@@ -87,9 +87,9 @@ class Takeoff : public Group {
     body = &add<Sprite>(std::make_shared<const std::vector<Sequence>>(std::vector<Sequence>{
         {.name = "turn", .frames = {46, 19, 1}, .time = 7000, .passes = 1, .sheet = sheet},
         {.name = "fly", .frames = {1, 2, 3, 4, 5, 6}, .time = 300, .sheet = sheet}}));
-    body->onFrame([this, sheet](int frame) {
+    body->onFrame = [this, sheet](int frame) {
       if (frame > 1 && body->sequence() == "turn") shadow->set(sheet, 76 - frame);
-    });
+    };
     body->play();
     to({.alpha = 1}, {700});
     by({.x = -60, .y = -27, .rotation = -3}, {2400}, [this] {
