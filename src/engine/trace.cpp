@@ -4,7 +4,6 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
-#include <ucontext.h>
 #include <unistd.h>
 
 #include <array>
@@ -33,28 +32,7 @@ const char* nameOf(void* code) {
   return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // _ZT: a virtual table, not a function
 }
 
-// A call through a broken function pointer lands outside all code, where backtrace() finds no callers. But
-// their return addresses are still on the stack, between other values.
-template <class Write>
-void nameCallersOnStack(void* context, Write write) {
-  const auto& machine = static_cast<ucontext_t*>(context)->uc_mcontext;
-#if defined(__x86_64__)
-  auto* word = reinterpret_cast<void**>(machine.gregs[REG_RSP]);
-#elif defined(__aarch64__)
-  auto* word = reinterpret_cast<void**>(machine.sp);
-#else
-  void** word = nullptr;
-  (void)machine;
-#endif
-  constexpr int WORDS = 400, NAMES = 12;  // WORDS: how much of the stack is searched
-  for (int i = 0, named = 0; word && i < WORDS && named < NAMES; ++i)
-    if (const char* name = nameOf(word[i])) {
-      write(name);
-      ++named;
-    }
-}
-
-void crashed(int signal, siginfo_t*, void* context) {
+void crashed(int signal) {
   const int file = open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
   const auto write = [file](const char* text) {
     if (::write(file, text, std::strlen(text)) < 0 || ::write(file, "\n", 1) < 0) return;
@@ -65,13 +43,8 @@ void crashed(int signal, siginfo_t*, void* context) {
     write(name ? name : "Unknown signal");
     std::array<void*, 32> callers;
     const int count = backtrace(callers.data(), int(callers.size()));
-    int named = 0;
     for (int i = 2; i < count; ++i)  // the first two are this function and the signal frame
-      if (const char* found = nameOf(callers[std::size_t(i)])) {
-        write(found);
-        ++named;
-      }
-    if (named == 0) nameCallersOnStack(context, write);
+      if (const char* found = nameOf(callers[std::size_t(i)])) write(found);
     close(file);
   }
   raise(signal);  // the default action ends the program
@@ -91,8 +64,8 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
   stack.ss_size = crashStack.size();
   sigaltstack(&stack, nullptr);
   struct sigaction action{};
-  action.sa_sigaction = crashed;
-  action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER | SA_SIGINFO;
+  action.sa_handler = crashed;
+  action.sa_flags = int(SA_RESETHAND) | SA_ONSTACK | SA_NODEFER;
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 
