@@ -104,36 +104,6 @@ DateText formatDate(std::int64_t seconds, const Zone& zone) {
                          std::to_string(int(date.year()))};
 }
 
-MarkedText formatText(std::string_view text, std::span<const std::string> values) {
-  std::string filled;
-  for (std::size_t i = 0; i < text.size();) {
-    const std::size_t end = std::min(text.find_first_not_of('#', i), text.size());
-    if (end == i) {
-      filled += text[i++];
-      continue;
-    }
-    if (end - i <= values.size())
-      filled += values[end - i - 1];
-    else
-      filled += text.substr(i, end - i);
-    i = end;
-  }
-
-  MarkedText result;
-  for (std::size_t i = 0; i < filled.size();) {
-    const std::size_t open = filled.find('@', i);
-    if (open == std::string::npos) break;
-    const std::size_t words = filled.find_first_not_of('@', open);
-    const std::size_t close = filled.find('@', words);
-    if (words == std::string::npos || close == std::string::npos) break;
-    result.groups.push_back({filled.substr(words, close - words), int(words - open)});
-    i = std::min(filled.find_first_not_of('@', close), filled.size());
-  }
-  result.text = std::move(filled);
-  std::erase(result.text, '@');
-  return result;
-}
-
 std::string fill(std::string text, std::string_view mark, std::string_view value) {
   if (const auto at = text.find(mark); at != std::string::npos) text.replace(at, mark.size(), value);
   return text;

@@ -38,18 +38,6 @@ struct DateText {
 };
 DateText formatDate(std::int64_t seconds, const Zone&);
 
-// A text with marks, such as "Collect # of ## in @three days@". "#" stands for the first value, "##" for the
-// second one. "@" encloses words of colour group 1, "@@" words of group 2. The marks are removed.
-struct MarkedText {
-  struct Part {
-    std::string words;
-    int group;
-  };
-  std::string text;
-  std::vector<Part> groups;
-};
-MarkedText formatText(std::string_view text, std::span<const std::string> values = {});
-
 // A word of a translated text. richText() splits the text at its spaces. The word "##N" (with the letter N)
 // breaks the line, and "##<" joins the next word to the previous one. A placeholder, such as "##1" or
 // "##BOXES##", becomes one word with its value, even if the value contains spaces.

@@ -23,9 +23,9 @@ namespace store {
 
 using namespace player;
 
-template struct Known<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal, Barrel,
-                      LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo, CachedImage,
-                      LevelCache, Rating, Notification, QueuedPopup, Parcel>;
+template struct Generated<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal,
+                          Barrel, LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo,
+                          CachedImage, LevelCache, Rating, Notification, QueuedPopup, Parcel>;
 template class Table<Building>;
 template class Table<Unit>;
 template class Table<Research>;

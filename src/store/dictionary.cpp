@@ -57,44 +57,4 @@ std::vector<const dict::Event*> Dictionary::getMissionEvents(int mission, bool i
   return found;
 }
 
-template <class Row>
-const Row& List<Row>::none() {
-  static const Row row{};
-  return row;
-}
-template class List<dict::Unit>;
-template class List<dict::IngameBuilding>;
-template class List<dict::General>;
-template class List<dict::MilitaryRank>;
-template class List<dict::Specialization>;
-template class List<dict::Gadget>;
-template class List<dict::GadgetOffer>;
-template class List<dict::Reward>;
-template class List<dict::Building>;
-template class List<dict::BuildingLevelPic>;
-template class List<dict::Headquarters>;
-template class List<dict::Railway>;
-template class List<dict::PumpPrice>;
-template class List<dict::Storage>;
-template class List<dict::Research>;
-template class List<dict::Mission>;
-template class List<dict::Event>;
-template class List<dict::Pack>;
-template class List<dict::MissionLimit>;
-template class List<dict::MissionBackup>;
-template class List<dict::HForce>;
-template class List<dict::Help>;
-template class List<dict::MissionHelp>;
-template class List<dict::OnlineHelp>;
-template class List<dict::LocalQuest>;
-template class List<dict::BigQuest>;
-template class List<dict::BigQuestTask>;
-template class List<dict::BigQuestTarget>;
-template class List<dict::BigQuestEvent>;
-template class List<dict::Product>;
-template class List<dict::SpecialOffer>;
-template class List<dict::SpecialEventText>;
-template class List<dict::PromoTarget>;
-template class List<dict::PromoPrizeType>;
-
 }

@@ -56,7 +56,7 @@ json encode(const MapPiece& from) {
 
 }
 
-template struct Known<
+template struct Generated<
     dict::Unit, dict::IngameBuilding, dict::General, dict::MilitaryRank, dict::Specialization, dict::Gadget,
     dict::GadgetOffer, dict::Reward, dict::Building, dict::BuildingLevelPic, dict::Headquarters,
     dict::Railway, dict::PumpPrice, dict::Storage, dict::Research, dict::Mission, dict::Event, dict::Pack,

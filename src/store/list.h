@@ -19,18 +19,10 @@ class List {
   std::vector<Row> list;
 
  private:
-  // Defined in dictionary.cpp.
-  static const Row& none();
+  static const Row& none() {
+    static const Row row{};
+    return row;
+  }
 };
-
-enum class Order { asc, desc };
-// A sorted copy; rows with equal values keep their order.
-template <class Row, class Value>
-std::vector<Row> sortDict(std::vector<Row> rows, Value Row::* field, Order order = Order::desc) {
-  std::stable_sort(rows.begin(), rows.end(), [&](const Row& a, const Row& b) {
-    return order == Order::asc ? a.*field < b.*field : b.*field < a.*field;
-  });
-  return rows;
-}
 
 }

@@ -65,7 +65,9 @@ bool readRow(const Schema&, const Statement&, void* row);
 nlohmann::json toJson(const Schema&, const void* row);
 std::string fromJson(const Schema&, void* row, const nlohmann::json&, bool isStrict = true);
 template <class Row>
-nlohmann::json toJson(const Row& row);
+auto toJson(const Row& row) {
+  return toJson(schemaOf<Row>(), &row);
+}
 template <class Row>
 std::string fromJson(const nlohmann::json& json, Row& row, bool isStrict = true) {
   return fromJson(schemaOf<Row>(), &row, json, isStrict);

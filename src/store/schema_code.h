@@ -183,15 +183,11 @@ const Schema& schemaOf() {
   return schema;
 }
 
-template <class Row>
-json toJson(const Row& row) {
-  return toJson(schemaOf<Row>(), &row);
-}
-
+// `template struct Generated<A, B>` generates schemaOf() for the row types A and B, so that other files needn't
+// include this one.
 template <class... Rows>
-struct Known {
+struct Generated {
   static constexpr std::tuple schemas{&schemaOf<Rows>...};
-  static constexpr std::tuple writers{static_cast<json (*)(const Rows&)>(&toJson<Rows>)...};
 };
 
 }

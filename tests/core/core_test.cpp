@@ -151,16 +151,6 @@ TEST(Format, ConvertsDatesByTheZoneOfTheirDay) {
   EXPECT_FALSE(parseDateTime("2024-12-31 999999:00:05", berlin));
 }
 
-TEST(Format, SplitsMarkedText) {
-  const std::string values[] = {"7", "days"};
-  const MarkedText text = formatText("In @# ##@ you get @@more@@, # of ###", values);
-  EXPECT_EQ(text.text, "In 7 days you get more, 7 of ###");
-  ASSERT_EQ(text.groups.size(), 2u);
-  EXPECT_EQ(text.groups[0].words, "7 days");
-  EXPECT_EQ(text.groups[1].group, 2);
-  EXPECT_EQ(formatText("half @marked").text, "half marked");
-}
-
 TEST(Format, SplitsRichText) {
   const Placeholder placeholders[] = {{"##1", "two words"}};
   const std::vector<Word> words = richText("Take  ##1 ##< ! ##N ##1, ", placeholders);
