@@ -158,9 +158,9 @@ void Game::addWindows() {
   clans::addGrowth(context);
   social::addWindows(context, client, payments, addressesFor(app(), context.isDeveloper), socialNet, user);
   engine::Scenes& scenes = app().scenes;
-  windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& wish) -> engine::Node* {
-    if (wish.mission)
-      scenes.go(campaign::OpenPlacement{.missionId = wish.mission});
+  windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& button) -> engine::Node* {
+    if (button.mission)
+      scenes.go(campaign::OpenPlacement{.missionId = button.mission});
     else
       scenes.go(campaign::OpenMissions{});
     return nullptr;

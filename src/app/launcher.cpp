@@ -99,8 +99,8 @@ void Launcher::backUpAtHome() {
 void Launcher::listenForWarnings() {
   listen<store::DiskFull>([this](const store::DiskFull&) {
     constexpr engine::Ms PATIENCE = 60'000;  // ms; while the disk is full, every save sends DiskFull
-    if (told.active()) return;
-    told = after(PATIENCE, [] {});
+    if (diskFullShown.active()) return;
+    diskFullShown = after(PATIENCE, [] {});
     kit::showNotice(context, app(), {.title = context.texts["warning"], .text = context.texts["disk_full"]});
   });
   listen<net::WrongClock>([this](const net::WrongClock&) {

@@ -32,8 +32,8 @@ class Launcher : public engine::Owner {
   player::Player& player;
   net::Client& client;
   const kit::Payments& payments;
-  engine::Task told,  // runs for a minute, in which the message about a full disk isn't repeated
-      hidden;         // runs while the window is hidden
+  engine::Task diskFullShown,  // runs for a minute, in which the message about a full disk isn't repeated
+      hidden;                  // runs while the window is hidden
   bool musicRests = false, isDamageTold = false;
 };
 

@@ -30,8 +30,8 @@ struct Transfer {
   CURL* curl = nullptr;
   curl_slist* headers = nullptr;
   std::FILE *save = nullptr, *upload = nullptr;
-  std::uint64_t saved = 0;  // bytes
-  double part = 0, told = 0;
+  std::uint64_t saved = 0;        // bytes
+  double part = 0, reported = 0;  // progress, 0 to 1
 
   ~Transfer() {
     curl_easy_cleanup(curl);
@@ -166,9 +166,9 @@ class CurlHttp : public HttpTransport {
       return finish(id, part, answer);
     }
     for (auto& [number, transfer] : transfers)
-      if (transfer->part > transfer->told) {
+      if (transfer->part > transfer->reported) {
         id = number;
-        part = transfer->told = transfer->part;
+        part = transfer->reported = transfer->part;
         return true;
       }
     return false;

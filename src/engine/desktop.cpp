@@ -53,14 +53,14 @@ void Desktop::alert(std::string title, std::string text) {
 
 // --- folders
 
-std::filesystem::path findResources(const std::filesystem::path& given) {
-  if (!given.empty()) return given;
+std::filesystem::path findResources(const std::filesystem::path& fromOption) {
+  if (!fromOption.empty()) return fromOption;
   const auto found = folderWith({"assets", "data"});
   return found.empty() ? "." : found;
 }
 
-std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name) {
-  if (!given.empty()) return std::filesystem::absolute(given);
+std::filesystem::path findHome(const std::filesystem::path& fromOption, const std::string& name) {
+  if (!fromOption.empty()) return std::filesystem::absolute(fromOption);
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
     return std::filesystem::path(data) / name;
   const char* home = std::getenv("HOME");

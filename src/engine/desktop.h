@@ -51,9 +51,9 @@ struct Desktop : System {
   Log& log;
 };
 
-// Returns `given`. If `given` is empty, searches for the folder that contains assets/ and data/.
-std::filesystem::path findResources(const std::filesystem::path& given);
-std::filesystem::path findHome(const std::filesystem::path& given, const std::string& name);
+// If `fromOption` is empty, searches for the folder that contains assets/ and data/.
+std::filesystem::path findResources(const std::filesystem::path& fromOption);
+std::filesystem::path findHome(const std::filesystem::path& fromOption, const std::string& name);
 Device deviceOf(const std::filesystem::path& home);
 
 // A lock on the folder `home`, so that two running copies of the game don't write the same files. The system

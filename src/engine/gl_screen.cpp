@@ -478,19 +478,18 @@ void GlScreen::release(unsigned number) {
 }
 
 void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch>& batches) {
-  Inner& now = *inner;
   int left, bottom, width, height;
-  now.viewport(left, bottom, width, height);
+  inner->viewport(left, bottom, width, height);
   const float unit = float(height) / SCREEN_HEIGHT;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   glViewport(left, bottom, width, height);
-  glBindBuffer(GL_ARRAY_BUFFER, now.stream);
+  glBindBuffer(GL_ARRAY_BUFFER, inner->stream);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
                GL_STREAM_DRAW);
 
-  now.bound = {};
+  inner->bound = {};
   for (const Batch& batch : batches) {
     if (batch.count == 0) continue;
     if (batch.clip.width > 0) {
@@ -503,16 +502,16 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
       glDisable(GL_SCISSOR_TEST);
     }
     glBlendFunc(batch.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer & ~BUFFER : now.stream);
-    if (now.software)
-      now.drawInRuns(batch, batch.buffer ? now.kept[batch.buffer] : vertices);
+    glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer & ~BUFFER : inner->stream);
+    if (inner->software)
+      inner->drawInRuns(batch, batch.buffer ? inner->kept[batch.buffer] : vertices);
     else
-      now.drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
+      inner->drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
   }
-  for (const auto& got : std::exchange(now.captures, {})) got(now.read(left, bottom, width, height));
-  if (!now.shot.empty()) now.save(left, bottom, width, height);
-  if (now.window) SDL_GL_SwapWindow(now.window);
-  if (now.software) glFinish();  // otherwise frames pile up, with megabytes each
+  for (const auto& got : std::exchange(inner->captures, {})) got(inner->read(left, bottom, width, height));
+  if (!inner->shot.empty()) inner->save(left, bottom, width, height);
+  if (inner->window) SDL_GL_SwapWindow(inner->window);
+  if (inner->software) glFinish();  // otherwise frames pile up, with megabytes each
 }
 
 }

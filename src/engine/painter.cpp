@@ -149,16 +149,15 @@ float Painter::unit() const {
 }
 
 void Painter::frame(Node& root) {
-  Inner& now = *inner;
-  now.vertices.clear();
-  now.batches.clear();
-  now.clip = {};
-  const Stage& stage = now.app.stage();
-  now.view = {0, 0, stage.width, stage.height};
+  inner->vertices.clear();
+  inner->batches.clear();
+  inner->clip = {};
+  const Stage& stage = inner->app.stage();
+  inner->view = {0, 0, stage.width, stage.height};
   matrix = {};
   alpha = 1;
   child(root);
-  now.screen.draw(now.vertices, now.batches);
+  inner->screen.draw(inner->vertices, inner->batches);
 }
 
 void Painter::child(Node& node) {
@@ -196,37 +195,36 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
 }
 
 void Painter::still(Group& group) {
-  Inner& now = *inner;
-  if (now.recording) {  // an outer group is being recorded, and this one with it
+  if (inner->recording) {  // an outer group is being recorded, and this one with it
     for (Node* child : group.children) this->child(*child);
     return;
   }
-  if (!group.memory || group.memory->generation != now.pictures.generation) {
-    now.recording = true;
+  if (!group.memory || group.memory->generation != inner->pictures.generation) {
+    inner->recording = true;
     const Matrix matrixBefore = std::exchange(matrix, Matrix{});
     const float alphaBefore = std::exchange(alpha, 1.f);
-    const Rect clip = std::exchange(now.clip, Rect{}),
-               view = std::exchange(now.view, {-1e9f, -1e9f, 2e9f, 2e9f});
-    std::vector<Vertex> vertices = std::exchange(now.vertices, {});
-    std::vector<Batch> batches = std::exchange(now.batches, {});
+    const Rect clip = std::exchange(inner->clip, Rect{}),
+               view = std::exchange(inner->view, {-1e9f, -1e9f, 2e9f, 2e9f});
+    std::vector<Vertex> vertices = std::exchange(inner->vertices, {});
+    std::vector<Batch> batches = std::exchange(inner->batches, {});
     for (Node* child : group.children) this->child(*child);
-    group.memory = std::make_shared<Kept>(Kept{now.screen});
-    group.memory->buffer = now.vertices.empty() ? 0 : now.screen.buffer(now.vertices);
-    group.memory->batches = std::move(now.batches);
-    group.memory->generation = now.pictures.generation;
+    group.memory = std::make_shared<Kept>(Kept{inner->screen});
+    group.memory->buffer = inner->vertices.empty() ? 0 : inner->screen.buffer(inner->vertices);
+    group.memory->batches = std::move(inner->batches);
+    group.memory->generation = inner->pictures.generation;
     markKept(group);
-    now.recording = false;
-    now.vertices = std::move(vertices);
-    now.batches = std::move(batches);
-    now.clip = clip, now.view = view;
+    inner->recording = false;
+    inner->vertices = std::move(vertices);
+    inner->batches = std::move(batches);
+    inner->clip = clip, inner->view = view;
     matrix = matrixBefore, alpha = alphaBefore;
   }
   for (Batch batch : group.memory->batches) {
     batch.buffer = group.memory->buffer;
     batch.transform = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.tx, matrix.ty};
     batch.alpha = alpha;
-    batch.clip = now.clip;
-    if (batch.count) now.batches.push_back(batch);
+    batch.clip = inner->clip;
+    if (batch.count) inner->batches.push_back(batch);
   }
 }
 
@@ -295,36 +293,35 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
 }
 
 void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, Colour colour) {
-  Inner& now = *inner;
   // Culling: a picture outside the visible area isn't drawn.
   const Vec middle = matrix * box.centre();
   const float halfWidth = (std::abs(matrix.a) * box.width + std::abs(matrix.c) * box.height) / 2;
   const float halfHeight = (std::abs(matrix.b) * box.width + std::abs(matrix.d) * box.height) / 2;
-  if (middle.x + halfWidth < now.view.left || middle.x - halfWidth > now.view.right() ||
-      middle.y + halfHeight < now.view.top || middle.y - halfHeight > now.view.bottom())
+  if (middle.x + halfWidth < inner->view.left || middle.x - halfWidth > inner->view.right() ||
+      middle.y + halfHeight < inner->view.top || middle.y - halfHeight > inner->view.bottom())
     return;
 
-  const Vec shown =
-      Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} * (2 * now.pictures.density);
+  const Vec shown = Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} *
+                    (2 * inner->pictures.density);
   if (!image.texture.id) {
     // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
     // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
-    if (image.sheet && !now.recording && !now.pictures.isReady(*image.sheet)) return;
-    now.pictures.load(image, shown);
+    if (image.sheet && !inner->recording && !inner->pictures.isReady(*image.sheet)) return;
+    inner->pictures.load(image, shown);
   }
   const int copy = image.texture.copyFor(shown);
-  if (copy >= image.texture.copies) now.pictures.shrink(image, shown, now.recording);
+  if (copy >= image.texture.copies) inner->pictures.shrink(image, shown, inner->recording);
   const Rect& whole = image.texture.uv[std::size_t(std::min(copy, image.texture.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};
   const std::uint32_t tint = premultiplied(times(drawn.look.tint, colour), alpha);
 
   if (drawn.mask.picture.empty() && drawn.wipe.kind == Wipe::none) {
-    Vertex v = now.pattern(drawn, image.texture.id, 0);
+    Vertex v = inner->pattern(drawn, image.texture.id, 0);
     v.tint = tint;
-    const std::size_t first = now.vertices.size();
-    now.vertices.resize(first + 4);
-    Vertex* out = &now.vertices[first];
+    const std::size_t first = inner->vertices.size();
+    inner->vertices.resize(first + 4);
+    Vertex* out = &inner->vertices[first];
     const float ax = matrix.a * box.width, ay = matrix.b * box.width;
     const float cx = matrix.c * box.height, cy = matrix.d * box.height;
     const Vec at = matrix * Vec{box.left, box.top};
@@ -336,13 +333,12 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
     out[2] = v;
     v.x = at.x + cx, v.y = at.y + cy, v.u = uv.left;
     out[3] = v;
-    return now.count(1);
+    return inner->count(1);
   }
   cutPicture(drawn, image, uv, box, colour);
 }
 
 void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rect box, Colour colour) {
-  Inner& now = *inner;
   std::vector<Point> outline{{{box.left, box.top}, {uv.left, uv.top}},
                              {{box.right(), box.top}, {uv.right(), uv.top}},
                              {{box.right(), box.bottom()}, {uv.right(), uv.bottom()}},
@@ -350,8 +346,8 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
   std::shared_ptr<Image> mask;
   Rect maskBox;
   if (!drawn.mask.picture.empty()) {
-    mask = now.pictures.get(drawn.mask.picture);
-    if (!mask->texture.id) now.pictures.load(*mask);
+    mask = inner->pictures.get(drawn.mask.picture);
+    if (!mask->texture.id) inner->pictures.load(*mask);
     const Vec size = mask->file.naturalSize * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
     // Outside the picture of the mask nothing is visible.
@@ -362,7 +358,7 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
   }
   for (const auto& piece : wiped(drawn.wipe, outline, box)) {
     if (piece.size() < 3) continue;
-    const Vertex pattern = now.pattern(drawn, image.texture.id, mask ? mask->texture.id : 0);
+    const Vertex pattern = inner->pattern(drawn, image.texture.id, mask ? mask->texture.id : 0);
     const auto put = [&](const Point& p) {
       Vertex v = pattern;
       const Vec at = matrix * p.at;
@@ -373,14 +369,14 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
         v.maskU = whole.left + (p.at.x - maskBox.left) / maskBox.width * whole.width;
         v.maskV = whole.top + (p.at.y - maskBox.top) / maskBox.height * whole.height;
       }
-      now.vertices.push_back(v);
+      inner->vertices.push_back(v);
     };
     for (std::size_t i = 1; i + 1 < piece.size(); i += 2) {  // two triangles of the fan make a quad
       put(piece[0]);
       put(piece[i]);
       put(piece[i + 1]);
       put(piece[std::min(i + 2, piece.size() - 1)]);
-      now.count(1);
+      inner->count(1);
     }
   }
 }
@@ -397,30 +393,28 @@ void Painter::block(const Drawable& drawn, Rect box) {
 
 void Painter::triangles(const Drawable& drawn, std::span<const Corner> corners,
                         std::span<const std::uint32_t> indexes, Colour tint) {
-  Inner& now = *inner;
-  const Vertex pattern = now.pattern(drawn, now.white, 0);
+  const Vertex pattern = inner->pattern(drawn, inner->white, 0);
   const auto put = [&](const Corner& corner) {
-    now.put(pattern, matrix * corner.at, premultiplied(times(tint, corner.colour), alpha));
+    inner->put(pattern, matrix * corner.at, premultiplied(times(tint, corner.colour), alpha));
   };
   for (std::size_t i = 0; i + 2 < indexes.size(); i += 3) {
     for (std::size_t k : {i, i + 1, i + 2, i + 2}) put(corners[indexes[k]]);
-    now.count(1);
+    inner->count(1);
   }
 }
 
 void Painter::polygon(const Drawable& drawn, std::span<const Corner> corners, bool smooth) {
   if (corners.size() < 3) return;
-  Inner& now = *inner;
-  const Vertex pattern = now.pattern(drawn, now.white, 0);
+  const Vertex pattern = inner->pattern(drawn, inner->white, 0);
   const auto put = [&](const Corner& corner) {
-    now.put(pattern, matrix * corner.at, premultiplied(corner.colour, alpha));
+    inner->put(pattern, matrix * corner.at, premultiplied(corner.colour, alpha));
   };
   for (std::size_t i = 1; i + 1 < corners.size(); i += 2) {
     put(corners[0]);
     put(corners[i]);
     put(corners[i + 1]);
     put(corners[std::min(i + 2, corners.size() - 1)]);
-    now.count(1);
+    inner->count(1);
   }
   if (!smooth) return;
   std::vector<Vec> outline;

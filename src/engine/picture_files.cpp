@@ -67,8 +67,8 @@ PictureFile PictureFiles::find(const std::string& name, bool isSheet) const {
   return file;
 }
 
-std::shared_ptr<const Sheet> PictureFiles::sheet(std::string_view given) {
-  const std::string name = plainName(given);
+std::shared_ptr<const Sheet> PictureFiles::sheet(std::string_view file) {
+  const std::string name = plainName(file);
   auto& kept = sheets[name];
   if (kept) return kept;
   auto sheet = std::make_shared<Sheet>();

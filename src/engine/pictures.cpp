@@ -19,8 +19,8 @@ Pixels placeholder() {  // a bright pattern that is easy to notice
 }
 }
 
-std::shared_ptr<Image> Pictures::Inner::get(std::string_view given, bool isSheet) {
-  const std::string name = PictureFiles::plainName(given);
+std::shared_ptr<Image> Pictures::Inner::get(std::string_view file, bool isSheet) {
+  const std::string name = PictureFiles::plainName(file);
   auto& image = images[isSheet ? name + " in frames" : name];
   if (image) return image;
   image = std::make_shared<Image>(name, PictureFile{.isSheet = isSheet});
@@ -135,8 +135,8 @@ void Pictures::Inner::afterDrawing() {
   const auto isOld = [now = app.now()](const Image& image) {
     return image.file.isSheet && image.wantedUntil < now;
   };
-  std::erase_if(waiting, [&](const auto& one) {
-    const auto image = one.lock();
+  std::erase_if(waiting, [&](const auto& held) {
+    const auto image = held.lock();
     return !image || isOld(*image) || decode(*image);
   });
   if (app.internals().frame % 60) return;
@@ -170,8 +170,8 @@ std::shared_ptr<const Sheet> Pictures::sheet(std::string_view name) { return inn
 std::size_t Pictures::bytes() const { return inner->atlas.bytes(); }
 void Pictures::freeUnused() { inner->freesUnused = true; }
 
-void Pictures::replace(std::string_view given, std::filesystem::path file) {
-  const std::string name = flatName(PictureFiles::plainName(given));
+void Pictures::replace(std::string_view picture, std::filesystem::path file) {
+  const std::string name = flatName(PictureFiles::plainName(picture));
   inner->files.replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
     if (flatName(image->name) != name || image->make) continue;

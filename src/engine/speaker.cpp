@@ -36,7 +36,7 @@ constexpr std::uintmax_t SHORT = 1 << 18;
 
 class Mixer : public Speaker {
  public:
-  explicit Mixer(Folders given) : folders(std::move(given)) {
+  explicit Mixer(Folders where) : folders(std::move(where)) {
     Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
     Mix_SetPostMix(
         [](void* mixer, Uint8* sound, int bytes) {
