@@ -1,6 +1,5 @@
 #include <SDL.h>
 #include <SDL_image.h>
-#include <dlfcn.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 
@@ -141,27 +140,6 @@ Program link(int slots, bool plain, bool es) {
   return program;
 }
 
-// While this object lives, errors of the X server are ignored. By default they would end the program.
-class XRefusals {
- public:
-  XRefusals() {
-    // SDL has already loaded this library if it uses an X server.
-    void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
-    if (library) setHandler = reinterpret_cast<Set>(dlsym(library, "XSetErrorHandler"));
-    if (setHandler) before = setHandler([](void*, void*) { return 0; });
-  }
-  ~XRefusals() {
-    if (setHandler) setHandler(before);
-  }
-  XRefusals(const XRefusals&) = delete;
-
- private:
-  using Handler = int (*)(void* display, void* error);
-  using Set = Handler (*)(Handler);
-  Set setHandler = nullptr;
-  Handler before = nullptr;
-};
-
 // Scales the window so that it fits into the desktop, together with its title bar. On a large desktop the
 // window grows, so that the player can read the texts.
 void fit(int& width, int& height) {
@@ -211,7 +189,6 @@ struct GlScreen::Inner {
     if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER"))
       throw std::runtime_error("no display was found");
     if (w.fitsScreen) fit(w.width, w.height);
-    const XRefusals heard;
     for (const bool phone : {true, false}) {  // OpenGL ES first; some desktops offer only the full OpenGL
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, phone ? SDL_GL_CONTEXT_PROFILE_ES : 0);
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
