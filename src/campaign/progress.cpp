@@ -64,11 +64,11 @@ store::Price priceOf(const store::dict::Pack& pack) { return {pack.price, store:
 
 bool buyPack(player::Player& player, const store::dict::Pack& pack) {
   if (ownsPack(player, pack.id)) return false;
-  return bool(player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
+  return player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
     // The running quest ends if its prize is this pack, which the player has now.
     player.quests.checkGlobalMissionCompleted();
     return true;
-  }));
+  });
 }
 
 std::set<int> wonInPack(const player::Player& player, int pack) {

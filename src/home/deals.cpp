@@ -70,10 +70,10 @@ bool startUpgrade(player::Player& player, int id) {
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
-  return bool(player.wallet.charge(upgrade.price, [&] {
+  return player.wallet.charge(upgrade.price, [&] {
     return player.homeBase.buildings.update(
         id, [&](player::Building& row) { row.setUpgrading(player.now(), upgrade.time); });
-  }));
+  });
 }
 
 bool areLevelsClosed(const player::Building& building) {
@@ -168,7 +168,7 @@ int build(player::Player& player, player::Building building) {
   const int kind = building.dict_building_id;
   const bool isInStock = player.homeBase.getPrebuilded(kind).count > 0;
   if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
-  const player::DealResult done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
+  const bool done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
     if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
     building.id = player.homeBase.buildings.addOrUpdate(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
@@ -208,15 +208,15 @@ bool removeBuilding(player::Player& player, int buildingId) {
     row.building_id = laboratory;
     researches.push_back(row);
   }
-  return bool(player.wallet.credit(prices, [&] {
+  return player.wallet.credit(prices, [&] {
     return player.homeBase.buildings.remove(buildingId) && player.army.units.updateAll(units) &&
            player.army.units.removeAll(homeless) && player.army.researches.updateAll(researches);
-  }));
+  });
 }
 
 bool buyLand(player::Player& player) {
   if (player.homeBase.getAvailableBaseExtensions() == 0) return false;
-  return bool(player.wallet.settle({player.homeBase.landPrice(), {{store::Goods::baseExtension}}}));
+  return player.wallet.settle({player.homeBase.landPrice(), {{store::Goods::baseExtension}}});
 }
 
 // --- units
@@ -259,9 +259,9 @@ bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count > player.homeBase.getWarehouseLimit().free) return false;
   const store::Price price = unit->price();
-  return bool(player.wallet.charge({price.amount * count, price.currency}, [&] {
+  return player.wallet.charge({price.amount * count, price.currency}, [&] {
     return player.army.addUnits(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
-  }));
+  });
 }
 
 int sellUnits(player::Player& player, int id, int count) {
@@ -272,7 +272,7 @@ int sellUnits(player::Player& player, int id, int count) {
   if (sold.empty()) return 0;
   store::Price sum = salePriceOf(player.dict.units[id]);
   sum.amount *= int(sold.size());
-  const player::DealResult done =
+  const bool done =
       player.wallet.credit({store::goodsOf(sum)}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
 }
@@ -282,13 +282,13 @@ bool orderUnit(player::Player& player, int id, int building) {
   const player::Building* factory = player.homeBase.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
   if (player.homeBase.getWarehouseLimit().free <= 0) return false;
-  return bool(player.wallet.charge(unit->price(), [&] {
+  return player.wallet.charge(unit->price(), [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
     if (!noteOrder(player, *unit)) return false;
     if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
     if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
     return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);
-  }));
+  });
 }
 
 bool cancelUnit(player::Player& player, int dictUnitId) {
@@ -299,7 +299,7 @@ bool cancelUnit(player::Player& player, int dictUnitId) {
       last = unit.id;
   if (last == 0) return false;
   const store::Price price = player.dict.units[dictUnitId].price();
-  return bool(player.wallet.credit({store::goodsOf(price)}, [&] { return player.army.units.remove(last); }));
+  return player.wallet.credit({store::goodsOf(price)}, [&] { return player.army.units.remove(last); });
 }
 
 // --- research
@@ -328,9 +328,9 @@ store::Price priceOf(const store::dict::Research& research) { return {research.p
 
 bool startResearch(player::Player& player, int id, int laboratory) {
   if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
-  return bool(player.wallet.charge(priceOf(player.dict.research[id]), [&] {
+  return player.wallet.charge(priceOf(player.dict.research[id]), [&] {
     return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
-  }));
+  });
 }
 
 }

@@ -81,8 +81,8 @@ int Economy::collectOil(int buildingId, int agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
     return 0;
   }
-  const player::DealResult done = player.wallet.credit(
-      {{store::Goods::balance, int(coins)}}, [&] { return player.homeBase.emptyBarrels(buildingId); });
+  const bool done = player.wallet.credit({{store::Goods::balance, int(coins)}},
+                                         [&] { return player.homeBase.emptyBarrels(buildingId); });
   return done ? int(coins) : 0;
 }
 
@@ -309,10 +309,10 @@ bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
   const player::Building* row = player.homeBase.buildings.find(buildingId);
   if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
-  return bool(player.wallet.charge(HORN, [&] {
+  return player.wallet.charge(HORN, [&] {
     return player.homeBase.buildings.update(buildingId,
                                             [&](player::Building& building) { building.time_end = soon; });
-  }));
+  });
 }
 
 bool Economy::speedUpTrain(int track) {
@@ -330,10 +330,10 @@ bool Economy::speedUpResearch(int researchId) {
   const player::Research* known = player.army.researches.find(researchId);
   if (!known || known->status == player::Research::done) return false;
   if (known->status == player::Research::running && known->time_end <= soon) return false;
-  const bool isDone = bool(player.wallet.charge(HORN, [&] {
+  const bool isDone = player.wallet.charge(HORN, [&] {
     return player.army.researches.update(researchId,
                                          [](player::Research& row) { row.status = player::Research::done; });
-  }));
+  });
   if (!isDone) return false;
   const player::Research row = *player.army.researches.find(researchId);
   bus.send(ResearchDone{row.dict_research_id, row.building_id});
@@ -368,12 +368,12 @@ bool Economy::takeGift(int buildingId) {
   if (!building || building->dict_resource_id == 0) return false;
   const player::Yield& yield = player::buildingKind(building->dict_building_id).yield;
   const store::Goods gift{yield.kind, building->resource_count, building->dict_resource_id};
-  return bool(player.wallet.credit({gift}, [&] {
+  return player.wallet.credit({gift}, [&] {
     return player.homeBase.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
       row.time_end = player.now() + yield.every;
     });
-  }));
+  });
 }
 
 }

@@ -82,14 +82,14 @@ bool takeStep(Player& player, const Readiness& now) {
                            ? isKnown(player, now.wanted->research_id, false)
                            : building->status == player::Building::upgrading || building->level >= now.level;
   if (isTaken) return false;
-  return bool(player.wallet.charge(now.price, [&] {
+  return player.wallet.charge(now.price, [&] {
     if (now.step == Readiness::research)
       return player.army.researches.add(
                  {.dict_research_id = now.wanted->research_id, .building_id = now.building}) != 0;
     return player.homeBase.buildings.update(now.building, [&](player::Building& row) {
       row.setUpgrading(player.now(), upgradeOf(player, row).time);
     });
-  }));
+  });
 }
 
 int missionForMedals(const Player& player) {

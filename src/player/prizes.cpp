@@ -13,7 +13,7 @@ namespace player {
 
 bool givePrize(Player& player, Goods prize, const std::function<bool()>& also) {
   if (player.isPremium()) prize.number *= 2;
-  return bool(player.wallet.credit({prize}, also));
+  return player.wallet.credit({prize}, also);
 }
 
 bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
@@ -25,7 +25,7 @@ bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
   const int building = int(player.getSetting("zevo_building"));  // of a monument, another one each day
   if (building <= 0) return true;
   player.setSetting("show_pieces", building);
-  return bool(player.wallet.credit({{Goods::buildingParts, 1, building}}));
+  return player.wallet.credit({{Goods::buildingParts, 1, building}});
 }
 
 // --- prize wheels

@@ -292,14 +292,14 @@ bool Quests::hasGlobalMissionPrize() const {
 bool Quests::takeGlobalMissionPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   if (!quest || !isGlobalMissionReached(*quest)) return false;
-  return bool(player.wallet.credit(prizeOf(*quest), [&] {
+  return player.wallet.credit(prizeOf(*quest), [&] {
     if (!big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)
       return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,
                                    [](PremiumQuest& row) { row.progress = 101; });
     resetGlobalMission(0);
     return true;
-  }));
+  });
 }
 
 std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {

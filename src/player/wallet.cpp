@@ -73,21 +73,14 @@ bool Wallet::hasEndlessHorns() const {
 
 bool Wallet::knows(const Goods& goods) const { return isSound(goods, dict); }
 
-DealResult Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
-  if (const std::int64_t lacking = missing(deal.price))
-    return {.why = DealResult::tooPoor, .missing = lacking};
-  for (const Goods& goods : deal.goods)
-    if (!isSound(goods, dict)) return {.why = DealResult::gone};
-  DealResult result{.why = DealResult::failed};
-  const bool isDone = transaction([&] {
-    if (!pay(deal.price)) return false;
-    for (const Goods& goods : deal.goods)
-      if (!give(goods)) return false;
-    if (!also || also()) return true;
-    result.why = DealResult::gone;
+bool Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
+  if (!std::ranges::all_of(deal.goods, [&](const Goods& goods) { return isSound(goods, dict); }))
     return false;
+  return transaction([&] {
+    return pay(deal.price) &&
+           std::ranges::all_of(deal.goods, [&](const Goods& goods) { return give(goods); }) &&
+           (!also || also());
   });
-  return isDone ? DealResult{.why = DealResult::done, .got = deal.goods} : result;
 }
 
 bool Wallet::pay(const Price& price) {

@@ -14,19 +14,6 @@ struct Deal {
   GoodsList goods;
 };
 
-// The result of a deal: of settle(), credit() or charge().
-struct DealResult {
-  enum Why {
-    done,
-    tooPoor,  // the player lacks `missing` of the currency
-    gone,     // the goods don't exist, or settle()'s callback refused the deal
-    failed,   // it couldn't be saved; nothing has changed
-  } why = failed;
-  std::int64_t missing = 0;
-  GoodsList got;
-  explicit operator bool() const { return why == done; }
-};
-
 class Wallet : PlayerModule {
  public:
   explicit Wallet(Player& player) : PlayerModule(player) {}
@@ -36,13 +23,13 @@ class Wallet : PlayerModule {
   Price payablePart(Price) const;            // for goods that the player already has: never more than is left
   bool hasEndlessHorns() const;
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
-  // false to cancel the whole deal.
-  [[nodiscard]] DealResult settle(const Deal&, const std::function<bool()>& also = {});
+  // false to cancel the whole deal. False means that nothing has changed.
+  [[nodiscard]] bool settle(const Deal&, const std::function<bool()>& also = {});
   // Deals that only give goods, or only take a price.
-  [[nodiscard]] DealResult credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
+  [[nodiscard]] bool credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
     return settle({{}, goods}, also);
   }
-  [[nodiscard]] DealResult charge(const Price& price, const std::function<bool()>& also = {}) {
+  [[nodiscard]] bool charge(const Price& price, const std::function<bool()>& also = {}) {
     return settle({price, {}}, also);
   }
 

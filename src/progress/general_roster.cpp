@@ -109,8 +109,8 @@ bool hire(player::Player& player, int dictGeneralId) {
   if (!meta || meta->hq_level > headquarters(player) ||
       player.generals.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
-  return bool(player.wallet.charge(
-      priceOf(*meta), [&] { return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0; }));
+  return player.wallet.charge(
+      priceOf(*meta), [&] { return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0; });
 }
 
 // --- gadgets

@@ -109,7 +109,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());
-  const player::DealResult isCredited = player.wallet.credit(goods, [&] {
+  const bool isCredited = player.wallet.credit(goods, [&] {
     if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
@@ -117,7 +117,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
     return product.tag == "subscription" || player.setSetting("show_tanks_offer", 1);
   });
   if (isCredited && soldBuilding) app.bus.send(base::BuildingBought{soldBuilding});
-  return bool(isCredited);
+  return isCredited;
 }
 
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
@@ -158,7 +158,7 @@ bool Checkout::creditPurchase(const core::StoreKey& sold, const kit::Payments::P
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
   if (sold.key == "2railroads") {
     after(0, [this] { app().bus.send(home::TrainsChanged{}); });
-    return bool(player.wallet.credit({{Goods::secondTrack}}));
+    return player.wallet.credit({{Goods::secondTrack}});
   }
 
   const json order = json::parse(purchase.goods, nullptr, false);
@@ -175,7 +175,7 @@ bool Checkout::creditPurchase(const core::StoreKey& sold, const kit::Payments::P
   if (product && !shop::credit(app(), player, *product, readExtra(purchase.goods))) return false;
   if (!isForHorns) return true;
   const int horns = UNLIMITED_HORNS - int(player.wallet.amount(store::Currency::horns));
-  return bool(player.wallet.credit({{Goods::horns, horns}}));
+  return player.wallet.credit({{Goods::horns, horns}});
 }
 
 void Checkout::orderPremium(int days, std::string order) {
@@ -219,7 +219,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
     return done(tooPoor);
   }
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
-  const player::DealResult isSold =
+  const bool isSold =
       player.wallet.charge(price, [&] { return shop::credit(app(), player, product, extra); });
   done(isSold ? sold : cancelled);
 }
@@ -248,11 +248,11 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
-  return bool(player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
+  return player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
     // 0 requests a new backup: an old one would give the price back.
     return player::clearDebt(player, PREMIUM) && player.setSetting("last_save_date", 0) &&
            shop::credit(app(), player, product, extra);
-  }));
+  });
 }
 
 // For an order of premium time whose answer didn't arrive, for example because the game ended. If the player has

@@ -132,7 +132,7 @@ void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
                     store::GoodsList goods = readGoods(purchase.goods);
                     if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
                       if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
-                    return bool(player.wallet.credit(goods, [&] { return addPlaces(player, goods); }));
+                    return player.wallet.credit(goods, [&] { return addPlaces(player, goods); });
                   });
   context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
     std::optional<EnemyArmy> army = readEnemyArmy(context.player);

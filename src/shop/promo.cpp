@@ -168,10 +168,10 @@ bool Promoter::givePrize(const Promo& code) {
     checkout.orderPremium(code.prize_number, code.number);
     return true;
   }
-  return bool(player.wallet.credit(prizeGoods(player, code), [&] {
+  return player.wallet.credit(prizeGoods(player, code), [&] {
     // Requests a new backup: by restoring an old one, the player could use the code again
     return player.setSetting("last_save_date", 0);
-  }));
+  });
 }
 
 store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {

@@ -79,7 +79,7 @@ bool credit(player::Player& player, const GiftSet& set) {
   if (player.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
   if (player.dict.generals.find(set.ids[2])) goods.push_back({Goods::general, gifts[2].num * 24, set.ids[2]});
   goods.push_back({Goods::reward, 1, player.tuning.gift_reward.id});
-  return bool(player.wallet.credit(goods));
+  return player.wallet.credit(goods);
 }
 
 // --- giving

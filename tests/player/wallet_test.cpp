@@ -48,14 +48,12 @@ TEST(Wallet, UndoesADealThatFails) {
   const Deal deal{{50, Currency::balance}, {{Goods::steel, 7}, {Goods::unit, 2, 1}}};
   EXPECT_FALSE(wallet.settle(deal, [] { return false; }))
       << "a deal must fail if the action that belongs to it fails";
-  EXPECT_EQ(wallet.charge({int(coins) + 9, Currency::balance}).missing, 9);
-  EXPECT_EQ(wallet.credit({{Goods::unit, 1, 999}}).why, DealResult::gone);
+  EXPECT_FALSE(wallet.charge({int(coins) + 9, Currency::balance}));
+  EXPECT_FALSE(wallet.credit({{Goods::unit, 1, 999}}));
   EXPECT_EQ(wallet.amount(Currency::balance), coins);
   EXPECT_EQ(wallet.amount(Currency::steel), steel);
 
-  const DealResult result = wallet.settle(deal);
-  EXPECT_TRUE(result);
-  EXPECT_EQ(result.got, deal.goods);
+  EXPECT_TRUE(wallet.settle(deal));
   EXPECT_EQ(wallet.amount(Currency::balance), coins - 50);
   EXPECT_EQ(wallet.amount(Currency::steel), steel + 7);
   EXPECT_EQ(player->army.units.size(), 2);

@@ -247,7 +247,7 @@ class Life {
       return isOwn = true;
     }
     isOwn = false;
-    return bool(player.wallet.charge({ready.price, Currency::steel}));
+    return player.wallet.charge({ready.price, Currency::steel});
   }
   void bury(const Army& army, bool isWon) {
     if (!isOwn) return;
