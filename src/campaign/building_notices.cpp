@@ -41,7 +41,7 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
              .frameSize = {570, 469},
              .title = context.texts["zevo_reward_title"]}) {
   const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
-  const int owned = context.player.homeBase.getPrebuilded(dictBuildingId).parts;
+  const int owned = context.player.homeBase.stockOf(dictBuildingId).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
   // A dark silhouette of the building, covered by the pieces that the player has.
@@ -79,7 +79,7 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  const int pieces = context.player.homeBase.getPrebuilded(building.id).parts;  // 0: the building is complete
+  const int pieces = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
   auto& name =
       body().add<kit::TextShadow>(building.name.text + (pieces ? ": " + countOf(context, pieces) : ""),
                                   TextStyle{.size = 30, .colour = GOLD});

@@ -18,50 +18,56 @@
 namespace home {
 
 using store::Currency, player::Player;
+using Limits = player::HomeBase::Limits;
 
 // --- upgrades
 
-Upgrade upgradeOf(const player::Player& player, const player::Building& building) {
+// The price and the time of the next level, and whether the building can ever reach it.
+static Upgrade nextLevelOf(const Player& player, const player::Building& building) {
+  const store::Dictionary& dict = player.dict;
   const player::BuildingKind& kind = player::buildingKind(building.dict_building_id);
   const int next = building.level + 1;
-  const bool isIdle = building.status != player::Building::upgrading;
-  const store::dict::Railway& row = player.dict.railway.level(next);
-  Upgrade upgrade{{row.upgrade_price, kind.upgrade}, row.upgrade_time};
-  upgrade.isLast = next > player.dict.railway.size();
+  const bool isTooHigh = next > dict.headquarters.level(dict.headquarters.size()).building_max_upgrade;
   using enum player::BuildingRole;
   switch (kind.role) {
     case headquarters: {
-      const store::dict::Headquarters& hq = player.dict.headquarters.level(next);
-      const bool isLast = next > player.dict.headquarters.size();
-      return {{hq.price, kind.upgrade}, hq.upgrade_time, isIdle && !isLast, isLast};
+      const store::dict::Headquarters& row = dict.headquarters.level(next);
+      return {{row.price, kind.upgrade}, row.upgrade_time, next > dict.headquarters.size()};
     }
     case warehouse: {
-      const store::dict::Storage& storage = player.dict.storage.level(building.level);
-      // The limits of the headquarters don't apply to warehouses.
-      const bool isAllowed = building.level < player.homeBase.getWarehouseLimit().maxLevel;
-      const bool isLast = next > player.dict.storage.size();
-      return {{storage.price, kind.upgrade}, storage.time, isIdle && isAllowed, isLast};
+      const store::dict::Storage& row = dict.storage.level(building.level);
+      return {{row.price, kind.upgrade}, row.time, next > dict.storage.size()};
     }
     case oilRig: {
-      const store::dict::PumpPrice& rig = player.dict.pump_price.level(building.level);
-      upgrade = {{rig.price, kind.upgrade}, rig.time};
-      upgrade.isLast = false;
-      break;
+      const store::dict::PumpPrice& row = dict.pump_price.level(building.level);
+      return {{row.price, kind.upgrade}, row.time, isTooHigh};
     }
-    case laboratory:
-      upgrade.isLast = false;
-      break;
-    default:
+    default: {
+      const store::dict::Railway& row = dict.railway.level(next);
       // If this kind of factory is upgraded for medals, the upgrade to level N costs N medals.
-      if (kind.upgrade == Currency::badges) upgrade.price.amount = next;
+      const int price = kind.upgrade == Currency::badges ? next : row.upgrade_price;
+      const bool isLast = kind.role != laboratory && next > dict.railway.size();
+      return {{price, kind.upgrade}, row.upgrade_time, isLast || isTooHigh};
+    }
   }
-  using Limits = player::HomeBase::HQLimits;
-  const Limits limits = player.homeBase.calcHQLimits();
-  const bool isAllowed = building.level < limits.building_max_upgrade;
-  if (!isAllowed && player.homeBase.hqLevelWith(&Limits::building_max_upgrade, next) == 0)
-    upgrade.isLast = true;
-  upgrade.isAvailable = !upgrade.isLast && isAllowed && isIdle &&
-                        player.homeBase.upgradesRunning() < limits.buiding_at_the_same_time;
+}
+
+static bool isWithinLimits(const player::HomeBase& base, const player::Building& building) {
+  switch (player::roleOf(building.dict_building_id)) {
+    case player::BuildingRole::headquarters:
+      return true;
+    case player::BuildingRole::warehouse:
+      return building.level < base.warehouseLimit().maxLevel;
+    default:
+      const Limits limits = base.limits();
+      return building.level < limits.buildingLevel && base.upgradesRunning() < limits.upgradesAtOnce;
+  }
+}
+
+Upgrade upgradeOf(const Player& player, const player::Building& building) {
+  Upgrade upgrade = nextLevelOf(player, building);
+  upgrade.isAvailable = !upgrade.isLast && building.status != player::Building::upgrading &&
+                        isWithinLimits(player.homeBase, building);
   return upgrade;
 }
 
@@ -109,7 +115,7 @@ std::vector<int> constructionMenu(const player::Player& player) {
   std::vector<int> kinds;
   const auto offer = [&](int id) {
     const store::dict::Building* kind = player.dict.buildings.find(id);
-    if (kind && (!kind->is_hidden || player.homeBase.getPrebuilded(id).count > 0)) kinds.push_back(id);
+    if (kind && (!kind->is_hidden || player.homeBase.stockOf(id).count > 0)) kinds.push_back(id);
   };
   for (const int id : ORDER[player.edition.party - 1]) offer(id);
   if (player.edition.party == SOVIETS)
@@ -134,31 +140,29 @@ static int researchFor(const player::Player& player, int factory) {
 
 Construction constructionOf(const player::Player& player, int id) {
   const store::dict::Building& kind = player.dict.buildings[id];
-  const player::Prebuilded stock = player.homeBase.getPrebuilded(id);
-  Construction tile{.price = player.homeBase.getBuildingPrice(id),
+  const player::Prebuilded stock = player.homeBase.stockOf(id);
+  Construction tile{.price = player.homeBase.priceOf(id),
                     .stock = stock.count,
                     .parts = stock.parts,
                     .research = researchFor(player, id)};
   if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
   if (tile.price.amount == 0) tile.state = Construction::comingSoon;
-  if (id > 1) {
-    const player::HomeBase::HQLimits limits = player.homeBase.calcHQLimits();
-    if (const int running = player.homeBase.upgradesRunning(); running >= limits.buiding_at_the_same_time) {
+  if (id != core::SOVIET_HEADQUARTERS) {
+    const Limits limits = player.homeBase.limits();
+    if (const int running = player.homeBase.upgradesRunning(); running >= limits.upgradesAtOnce) {
       tile.state = Construction::busy;
-      tile.hqLevel =
-          player.homeBase.hqLevelWith(&player::HomeBase::HQLimits::buiding_at_the_same_time, running + 1);
+      tile.hqLevel = player.homeBase.hqLevelFor(&Limits::upgradesAtOnce, running + 1);
     }
-    if (const int count = player.homeBase.count(id); count >= limits.building_copy_number) {
+    if (const int count = player.homeBase.count(id); count >= limits.copies) {
       tile.state = Construction::hqLevelNeeded;
-      tile.hqLevel =
-          player.homeBase.hqLevelWith(&player::HomeBase::HQLimits::building_copy_number, count + 1);
+      tile.hqLevel = player.homeBase.hqLevelFor(&Limits::copies, count + 1);
     }
   }
-  if (player.homeBase.getHQLevel().level < kind.headquarters_level) {
+  if (player.homeBase.hqLevel() < kind.headquarters_level) {
     tile.state = Construction::hqLevelNeeded;
     tile.hqLevel = kind.headquarters_level;
   }
-  if (id == core::WAREHOUSE && player.homeBase.count(id) >= player.homeBase.getWarehouseLimit().maxNumber)
+  if (id == core::WAREHOUSE && player.homeBase.count(id) >= player.homeBase.warehouseLimit().maxNumber)
     tile.state = Construction::warehouseLimit;
   if (stock.count > 0) tile.state = Construction::prebuilt;
   return tile;
@@ -166,10 +170,10 @@ Construction constructionOf(const player::Player& player, int id) {
 
 int build(player::Player& player, player::Building building) {
   const int kind = building.dict_building_id;
-  const bool isInStock = player.homeBase.getPrebuilded(kind).count > 0;
+  const bool isInStock = player.homeBase.stockOf(kind).count > 0;
   if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
   const bool done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
-    if (isInStock && !player.homeBase.removePrebuilded(kind)) return false;
+    if (isInStock && !player.homeBase.takeFromStock(kind)) return false;
     building.id = player.homeBase.buildings.addOrUpdate(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
   });
@@ -215,7 +219,7 @@ bool removeBuilding(player::Player& player, int buildingId) {
 }
 
 bool buyLand(player::Player& player) {
-  if (player.homeBase.getAvailableBaseExtensions() == 0) return false;
+  if (player.homeBase.extensionsLeft() == 0) return false;
   return player.wallet.settle({player.homeBase.landPrice(), {{store::Goods::baseExtension}}});
 }
 
@@ -257,7 +261,7 @@ static bool noteOrder(player::Player& player, const store::dict::Unit& unit) {
 
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
-  if (!unit || count <= 0 || count > player.homeBase.getWarehouseLimit().free) return false;
+  if (!unit || count <= 0 || count > player.homeBase.warehouseLimit().free) return false;
   const store::Price price = unit->price();
   return player.wallet.charge({price.amount * count, price.currency}, [&] {
     return player.army.addUnits(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
@@ -281,7 +285,7 @@ bool orderUnit(player::Player& player, int id, int building) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   const player::Building* factory = player.homeBase.buildings.find(building);
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
-  if (player.homeBase.getWarehouseLimit().free <= 0) return false;
+  if (player.homeBase.warehouseLimit().free <= 0) return false;
   return player.wallet.charge(unit->price(), [&] {
     if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
     if (!noteOrder(player, *unit)) return false;

@@ -22,9 +22,9 @@ namespace home {
 struct Upgrade {
   store::Price price;
   player::Time time = 0;  // s
+  bool isLast = false;    // the building can never reach a higher level
   // False: the building is being upgraded, a limit is reached, or this is the last level.
   bool isAvailable = false;
-  bool isLast = false;  // the building can never reach a higher level
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);  // to the next level
 [[nodiscard]] bool startUpgrade(player::Player&, int building);

@@ -49,7 +49,7 @@ void Economy::minutePassed() {
   for (const player::Building& building : player.homeBase.buildings) {
     if (player::roleOf(building.dict_building_id) != player::BuildingRole::oilRig) continue;
     std::vector<player::Barrel> open;
-    for (const player::Barrel* barrel : player.homeBase.getBuildingBarrels(building.id))
+    for (const player::Barrel* barrel : player.homeBase.barrelsOf(building.id))
       if (barrel->value < barrel->capacity) open.push_back(*barrel);
     const double speed = player.dict.pump_price.level(building.level).oil_fill_speed;
     for (std::int64_t left = minutes; left > 0 && !open.empty(); --left) {
@@ -72,10 +72,10 @@ void Economy::minutePassed() {
 }
 
 int Economy::collectOil(int buildingId, int agreedLoss) {
-  const std::int64_t waiting = player.homeBase.getBuildingBarrels(buildingId).total_value;
+  const std::int64_t waiting = player.homeBase.barrelsOf(buildingId).total_value;
   if (waiting == 0) return 0;
   const std::int64_t room =
-      std::max<std::int64_t>(player.homeBase.getMoneyLimit() - player.getSetting("balance"), 0);
+      std::max<std::int64_t>(player.homeBase.treasuryLimit() - player.getSetting("balance"), 0);
   const std::int64_t coins = std::min(waiting, room);
   if (waiting - coins > agreedLoss) {
     bus.send(TreasuryFull{store::Currency::balance, int(waiting - coins), buildingId, coins > 0});
@@ -147,7 +147,7 @@ std::int64_t Economy::uncollected(store::Currency currency) {
   if (currency == store::Currency::balance)
     // Barrels of demolished rigs are still saved, but don't count.
     for (const player::Building& building : player.homeBase.buildings)
-      sum += player.homeBase.getBuildingBarrels(building.id).total_value;
+      sum += player.homeBase.barrelsOf(building.id).total_value;
   if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
   const int count = trackCount();
   for (int i = 0; i < count; ++i) {
@@ -163,7 +163,7 @@ void Economy::unloadTrains(int agreedLoss) {
   const player::Building* at = station();
   const int count = trackCount();
   std::int64_t steel = player.getSetting("steel");
-  const std::int64_t limit = std::max<std::int64_t>(player.homeBase.getSteelLimit(), steel);
+  const std::int64_t limit = std::max<std::int64_t>(player.homeBase.treasuryLimit(), steel);
   for (int i = 0; i < count; ++i)
     if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
   if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
@@ -173,7 +173,7 @@ void Economy::unloadTrains(int agreedLoss) {
       if (!stands(player, track)) continue;
       if (at) {
         const Cargo cargo = calcTrainLoad(i + 1);
-        const std::int64_t room = player.homeBase.getSteelLimit() - player.getSetting("steel");
+        const std::int64_t room = player.homeBase.treasuryLimit() - player.getSetting("steel");
         const store::GoodsList goods{
             {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
             {store::Goods::soldiers, cargo.soldiers}};

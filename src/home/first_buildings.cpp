@@ -115,7 +115,7 @@ bool isAtFirstPlace(const player::Building& building, const core::Edition& editi
 
 bool hasLostRoad(const player::Player& player, const player::Building& building) {
   return std::ranges::count(firstRoads(player.edition.party), building.id, &Road::building) > 0 &&
-         !player.homeBase.getBuildingRoad(building.id);
+         !player.homeBase.roadOf(building.id);
 }
 
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {

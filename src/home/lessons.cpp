@@ -60,7 +60,7 @@ bool canAffordEarlyMission(const Player& player) {
 }
 // The limit for simultaneous upgrades also applies to new buildings.
 bool mayBuild(const Player& player) {
-  return player.homeBase.upgradesRunning() < player.homeBase.calcHQLimits().buiding_at_the_same_time;
+  return player.homeBase.upgradesRunning() < player.homeBase.limits().upgradesAtOnce;
 }
 bool canAfford(const Player& player, store::Price price) { return player.wallet.missing(price) == 0; }
 // What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
@@ -69,7 +69,7 @@ int needed(const Player& player, store::Currency currency) {
   if (currency == store::Currency::steel) return missionArmyPrice(player);
   if (currency != store::Currency::balance) return 0;
   int coins = 0;
-  if (!hasTankFactory(player)) coins += player.homeBase.getBuildingPrice(player.edition.tankFactoryId).amount;
+  if (!hasTankFactory(player)) coins += player.homeBase.priceOf(player.edition.tankFactoryId).amount;
   if (!hasResearch(player, core::LIGHT_TANKS_RESEARCH))
     coins += player.dict.research[core::LIGHT_TANKS_RESEARCH].price;
   return coins;
@@ -85,8 +85,8 @@ bool canBuildTankFactory(const Player& player) {
 }
 bool canBuildSecondRig(const Player& player) {
   return player.homeBase.count(core::OIL_RIG) < 2 && mayBuild(player) &&
-         (player.homeBase.getPrebuilded(core::OIL_RIG).count > 0 ||
-          canSpare(player, player.homeBase.getBuildingPrice(core::OIL_RIG)));
+         (player.homeBase.stockOf(core::OIL_RIG).count > 0 ||
+          canSpare(player, player.homeBase.priceOf(core::OIL_RIG)));
 }
 template <int KIND>
 bool canStartResearch(const Player& player) {
@@ -94,7 +94,7 @@ bool canStartResearch(const Player& player) {
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {
-  return player.homeBase.getAvailableBaseExtensions() > 0 && canAfford(player, player.homeBase.landPrice());
+  return player.homeBase.extensionsLeft() > 0 && canAfford(player, player.homeBase.landPrice());
 }
 bool canUpgradeHeadquarters(const Player& player) {
   return !hqWasUpgraded(player) && mayBuild(player) &&

@@ -95,7 +95,7 @@ std::string Connection::profileFields() const {
                    .add("wins", player.getSetting("wins"))
                    .add("loses", player.getSetting("loses"))
                    .add("avatar", player.getSetting("avatar"))
-                   .add("max_hq", isTester ? 10 : player.homeBase.highestLevel(player.edition.hqId))
+                   .add("max_hq", isTester ? 10 : player.homeBase.hqLevel())
                    .add("lock_username", player.getSetting("lock_username"))
                    .add("horns", player.getSetting("horns"))
                    .add("last_tutorial_step", player.getSetting("last_tutorial_step"))

@@ -44,7 +44,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
     : campaign::DraftScene(parent, context, core::ONLINE_WEIGHTS),
       terms(terms),
       search(app(), context, terms) {
-  const int free = core::freeGroups(context.player.homeBase.highestLevel(context.player.edition.hqId));
+  const int free = core::freeGroups(context.player.homeBase.hqLevel());
   for (int i = 0; i < free; ++i) {
     draft.lend(core::FREE_GROUPS[std::size_t(i)], core::GROUP_SIZE);
     group = draft.addGroup();

@@ -212,7 +212,7 @@ void DuelScene::addBots() {
     return;
   }
   const player::Player& player = context.player;
-  const bool isExperienced = player.homeBase.highestLevel(player.edition.hqId) >= core::EXPERIENCED_LEVEL;
+  const bool isExperienced = player.homeBase.hqLevel() >= core::EXPERIENCED_LEVEL;
   // The server counts them: the setting `battles` also contains missions.
   const bool isNew = player.getSetting("online_battles") < core::FIRST_BATTLES;
   // Without this, slow players who win half of their first battles would hardly win any later.

@@ -27,7 +27,7 @@ api::Army lastArmy(const player::Player& player) {
 
 static int levelOfBaseArmy(const player::Player& player) {
   constexpr int BEST = 20;
-  const int level = player.homeBase.highestLevel(player.edition.hqId);
+  const int level = player.homeBase.hqLevel();
   return level >= 1 ? std::min(level, BEST) : BEST;
 }
 

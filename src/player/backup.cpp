@@ -93,7 +93,7 @@ bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits)
 json Player::makeBackup() const {
   json backup{{"settings", settings.save()},
               {"railway_level", homeBase.highestLevel(core::RAILWAY_STATION)},
-              {"hq_level", homeBase.getHQLevel().level}};
+              {"hq_level", homeBase.hqLevel()}};
   eachList(*this, [&](const char* name, const auto& table, auto) {
     json& rows = backup[name] = json::array();
     for (const auto& row : table) rows.push_back(store::toJson(row));

@@ -15,53 +15,37 @@ namespace player {
 HomeBase::HomeBase(Player& player, store::Store& store)
     : PlayerModule(player), buildings(store), roads(store), barrels(store), prebuilded(store) {}
 
-HomeBase::HQLimits HomeBase::calcHQLimits() const {
-  HQLimits limits;
-  int count = 0, expansion = 0;
+HomeBase::Limits HomeBase::limitsWith(const Building& headquarters, int level) const {
+  Limits limits;
   for (const Building& building : buildings) {
     if (building.dict_building_id != edition.hqId) continue;
-    const dict::Headquarters& level = dict.headquarters.level(building.level);
-    limits.building_copy_number += level.building_copy_number;
-    limits.buiding_at_the_same_time += level.buiding_at_the_same_time;
-    limits.building_max_upgrade = std::max(limits.building_max_upgrade, level.building_max_upgrade);
-    expansion = std::max(expansion, level.base_expansion);
-    ++count;
+    const dict::Headquarters& row =
+        dict.headquarters.level(building.id == headquarters.id ? level : building.level);
+    limits.copies += row.building_copy_number;
+    limits.upgradesAtOnce += row.buiding_at_the_same_time;
+    limits.buildingLevel = std::max(limits.buildingLevel, row.building_max_upgrade);
+    limits.extensions = std::max(limits.extensions, row.base_expansion);
   }
-  limits.base_expansion = expansion + count - 1;
+  limits.extensions += count(edition.hqId) - 1;
   return limits;
 }
 
-HomeBase::HQLimits HomeBase::limitsAt(int level, const Building& headquarters) const {
-  const dict::Headquarters &next = dict.headquarters.level(level),
-                           &own = dict.headquarters.level(headquarters.level),
-                           &best = dict.headquarters.level(getHQLevel().level);
-  const auto more = [&](int dict::Headquarters::* limit, const dict::Headquarters& before) {
-    return std::max(next.*limit - before.*limit, 0);
-  };
-  using Row = dict::Headquarters;
-  HQLimits limits = calcHQLimits();
-  limits.building_copy_number += more(&Row::building_copy_number, own);
-  limits.buiding_at_the_same_time += more(&Row::buiding_at_the_same_time, own);
-  limits.building_max_upgrade += more(&Row::building_max_upgrade, best);
-  limits.base_expansion += more(&Row::base_expansion, best);
-  return limits;
-}
-
-int HomeBase::hqLevelWith(int HQLimits::* limit, int wanted) const {
-  const Building* best = buildings.find(getHQLevel().building);
-  const Building headquarters = best ? *best : Building{.level = 0};
-  for (int level = headquarters.level + 1; level <= dict.headquarters.size(); ++level)
-    if (limitsAt(level, headquarters).*limit >= wanted) return level;
+int HomeBase::hqLevelFor(int Limits::* limit, int wanted) const {
+  if (const Building* best = bestHeadquarters())
+    for (int level = best->level + 1; level <= dict.headquarters.size(); ++level)
+      if (limitsWith(*best, level).*limit >= wanted) return level;
   return 0;
 }
 
-HomeBase::HQLevel HomeBase::getHQLevel() const {
-  HQLevel best;
+const Building* HomeBase::bestHeadquarters() const {
+  const Building* best = nullptr;
   for (const Building& building : buildings)
-    if (building.dict_building_id == edition.hqId && building.level > best.level)
-      best = {building.level, building.id};
+    if (building.dict_building_id == edition.hqId && (!best || building.level > best->level))
+      best = &building;
   return best;
 }
+
+int HomeBase::hqLevel() const { return highestLevel(edition.hqId); }
 
 int HomeBase::highestLevel(int dictBuildingId) const {
   int level = 0;
@@ -78,7 +62,7 @@ int HomeBase::upgradesRunning() const {
   return int(std::ranges::count(buildings, int(Building::upgrading), &Building::status));
 }
 
-int HomeBase::getMoneyLimit() const {
+int HomeBase::treasuryLimit() const {
   int limit = 0;
   for (const Building& building : buildings)
     if (roleOf(building.dict_building_id) == BuildingRole::oilRig)
@@ -86,32 +70,29 @@ int HomeBase::getMoneyLimit() const {
   return limit;
 }
 
-HomeBase::WarehouseLimit HomeBase::getWarehouseLimit() const {
+HomeBase::WarehouseLimit HomeBase::warehouseLimit() const {
   WarehouseLimit limit;
   constexpr int WITHOUT_WAREHOUSES = 50;
   limit.total = WITHOUT_WAREHOUSES + int(getSetting("extra_space"));
-  for (const Building* warehouse : getAllWarehouses())
-    limit.total += dict.storage.level(warehouse->level).capacity;
+  for (const Building* warehouse : warehouses()) limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();
   limit.free = getSetting("id") < core::WAREHOUSE_LIMIT_USERID ? 10'000 : limit.total - limit.used;
   for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankFactoryId})
     limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
   limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));
-  limit.maxNumber = std::min(1 + getHQLevel().level / 10, 4);
+  limit.maxNumber = std::min(1 + hqLevel() / 10, 4);
   return limit;
 }
 
-Price HomeBase::getBuildingPrice(int id) const {
-  return {dict.buildings[id].price, buildingKind(id).currency};
-}
+Price HomeBase::priceOf(int id) const { return {dict.buildings[id].price, buildingKind(id).currency}; }
 
 Price HomeBase::priceOfNext(int id) const {
-  Price price = getBuildingPrice(id);
-  if (getPrebuilded(id).count > 0) price.amount = 0;
+  Price price = priceOf(id);
+  if (stockOf(id).count > 0) price.amount = 0;
   return price;
 }
 
-std::string HomeBase::getBuildingPic(int buildingId) const {
+std::string HomeBase::pictureOf(int buildingId) const {
   std::string pic;
   if (const Building* building = buildings.find(buildingId))
     for (const dict::BuildingLevelPic& row : dict.building_level_pic)
@@ -120,8 +101,8 @@ std::string HomeBase::getBuildingPic(int buildingId) const {
   return pic;
 }
 
-int HomeBase::getAvailableBaseExtensions() const {
-  return std::max(calcHQLimits().base_expansion - (int(getSetting("base_location_size")) - 1), 0);
+int HomeBase::extensionsLeft() const {
+  return std::max(limits().extensions - (int(getSetting("base_location_size")) - 1), 0);
 }
 
 Price HomeBase::landPrice() const {
@@ -150,13 +131,13 @@ int HomeBase::productionTime(int seconds, int buildingLevel) {
   return std::max(int(seconds / (1 + levelBonus(buildingLevel).percent / 100)), 1);
 }
 
-Prebuilded HomeBase::getPrebuilded(int dictBuildingId) const {
+Prebuilded HomeBase::stockOf(int dictBuildingId) const {
   const Prebuilded* row = prebuilded.find(&Prebuilded::dict_building_id, dictBuildingId);
   return row ? *row : Prebuilded{};
 }
 
-bool HomeBase::addPrebuilded(int dictBuildingId, int count, int parts) {
-  Prebuilded row = getPrebuilded(dictBuildingId);
+bool HomeBase::addToStock(int dictBuildingId, int count, int parts) {
+  Prebuilded row = stockOf(dictBuildingId);
   row.dict_building_id = dictBuildingId;
   row.parts += parts;
   row.count += count + row.parts / core::PREBUILDED_PIECES;
@@ -164,22 +145,14 @@ bool HomeBase::addPrebuilded(int dictBuildingId, int count, int parts) {
   return prebuilded.addOrUpdate(row) != 0;
 }
 
-bool HomeBase::removePrebuilded(int dictBuildingId) {
-  const Prebuilded row = getPrebuilded(dictBuildingId);
+bool HomeBase::takeFromStock(int dictBuildingId) {
+  const Prebuilded row = stockOf(dictBuildingId);
   return row.count > 0 && prebuilded.update(row.id, [](Prebuilded& changed) { --changed.count; });
 }
 
-const Road* HomeBase::getBuildingRoad(int buildingId) const {
-  return roads.find(&Road::building_id, buildingId);
-}
+const Road* HomeBase::roadOf(int buildingId) const { return roads.find(&Road::building_id, buildingId); }
 
-const Road* HomeBase::getRoadByCell(RoadCell cell) const {
-  for (const Road& road : roads)
-    if (std::find(road.cells.begin(), road.cells.end(), cell) != road.cells.end()) return &road;
-  return nullptr;
-}
-
-HomeBase::BarrelList HomeBase::getBuildingBarrels(int buildingId) const {
+HomeBase::BarrelList HomeBase::barrelsOf(int buildingId) const {
   BarrelList found;
   for (const Barrel& barrel : barrels) {
     if (barrel.building_id != buildingId) continue;
@@ -231,7 +204,7 @@ bool HomeBase::fitBarrels(int buildingId) {
   return barrels.updateAll(changed);
 }
 
-std::vector<const Building*> HomeBase::getAllWarehouses() const {
+std::vector<const Building*> HomeBase::warehouses() const {
   std::vector<const Building*> found;
   for (const Building& building : buildings)
     if (roleOf(building.dict_building_id) == BuildingRole::warehouse) found.push_back(&building);
@@ -240,7 +213,7 @@ std::vector<const Building*> HomeBase::getAllWarehouses() const {
 
 bool HomeBase::emptyBarrels(int buildingId) {
   std::vector<Barrel> empty;
-  for (const Barrel* barrel : getBuildingBarrels(buildingId)) empty.push_back(*barrel);
+  for (const Barrel* barrel : barrelsOf(buildingId)) empty.push_back(*barrel);
   for (Barrel& barrel : empty) barrel.value = 0;
   return barrels.updateAll(std::move(empty));
 }

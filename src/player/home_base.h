@@ -72,35 +72,32 @@ class HomeBase : PlayerModule {
   store::Table<Barrel> barrels;
   store::Table<Prebuilded> prebuilded;
 
-  struct HQLimits {
-    int building_copy_number = 0, buiding_at_the_same_time = 0;  // sum over all headquarters
-    int building_max_upgrade = 0;                                // of the best headquarters
-    int base_expansion = -1;  // the value of the best headquarters, plus 1 for each other headquarters
-    bool operator==(const HQLimits&) const = default;
+  struct Limits {            // what the player's headquarters allow
+    int copies = 0;          // buildings of each kind; the sum over all headquarters
+    int upgradesAtOnce = 0;  // the sum, too
+    int buildingLevel = 0;   // of the best headquarters
+    int extensions = 0;      // pieces of land: the value of the best headquarters, plus 1 for each other one
+    bool operator==(const Limits&) const = default;
   };
-  HQLimits calcHQLimits() const;
-  // The limits after `headquarters` has reached `level`.
-  HQLimits limitsAt(int level, const Building& headquarters) const;
+  Limits limits() const { return limitsWith({}, 0); }
+  Limits limitsWith(const Building& headquarters, int level) const;  // as if it had this level
   // The level that the best headquarters must reach, so that `limit` is at least `wanted`. 0: even the
   // highest level isn't enough.
-  int hqLevelWith(int HQLimits::* limit, int wanted) const;
-  struct HQLevel {  // the level of the best headquarters, and its id in `buildings`
-    int level = 0, building = 0;
-  };
-  HQLevel getHQLevel() const;
+  int hqLevelFor(int Limits::* limit, int wanted) const;
+  const Building* bestHeadquarters() const;
+  int hqLevel() const;
   int highestLevel(int dictBuildingId) const;  // 0: there is none
   int count(int dictBuildingId) const;
   int upgradesRunning() const;
-  int getMoneyLimit() const;  // coins from oil rigs can't raise `balance` above this
-  int getSteelLimit() const { return getMoneyLimit(); }
+  int treasuryLimit() const;  // oil rigs and trains can't raise coins or steel above this
   struct WarehouseLimit {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
   };
-  WarehouseLimit getWarehouseLimit() const;
-  store::Price getBuildingPrice(int dictBuildingId) const;
+  WarehouseLimit warehouseLimit() const;
+  store::Price priceOf(int dictBuildingId) const;
   store::Price priceOfNext(int dictBuildingId) const;  // 0 if the player owns one that isn't placed yet
-  std::string getBuildingPic(int buildingId) const;
-  int getAvailableBaseExtensions() const;
+  std::string pictureOf(int buildingId) const;
+  int extensionsLeft() const;
   store::Price landPrice() const;  // of the next piece of land
   // How much faster a factory or laboratory of this level works, in per cent, and what the next level adds.
   struct LevelBonus {
@@ -109,20 +106,19 @@ class HomeBase : PlayerModule {
   static LevelBonus levelBonus(int level);
   static int productionTime(int seconds, int buildingLevel);
 
-  Prebuilded getPrebuilded(int dictBuildingId) const;  // zeros if the player has none
-  bool addPrebuilded(int dictBuildingId, int count, int parts);
-  bool removePrebuilded(int dictBuildingId);  // false if the player has no complete one
-  const Road* getBuildingRoad(int buildingId) const;
-  const Road* getRoadByCell(RoadCell) const;
+  Prebuilded stockOf(int dictBuildingId) const;  // zeros if the player has none
+  bool addToStock(int dictBuildingId, int count, int parts);
+  bool takeFromStock(int dictBuildingId);  // false if the player has no complete one
+  const Road* roadOf(int buildingId) const;
   struct BarrelList : std::vector<const Barrel*> {
     int total_value = 0;  // coins in the barrels of this list
   };
-  BarrelList getBuildingBarrels(int buildingId) const;
+  BarrelList barrelsOf(int buildingId) const;
   // Adds the missing barrels of an oil rig, up to the number for its level. Other buildings need none.
   [[nodiscard]] bool createBarrels(int buildingId);
   [[nodiscard]] bool fitBarrels(int buildingId);  // call it after an upgrade; the barrels keep their oil
   bool emptyBarrels(int buildingId);
-  std::vector<const Building*> getAllWarehouses() const;
+  std::vector<const Building*> warehouses() const;
 };
 
 }

@@ -37,7 +37,7 @@ Wheel drawBattleWheel(Player& player) {
     player.setSetting("prize_seed", player.random.whole(1, std::numeric_limits<int>::max()));
   engine::Random random(std::uint64_t(player.getSetting("prize_seed")));
   const core::Tuning::NetPrizes& table = player.tuning.net_prizes;
-  const int level = player.homeBase.highestLevel(player.edition.hqId);
+  const int level = player.homeBase.hqLevel();
   GoodsList pool;  // one entry for each per cent of probability
   const auto fill = [&](const core::Tuning::NetPrizes::Share& share, Goods::Kind kind, int times) {
     if (share.num * times > 0)

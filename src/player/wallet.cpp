@@ -106,9 +106,9 @@ bool Wallet::give(const Goods& goods) {
     case Goods::reward:
       return player.generals.addReward(goods.id);
     case Goods::building:
-      return player.homeBase.addPrebuilded(goods.id, goods.number, 0);
+      return player.homeBase.addToStock(goods.id, goods.number, 0);
     case Goods::buildingParts:
-      return player.homeBase.addPrebuilded(goods.id, 0, goods.number);
+      return player.homeBase.addToStock(goods.id, 0, goods.number);
     case Goods::research: {
       const Research* known = player.army.researches.find(&Research::dict_research_id, goods.id);
       return player.army.researches.add(

@@ -28,7 +28,7 @@ bool isLeftOut(const player::Player& player, int dictId) {
 }
 
 int headquarters(const player::Player& player) {
-  return std::min(player.homeBase.getHQLevel().level, player.dict.headquarters.size());
+  return std::min(player.homeBase.hqLevel(), player.dict.headquarters.size());
 }
 
 player::Time serviceEnd(const player::Player& player, int dictId) {

@@ -107,8 +107,8 @@ void NoMoneyWindow::addResources(const Shortage& shortage) {
   if (!found) return;
   const Product& pack = *found;
   const bool isAboveLimit =
-      player.wallet.amount(store::Currency::balance) + pack.coins > player.homeBase.getMoneyLimit() ||
-      player.wallet.amount(store::Currency::steel) + pack.steel > player.homeBase.getSteelLimit();
+      player.wallet.amount(store::Currency::balance) + pack.coins > player.homeBase.treasuryLimit() ||
+      player.wallet.amount(store::Currency::steel) + pack.steel > player.homeBase.treasuryLimit();
   Group& offer = body().add<Group>();
   offer.y = MIDDLE;
   Pane rest(offer, {600, 240});

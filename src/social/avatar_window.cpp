@@ -39,7 +39,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
 void AvatarWindow::draw() {
   constexpr int AVATARS = 20;
   constexpr float PITCH = 206;
-  const int level = context.player.homeBase.highestLevel(context.player.edition.hqId);
+  const int level = context.player.homeBase.hqLevel();
   list->content().clear();
   Pane rest(*list);
   for (int n = 1; n <= AVATARS; ++n) {

@@ -426,7 +426,7 @@ TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
     std::filesystem::create_directories(folder);
     Home home(file);
     steel = home.player.getSetting("steel"), buildings = home.player.homeBase.buildings.size();
-    price = int(home.player.homeBase.getBuildingPrice(home.player.edition.tankFactoryId).amount);
+    price = int(home.player.homeBase.priceOf(home.player.edition.tankFactoryId).amount);
   }
   dieAtEach(
       [&](const auto& armed) {

@@ -45,7 +45,7 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
     for (const auto& building : game.player.homeBase.buildings) cells.push_back(building.position.cell);
     EXPECT_EQ(cells, edition.cells);
     EXPECT_EQ(game.player.homeBase.buildings.find(1)->dict_building_id, edition.hq);
-    EXPECT_EQ(game.player.homeBase.getBuildingBarrels(3).size(), 1u);
+    EXPECT_EQ(game.player.homeBase.barrelsOf(3).size(), 1u);
     std::vector<int> roads;
     for (const auto& road : game.player.homeBase.roads) roads.push_back(road.id);
     EXPECT_EQ(roads, edition.roads);
@@ -57,11 +57,10 @@ TEST(Newcomer, GetsEightBuildingsAndTheirRoads) {
     }
     // A player who has lost only the headquarters gets them back, not a second base.
     const int buildings = game.player.homeBase.buildings.size();
-    game.player.homeBase.buildings.remove(game.player.homeBase.getHQLevel().building);
+    game.player.homeBase.buildings.remove(game.player.homeBase.bestHeadquarters()->id);
     ASSERT_TRUE(home::placeFirstBuildings(game.player));
     EXPECT_EQ(game.player.homeBase.buildings.size(), buildings);
-    EXPECT_FALSE(home::canRemoveBuilding(
-        game.player, *game.player.homeBase.buildings.find(game.player.homeBase.getHQLevel().building)));
+    EXPECT_FALSE(home::canRemoveBuilding(game.player, *game.player.homeBase.bestHeadquarters()));
   }
 }
 
@@ -84,7 +83,7 @@ TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {
   Home home;
   home.enter();
   const int rig = home.building(6).id;
-  home.player.homeBase.barrels.update(home.player.homeBase.getBuildingBarrels(rig)[0]->id,
+  home.player.homeBase.barrels.update(home.player.homeBase.barrelsOf(rig)[0]->id,
                                       [](player::Barrel& barrel) { barrel.value = 12; });
   home.run(1000);
   auto* pin = home.find<base::Pin>(home.land().above());
@@ -253,8 +252,8 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   home.tap(building());  // puts it down on the free place beneath it
   home.run(500);
   ASSERT_EQ(home.player.homeBase.buildings.size(), before + 1);
-  EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.homeBase.getBuildingPrice(kind).amount);
-  EXPECT_TRUE(home.player.homeBase.getBuildingRoad(home.building(kind).id));
+  EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.homeBase.priceOf(kind).amount);
+  EXPECT_TRUE(home.player.homeBase.roadOf(home.building(kind).id));
 }
 
 // The building shrinks away for a moment, while fingers may still lie on it.
@@ -496,16 +495,16 @@ TEST(BaseScene, AsksBeforeOilWithoutRoomIsLost) {
     home.player.setSetting("balance", balance);
     home.player.homeBase.barrels.update(barrel.id, [](player::Barrel& row) { row.value = 10; });
     home::Economy(home.player, home.app.bus).collectOil(barrel.building_id);
-    return home.player.homeBase.getBuildingBarrels(barrel.building_id).total_value;
+    return home.player.homeBase.barrelsOf(barrel.building_id).total_value;
   };
-  const std::int64_t limit = home.player.homeBase.getMoneyLimit();
+  const std::int64_t limit = home.player.homeBase.treasuryLimit();
   EXPECT_EQ(left(0), 0);
   EXPECT_EQ(left(limit), 10);
   EXPECT_TRUE(home.find<kit::Hint>(home.stage));
   EXPECT_EQ(left(limit - 5), 10);
   home.run(1000);
   home.press("Yes", 1000);
-  EXPECT_EQ(home.player.homeBase.getBuildingBarrels(barrel.building_id).total_value, 0);
+  EXPECT_EQ(home.player.homeBase.barrelsOf(barrel.building_id).total_value, 0);
   EXPECT_EQ(home.player.getSetting("balance"), limit);
 }
 
@@ -589,7 +588,7 @@ TEST(BaseScene, PlacesABoughtHeadquartersWithoutAFurtherPayment) {
   const player::Building& bought = home.player.homeBase.buildings.newest();
   EXPECT_EQ(bought.dict_building_id, 35);
   EXPECT_GT(bought.position.x, 1344);
-  EXPECT_TRUE(home.player.homeBase.getBuildingRoad(bought.id));
+  EXPECT_TRUE(home.player.homeBase.roadOf(bought.id));
 }
 
 TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {

@@ -21,7 +21,7 @@ TEST(BuildingNotices, OpenAboveEverythingAndClose) {
   };
   for (const int owned : {0, 3, 5}) {  // with five, the next piece completes a building
     game.player.homeBase.prebuilded.clear();
-    game.player.homeBase.addPrebuilded(5, 0, owned + 1);
+    game.player.homeBase.addToStock(5, 0, owned + 1);
     close(game.windows.open(kit::open::PiecesReward{5, 1}, &view), 164);
   }
   close(game.windows.open(kit::open::TesterReward{4, "Thank you!"}, &view), 203);

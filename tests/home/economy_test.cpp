@@ -193,7 +193,7 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
 
   place(STATION);
   player->setSetting("track1_arrival", player.time);
-  player->setSetting("steel", player->homeBase.getMoneyLimit());
+  player->setSetting("steel", player->homeBase.treasuryLimit());
   economy.secondPassed();
   EXPECT_EQ(player->getSetting("track1_arrived"), 1);
   EXPECT_EQ(player->getSetting("track1_steel"), 50);
@@ -208,7 +208,7 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   EXPECT_EQ(player->getSetting("track1_steel"), 50)
       << "the train must not be unloaded if more is lost than the player agreed to";
   economy.unloadTrains(50);
-  EXPECT_EQ(player->getSetting("steel"), player->homeBase.getMoneyLimit())
+  EXPECT_EQ(player->getSetting("steel"), player->homeBase.treasuryLimit())
       << "the steel must not exceed its limit";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);
   EXPECT_EQ(player->getSetting("track1_arrival"), player.time + 600);
@@ -305,9 +305,9 @@ TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
 }
 
 TEST_F(Economy, TakesABuildingFromTheStockBeforeItTakesMoney) {
-  const store::Price price = player->homeBase.getBuildingPrice(core::ALLIED_FACTORY);
+  const store::Price price = player->homeBase.priceOf(core::ALLIED_FACTORY);
   player->setSetting("steel", price.amount);
-  ASSERT_TRUE(player->homeBase.addPrebuilded(core::ALLIED_FACTORY, 1, 0));
+  ASSERT_TRUE(player->homeBase.addToStock(core::ALLIED_FACTORY, 1, 0));
   for (const bool isPaid : {false, true}) {
     const int factory = home::build(*player.player, {.dict_building_id = core::ALLIED_FACTORY});
     ASSERT_TRUE(factory);

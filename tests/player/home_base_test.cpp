@@ -9,17 +9,17 @@ namespace {
 
 TEST(HomeBase, ComputesTheHeadquartersLimits) {
   TestPlayer player;
-  EXPECT_EQ(player->homeBase.calcHQLimits().base_expansion, -1);
-  EXPECT_EQ(player->homeBase.getAvailableBaseExtensions(), 0);
+  EXPECT_EQ(player->homeBase.limits().extensions, -1);
+  EXPECT_EQ(player->homeBase.extensionsLeft(), 0);
   player->homeBase.buildings.addAll({{.dict_building_id = 1, .level = 1},
                                      {.dict_building_id = 1, .level = 9},
                                      {.dict_building_id = 2, .level = 5}});
-  const player::HomeBase::HQLimits limits = player->homeBase.calcHQLimits();
-  EXPECT_EQ(limits.building_copy_number, 5);
-  EXPECT_EQ(limits.buiding_at_the_same_time, 3);
-  EXPECT_EQ(limits.building_max_upgrade, 5);
-  EXPECT_EQ(limits.base_expansion, 3);
-  EXPECT_EQ(player->homeBase.getHQLevel().building, 2);
+  const player::HomeBase::Limits limits = player->homeBase.limits();
+  EXPECT_EQ(limits.copies, 5);
+  EXPECT_EQ(limits.upgradesAtOnce, 3);
+  EXPECT_EQ(limits.buildingLevel, 5);
+  EXPECT_EQ(limits.extensions, 3);
+  EXPECT_EQ(player->homeBase.bestHeadquarters()->id, 2);
 }
 
 // The limits of both headquarters are added: 1 + 1 now, 2 + 1 after an upgrade.
@@ -28,7 +28,7 @@ TEST(HomeBase, FindsTheLevelThatRaisesALimit) {
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 1}, {.dict_building_id = 1, .level = 1}});
   const auto level = [&](int upgrades) {
-    return player->homeBase.hqLevelWith(&player::HomeBase::HQLimits::buiding_at_the_same_time, upgrades);
+    return player->homeBase.hqLevelFor(&player::HomeBase::Limits::upgradesAtOnce, upgrades);
   };
   EXPECT_EQ(level(3), 2);
   EXPECT_EQ(level(4), 0);
@@ -36,22 +36,22 @@ TEST(HomeBase, FindsTheLevelThatRaisesALimit) {
 
 TEST(HomeBase, ComputesLimitsOfMoneyAndWarehouses) {
   TestPlayer player;
-  EXPECT_EQ(player->homeBase.getMoneyLimit(), 0);
+  EXPECT_EQ(player->homeBase.treasuryLimit(), 0);
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 6, .level = 1}, {.dict_building_id = 6, .level = 5}});
-  EXPECT_EQ(player->homeBase.getMoneyLimit(), 100 + 300 + 400);
+  EXPECT_EQ(player->homeBase.treasuryLimit(), 100 + 300 + 400);
 
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
   player->army.addUnits(1, 30);
   player->setSetting("id", 8'000'000);
-  const player::HomeBase::WarehouseLimit limit = player->homeBase.getWarehouseLimit();
+  const player::HomeBase::WarehouseLimit limit = player->homeBase.warehouseLimit();
   EXPECT_EQ(limit.total, 70);
   EXPECT_EQ(limit.free, 40);
   EXPECT_EQ(limit.maxLevel, 1);
   EXPECT_EQ(limit.maxNumber, 3);
   player->setSetting("id", 5);
-  EXPECT_EQ(player->homeBase.getWarehouseLimit().free, 10'000);
+  EXPECT_EQ(player->homeBase.warehouseLimit().free, 10'000);
 }
 
 TEST(HomeBase, ComputesPricesAndDurations) {
@@ -60,8 +60,8 @@ TEST(HomeBase, ComputesPricesAndDurations) {
       {1, Currency::badges},    {6, Currency::steel},   {28, Currency::steel},  {20, Currency::badges},
       {33, Currency::soldiers}, {36, Currency::badges}, {2, Currency::balance}, {14, Currency::balance}};
   for (const auto& [id, currency] : currencies)
-    EXPECT_EQ(player->homeBase.getBuildingPrice(id), (Price{10 * id, currency})) << id;
-  EXPECT_EQ(player->homeBase.getBuildingPrice(99).amount, 0);
+    EXPECT_EQ(player->homeBase.priceOf(id), (Price{10 * id, currency})) << id;
+  EXPECT_EQ(player->homeBase.priceOf(99).amount, 0);
 
   EXPECT_EQ(HomeBase::levelBonus(30).percent, 48.000000000000014);
   EXPECT_EQ(HomeBase::levelBonus(1121).percent, 67.00100000000029);
@@ -77,10 +77,10 @@ TEST(HomeBase, FindsBuildingsRoadsAndBarrels) {
             store = player->homeBase.buildings.add({.dict_building_id = 33});
   player->homeBase.barrels.addAll({{.building_id = rig, .value = 30}, {.building_id = 9, .value = 4}});
   player->homeBase.barrels.add({.building_id = rig, .barrel_number = 2, .value = 12});
-  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).size(), 2u);
-  EXPECT_EQ(player->homeBase.getBuildingBarrels(rig).total_value, 42);
-  ASSERT_EQ(player->homeBase.getAllWarehouses().size(), 1u);
-  EXPECT_EQ(player->homeBase.getAllWarehouses()[0]->id, store);
+  EXPECT_EQ(player->homeBase.barrelsOf(rig).size(), 2u);
+  EXPECT_EQ(player->homeBase.barrelsOf(rig).total_value, 42);
+  ASSERT_EQ(player->homeBase.warehouses().size(), 1u);
+  EXPECT_EQ(player->homeBase.warehouses()[0]->id, store);
   player->army.addUnits(1, 3);
   player->army.addUnits(2, 2, Unit::queued);
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3u);

@@ -85,7 +85,7 @@ TEST_F(StoreTest, SavesEveryKindOfValue) {
 
   EXPECT_EQ(player->homeBase.buildings.find(building)->position.x, 160.5f);
   EXPECT_EQ(player->homeBase.buildings.find(building)->position.cell, "19-5");
-  EXPECT_EQ(player->homeBase.getRoadByCell({2, 3})->id, 12);
+  EXPECT_EQ(player->homeBase.roads.find(12)->cells.back(), (RoadCell{2, 3}));
   EXPECT_EQ(player->generals.generals.find(1)->skill[19], 7);
   EXPECT_EQ(player->offers.promo.newest().number, "[1]'; DROP TABLE units; --");
   EXPECT_EQ(player->getText("username"), "{}");
@@ -319,7 +319,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   old->army.addUnits(2, 3);
   ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the backup is made during a battle
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
-  old->homeBase.addPrebuilded(5, 1, 2);
+  old->homeBase.addToStock(5, 1, 2);
   old->generals.addReward(4);
   old->generals.activateGeneral(14, 24);
   const auto bought = [](const char* receipt) {
@@ -367,7 +367,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_EQ(player->army.getAllUnits(Unit::ready).size(), 3);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->army.researches.newest().status, Research::running);
-  EXPECT_EQ(player->homeBase.getPrebuilded(5).count, 1);
+  EXPECT_EQ(player->homeBase.stockOf(5).count, 1);
   EXPECT_EQ(player->generals.rewards.size(), 1);
   EXPECT_EQ(player->generals.generals_enabled.size(), 1);
   EXPECT_EQ(player->settings.getJson("orders"), (nlohmann::json{{"credited", {"b", bought("c")}},

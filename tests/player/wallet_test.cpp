@@ -32,13 +32,13 @@ TEST(Wallet, PaysAndCreditsAllOrNothing) {
   EXPECT_EQ(player->army.units.newest().status, Unit::ready);
   EXPECT_EQ(player->generals.gadgets.newest().count, 3);
   EXPECT_EQ(player->generals.generals.newest().dict_general_id, 14);
-  EXPECT_EQ(player->homeBase.getPrebuilded(6).count, 2);
-  EXPECT_EQ(player->homeBase.getPrebuilded(6).parts, 1);
+  EXPECT_EQ(player->homeBase.stockOf(6).count, 2);
+  EXPECT_EQ(player->homeBase.stockOf(6).parts, 1);
   EXPECT_EQ(player->army.researches.newest().status, Research::done);
   EXPECT_EQ(player->getSetting("mission_pack2"), 1);
 
-  EXPECT_TRUE(player->homeBase.removePrebuilded(6) && player->homeBase.removePrebuilded(6));
-  EXPECT_FALSE(player->homeBase.removePrebuilded(6));  // never below 0
+  EXPECT_TRUE(player->homeBase.takeFromStock(6) && player->homeBase.takeFromStock(6));
+  EXPECT_FALSE(player->homeBase.takeFromStock(6));  // never below 0
 }
 
 TEST(Wallet, UndoesADealThatFails) {

@@ -66,12 +66,12 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
 
   // The base isn't open, so the headquarters isn't placed. It waits in the construction menu.
   EXPECT_EQ(game.buy(game.product("hq_and_extension_2")), Checkout::sold);
-  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 1);  // American headquarters
-  EXPECT_EQ(player.homeBase.getPrebuilded(1).count, 0);   // Soviet headquarters
+  EXPECT_EQ(player.homeBase.stockOf(35).count, 1);  // American headquarters
+  EXPECT_EQ(player.homeBase.stockOf(1).count, 0);   // Soviet headquarters
   EXPECT_EQ(player.getSetting("purchased_hq"), 1);
   const auto land = player.getSetting("base_location_size");
   EXPECT_EQ(game.buy(game.product("hq_and_extension_1")), Checkout::sold);
-  EXPECT_EQ(player.homeBase.getPrebuilded(35).count, 2);
+  EXPECT_EQ(player.homeBase.stockOf(35).count, 2);
   EXPECT_EQ(player.getSetting("base_location_size"), land + 2);
   EXPECT_EQ(game.buy(game.product("missions_pack_1")), Checkout::sold);
   EXPECT_EQ(player.getSetting("mission_pack1"), 1);

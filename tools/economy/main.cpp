@@ -148,8 +148,7 @@ class Life {
   // Buys one thing. Returns false if there is nothing that the player wants and can pay.
   bool invest() {
     const auto& edition = player.edition;
-    const player::HomeBase::HQLevel headquarters = player.homeBase.getHQLevel();
-    if (home::startUpgrade(player, headquarters.building)) return true;
+    if (home::startUpgrade(player, player.homeBase.bestHeadquarters()->id)) return true;
     const player::Building* laboratory =
         player.homeBase.buildings.find(&player::Building::dict_building_id, edition.labId);
     int wanted = 0;  // lowest level of the laboratory that allows more research; 0: none
@@ -192,7 +191,7 @@ class Life {
   // coins than the limit allows, the player keeps no steel: they need it for oil rigs, which raise the limit.
   bool canSpare(const store::Price& price) const {
     const int kept = price.currency == Currency::balance ? saved
-                     : price.currency == Currency::steel && saved <= player.homeBase.getMoneyLimit()
+                     : price.currency == Currency::steel && saved <= player.homeBase.treasuryLimit()
                          ? armyPrice()
                          : 0;
     return player.wallet.missing({price.amount + kept, price.currency}) <= 0;
@@ -270,8 +269,8 @@ class Life {
     const bool isOnline = !mission;
     if (isOnline && online <= 0) return false;
     const store::dict::Mission& row = player.dict.missions[mission];
-    const core::ReadyArmy ready = isOnline ? core::baseArmy(player.homeBase.getHQLevel().level)
-                                           : core::ReadyArmy{row.army_price, row.army};
+    const core::ReadyArmy ready =
+        isOnline ? core::baseArmy(player.homeBase.hqLevel()) : core::ReadyArmy{row.army_price, row.army};
     const Army army = wantedArmy();
     if (!arm(ready, army)) return false;
     if (isOnline) --online;
@@ -324,7 +323,7 @@ class Life {
   // True if research is left, or an upgrade that costs coins. Upgrades for steel or medals don't count.
   bool hasAim() const {
     if (hasResearch()) return true;
-    const int highest = player.homeBase.calcHQLimits().building_max_upgrade;
+    const int highest = player.homeBase.limits().buildingLevel;
     return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& building) {
       return isUseful(building) && building.level < highest &&
              home::upgradeOf(player, building).price.currency == Currency::balance;
@@ -339,9 +338,9 @@ class Life {
       if (isUseful(building))
         lowest = std::min(lowest, building.level), highest = std::max(highest, building.level);
     std::printf("%3d  %8lld  %12d  %5d/%d  %4d to %-2d  %5lld/%-5d  %5lld  %8lld  %6lld  %3lld min\n", day,
-                (long long)player.getSetting("max_mission"), player.homeBase.getHQLevel().level, researched,
+                (long long)player.getSetting("max_mission"), player.homeBase.hqLevel(), researched,
                 player.dict.research.size(), lowest, highest, (long long)player.getSetting("balance"),
-                player.homeBase.getMoneyLimit(), (long long)player.getSetting("steel"),
+                player.homeBase.treasuryLimit(), (long long)player.getSetting("steel"),
                 (long long)player.getSetting("soldiers"), (long long)player.getSetting("badges"),
                 (long long)waited / 60);
   }

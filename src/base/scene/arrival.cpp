@@ -117,7 +117,7 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
-       return s.player.homeBase.getWarehouseLimit().free < 0 &&
+       return s.player.homeBase.warehouseLimit().free < 0 &&
               s.player.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
      },
      [](Site& s) {

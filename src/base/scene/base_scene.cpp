@@ -63,7 +63,7 @@ void BaseScene::buildRoads() {
   // Removes roads that lead to fixed parts of the map, such as the gates. A former version built such roads.
   for (const player::Building& building : player.homeBase.buildings)
     if (isMapPiece(building))
-      if (const player::Road* road = player.homeBase.getBuildingRoad(building.id))
+      if (const player::Road* road = player.homeBase.roadOf(building.id))
         player.homeBase.roads.remove(road->id);
   site.roadView = std::make_unique<RoadView>(context, site.art, *site.land);
 }

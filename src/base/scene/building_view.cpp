@@ -75,9 +75,8 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
 void BuildingView::draw() {
   const player::Building& building = row();
   shownLevel = building.level;
-  const std::string pic = meta().type == store::dict::Building::upgradable
-                              ? context.player.homeBase.getBuildingPic(id)
-                              : meta().pic;
+  const std::string pic =
+      meta().type == store::dict::Building::upgradable ? context.player.homeBase.pictureOf(id) : meta().pic;
   body->clear();
   gear->clear();
   smoke.clear();

@@ -201,7 +201,7 @@ void Collector::oil(const player::Building& rig) {
   const bool isRig = player::roleOf(rig.dict_building_id) == player::BuildingRole::oilRig;
   BuildingView* view = isRig ? site.find(rig.id) : nullptr;
   if (!view) return;
-  const int coins = player.homeBase.getBuildingBarrels(rig.id).total_value;
+  const int coins = player.homeBase.barrelsOf(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
   if (coins == 0) return drop(rig.id);
   set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
@@ -343,7 +343,7 @@ void Collector::cargo(int track, bool isStanding) {
   const Vec at{station->x, station->y};
   if (steel > 0)
     set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
-      if (player.getSetting("steel") < player.homeBase.getSteelLimit())
+      if (player.getSetting("steel") < player.homeBase.treasuryLimit())
         after(50,
               [this] { home::teachIfDue(app().bus, player, core::lesson::TANK_FACTORY, home::Due::next); });
       site.economy.unloadTrains();

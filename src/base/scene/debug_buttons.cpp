@@ -45,7 +45,7 @@ void DebugButtons::fillBarrel() {
   const player::Building* rig =
       player.homeBase.buildings.find(&player::Building::dict_building_id, core::OIL_RIG);
   if (!rig) return;
-  const auto barrels = player.homeBase.getBuildingBarrels(rig->id);
+  const auto barrels = player.homeBase.barrelsOf(rig->id);
   if (barrels.empty())
     std::ignore = player.homeBase.barrels.add(
         {.building_id = rig->id, .barrel_number = 1, .capacity = FIRST_BARREL, .value = FIRST_BARREL});

@@ -66,7 +66,7 @@ void Hud::addBars() {
     bars[i] = &add<kit::InfoBar>(context,
                                  kit::InfoBar::Style{.kind = kind,
                                                      .value = player.wallet.amount(kind),
-                                                     .limit = hasLimit ? player.homeBase.getMoneyLimit() : 0},
+                                                     .limit = hasLimit ? player.homeBase.treasuryLimit() : 0},
                                  sender(ADD[i]));
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
@@ -155,8 +155,8 @@ void Hud::showAmounts() {
 }
 
 void Hud::showLimits() {
-  bar(Currency::balance).setLimit(context.player.homeBase.getMoneyLimit());
-  bar(Currency::steel).setLimit(context.player.homeBase.getSteelLimit());
+  bar(Currency::balance).setLimit(context.player.homeBase.treasuryLimit());
+  bar(Currency::steel).setLimit(context.player.homeBase.treasuryLimit());
 }
 
 void Hud::update() {

@@ -111,7 +111,7 @@ void Placement::askForLand(const store::dict::Building& meta) {
                 context.texts[isUseful ? "extend_or_move_others" : "move_others"] + ' ' +
                 context.texts["hold_to_move"];
   if (isUseful) {
-    const bool isAllowed = player.homeBase.getAvailableBaseExtensions() > 0;
+    const bool isAllowed = player.homeBase.extensionsLeft() > 0;
     notice.button = context.texts[isAllowed ? "extend_base" : "upgrade_hq"];
     notice.pressed = [placement = Ref(*this), isAllowed] {
       if (!placement) return;
@@ -347,7 +347,7 @@ void Placement::tearDown(BuildingView& building) {
 // Puts a building from the stock on the land that was sold with it, near the left end of that land. Without
 // room, the building stays in the stock.
 void Placement::placeBought(int kind) {
-  if (player.homeBase.getPrebuilded(kind).count == 0) return;  // the purchase couldn't be saved
+  if (player.homeBase.stockOf(kind).count == 0) return;  // the purchase couldn't be saved
   const store::dict::Building& meta = player.dict.buildings[kind];
   const home::BaseGrid& grid = site.land->grid;
   int column = 46;
@@ -368,7 +368,7 @@ void Placement::placeBought(int kind) {
 }
 
 void Placement::extend() {
-  if (player.homeBase.getAvailableBaseExtensions() == 0)
+  if (player.homeBase.extensionsLeft() == 0)
     return void(context.windows.present().add<HQLimitsWindow>(context, 0));
   const store::Price price = player.homeBase.landPrice();
   if (const std::int64_t missing = player.wallet.missing(price)) {

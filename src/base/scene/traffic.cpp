@@ -241,7 +241,7 @@ void parkVehicles(const Site& site) {
     BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
     // The yard lies in front of the warehouse. It has one row of places, two at larger warehouses.
-    const std::string pic = site.player.homeBase.getBuildingPic(building.id);
+    const std::string pic = site.player.homeBase.pictureOf(building.id);
     const bool isLarge = pic.find_first_of("345") != std::string::npos;
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {

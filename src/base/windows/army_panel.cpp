@@ -64,7 +64,7 @@ void ArmyPanel::draw() {
   }
 
   footer->clear();
-  const auto places = context.player.homeBase.getWarehouseLimit();
+  const auto places = context.player.homeBase.warehouseLimit();
   // `free` is 10,000 for players without a limit.
   const bool isLimited = places.free == places.total - places.used;
   Pane rest(*footer, {326, 68});

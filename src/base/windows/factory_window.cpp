@@ -188,7 +188,7 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (player.homeBase.getWarehouseLimit().free <= 0) {
+  if (player.homeBase.warehouseLimit().free <= 0) {
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (const std::int64_t missing = player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing});

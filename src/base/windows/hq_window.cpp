@@ -29,13 +29,13 @@ using player::Player;
 namespace {
 
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
-using Limits = player::HomeBase::HQLimits;
+using Limits = player::HomeBase::Limits;
 enum { highestLevel, copies, atOnce, extensions, LIMITS };  // indexes of LIMIT_TEXTS and LIMIT
 constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
                                              "hq_param_text_4"};
 constexpr Vec BUTTON{390, 84};
-constexpr int Limits::* LIMIT[LIMITS] = {&Limits::building_max_upgrade, &Limits::building_copy_number,
-                                         &Limits::buiding_at_the_same_time, &Limits::base_expansion};
+constexpr int Limits::* LIMIT[LIMITS] = {&Limits::buildingLevel, &Limits::copies, &Limits::upgradesAtOnce,
+                                         &Limits::extensions};
 
 }
 
@@ -45,7 +45,7 @@ static std::string limitsGain(const kit::Context& context, int building) {
   const int next = headquarters.level + 1;
   int useful = next;  // only the best headquarters raises a limit with every level
   while (useful < context.player.dict.headquarters.size() &&
-         base.limitsAt(useful, headquarters) == base.calcHQLimits())
+         base.limitsWith(headquarters, useful) == base.limits())
     ++useful;
   return useful == next ? context.texts["complete_all_objectives"]
                         : core::fill(context.texts["limits_rise_at"], "##1", std::to_string(useful));
@@ -72,8 +72,7 @@ void HQWindow::drawLimits(Pane rest) {
   const auto heads = rest.top(46).cells(CELLS);
   heads[2].write(context.texts["current"], 21, CREAM);
   if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
-  const Limits limits = player.homeBase.calcHQLimits(),
-               raised = player.homeBase.limitsAt(row().level + 1, row());
+  const Limits limits = player.homeBase.limits(), raised = player.homeBase.limitsWith(row(), row().level + 1);
   for (int i = 0; i < LIMITS; ++i) {
     const int now = limits.*LIMIT[i], next = raised.*LIMIT[i];
     Pane line = rest.top(84);
@@ -195,9 +194,9 @@ void HQLimitsWindow::draw() {
 }
 
 void HQLimitsWindow::drawRow(Pane row, int i, int present) {
-  const int limit = player.homeBase.calcHQLimits().*LIMIT[i];
+  const int limit = player.homeBase.limits().*LIMIT[i];
   const bool isReached = present >= limit && (i != extensions || kind == 0);
-  const int needed = isReached ? player.homeBase.hqLevelWith(LIMIT[i], present + 1) : 0;
+  const int needed = isReached ? player.homeBase.hqLevelFor(LIMIT[i], present + 1) : 0;
   // The player can wait until a running upgrade is finished.
   const bool mayWait = isReached && i == atOnce;
   const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
@@ -220,8 +219,7 @@ void HQLimitsWindow::drawRow(Pane row, int i, int present) {
 
 // What the player can do about the limits: build another headquarters, or upgrade the best one.
 void HQLimitsWindow::addOffers(Pane rest) {
-  const int best = player.homeBase.getHQLevel().building;
-  const player::Building& headquarters = *player.homeBase.buildings.find(best);
+  const player::Building& headquarters = *player.homeBase.bestHeadquarters();
   const home::Upgrade next = home::upgradeOf(player, headquarters);
   // Besides these limits, some buildings need a certain level of the headquarters.
   const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
@@ -241,7 +239,7 @@ void HQLimitsWindow::addOffers(Pane rest) {
                              });
   rest.add<kit::PriceButton>(
       context, kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable},
-      next.price, [this, best] { upgrade(best); });
+      next.price, [this, best = headquarters.id] { upgrade(best); });
 }
 
 // The time until the next upgrade can begin, if `limit` upgrades may run at once.

@@ -35,7 +35,7 @@ std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
   if (!home::upgradeOf(context.player, row).isAvailable) {
     const bool isHeldUp = row.status != player::Building::upgrading &&
-                          row.level >= context.player.homeBase.calcHQLimits().building_max_upgrade;
+                          row.level >= context.player.homeBase.limits().buildingLevel;
     return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
   }
   const auto& all = context.player.dict.research;

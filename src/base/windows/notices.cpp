@@ -105,10 +105,10 @@ void CongratulationWindow::addUnits(int research) {
 }
 
 void CongratulationWindow::addLimits() {
-  const player::HomeBase::HQLimits limits = context.player.homeBase.calcHQLimits();
-  const std::tuple<int, const char*, int> news[] = {{1, "hq_param_text_1", limits.building_max_upgrade},
-                                                    {3, "hq_param_text_3", limits.buiding_at_the_same_time},
-                                                    {4, "hq_param_text_4", limits.base_expansion}};
+  const player::HomeBase::Limits limits = context.player.homeBase.limits();
+  const std::tuple<int, const char*, int> news[] = {{1, "hq_param_text_1", limits.buildingLevel},
+                                                    {3, "hq_param_text_3", limits.upgradesAtOnce},
+                                                    {4, "hq_param_text_4", limits.extensions}};
   for (const auto& [icon, text, value] : news) {
     Pane picture = addBlock(context.texts[text]);
     picture.left(58).add<Picture>("gui/hq/icon-" + std::to_string(icon), Vec{58, 58});

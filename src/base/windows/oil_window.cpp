@@ -42,7 +42,7 @@ OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
 void OilWindow::draw() {
   store->clear();
   const store::dict::PumpPrice& level = player.dict.pump_price.level(row().level);
-  auto barrels = player.homeBase.getBuildingBarrels(building);
+  auto barrels = player.homeBase.barrelsOf(building);
   std::ranges::sort(barrels, {}, &player::Barrel::barrel_number);
   if (int(barrels.size()) > level.barrel_number)
     barrels.resize(std::size_t(std::max(level.barrel_number, 1)));
