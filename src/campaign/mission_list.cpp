@@ -158,7 +158,7 @@ void MissionList::addPrice(Pack& pack) {
 }
 
 const store::dict::BigQuest* MissionList::taskFor(const Pack& pack) const {
-  for (const store::dict::BigQuest* task : context.player.quests.getOfferedGlobalQuests(false))
+  for (const store::dict::BigQuest* task : context.player.quests.offeredBigQuests(false))
     for (const store::Goods& prize : context.player.quests.prizeOf(*task))
       if (prize.kind == store::Goods::missionPack && prize.id == pack.row.id) return task;
   return nullptr;
@@ -170,13 +170,13 @@ void MissionList::buy(Pack& pack) {
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
   const store::dict::BigQuest* task = taskFor(pack);
-  if (task && player.quests.isGlobalMissionReached(*task)) {  // the player has earned the pack as a prize
+  if (task && player.quests.isBigQuestReached(*task)) {  // the player has earned the pack as a prize
     kit::showNotice(context, app(),
                     {.title = pack.row.name,
                      .text = goods,
                      .button = context.texts["pick_up_prize"],
                      .pressed = [list = engine::Ref<MissionList>(*this), &pack, quest = task->id] {
-                       if (list && list->context.player.quests.takeGlobalMissionPrize(quest)) list->got(pack);
+                       if (list && list->context.player.quests.takeBigQuestPrize(quest)) list->got(pack);
                      }});
     return;
   }

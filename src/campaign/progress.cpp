@@ -66,7 +66,7 @@ bool buyPack(player::Player& player, const store::dict::Pack& pack) {
   if (ownsPack(player, pack.id)) return false;
   return player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
     // The running quest ends if its prize is this pack, which the player has now.
-    player.quests.checkGlobalMissionCompleted();
+    player.quests.measureBigQuests();
     return true;
   });
 }

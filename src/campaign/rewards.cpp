@@ -57,7 +57,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     // Missions of mission packs don't count for big quests.
-    return battle.isPacked || player.quests.updateGlobalMission(player::TaskKind::mission, mission);
+    return battle.isPacked || player.quests.countForBigQuests(player::TaskKind::mission, mission);
   });
   return isStored ? std::optional(rewards) : std::nullopt;
 }

@@ -103,7 +103,7 @@ void openBoost(Context& context, Group& view) {
 
 void showTask(Context& context, Group& view) {
   auto& quests = context.player.quests;
-  if (!quests.getCurrentLocalQuest().row && !quests.addNextLocalQuest())
+  if (!quests.dailyTask().row && !quests.startNextDailyTask())
     return void(view.add<kit::Hint>(context, "There is no task for this player now", 2500));
   auto& panel = view.add<base::TaskPanel>(context, [](base::TaskPanel&, base::TaskPanel::Event) {});
   panel.place({55, view.app().stage().centre().y});

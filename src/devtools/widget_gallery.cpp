@@ -246,11 +246,11 @@ void window(WidgetGallery& card, Context& c) {
 }
 
 void tasks(WidgetGallery& card, Context& c) {
-  if (!c.player.quests.getCurrentLocalQuest().row) c.player.quests.addNextLocalQuest();
+  if (!c.player.quests.dailyTask().row) c.player.quests.startNextDailyTask();
   auto& panel = card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {});
   panel.place({20, 150});
   c.player.setSetting("premium_end", 1);
-  const auto quest = c.player.quests.getCurrentLocalQuest();
+  const auto quest = c.player.quests.dailyTask();
   const int reached = quest.meta->mission_count;
   const auto count = [&](int result) {
     std::ignore = c.player.quests.quests_local.update(quest.row->id,

@@ -244,7 +244,7 @@ std::vector<player::Unit> Economy::collectUnits(int buildingId) {
   for (player::Unit& unit : ready) unit.status = player::Unit::ready;
   const bool isCollected = player.transaction([&] {
     return player.army.units.updateAll(ready) && std::ranges::all_of(ready, [&](const player::Unit& unit) {
-             return player.quests.countLocal(store::dict::LocalQuest::produceUnit, unit.dict_unit_id);
+             return player.quests.countForDailyTask(store::dict::LocalQuest::produceUnit, unit.dict_unit_id);
            });
   });
   return isCollected ? ready : std::vector<player::Unit>();

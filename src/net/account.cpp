@@ -82,10 +82,10 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
     gateway.invalidate<api::GetClanFullInfo>();
 
   using Task = player::TaskKind;
-  if (data.onlineWinsInRow) player.quests.updateGlobalMission(Task::winsInRow, *data.onlineWinsInRow);
+  if (data.onlineWinsInRow) player.quests.countForBigQuests(Task::winsInRow, *data.onlineWinsInRow);
   if (data.currentWar && data.lastWarWinner.value_or(0) > 0 && *data.lastWarWinner == data.of("clan_id"))
-    player.quests.updateGlobalMission(Task::clanWars, *data.currentWar);
-  if (data.of("player_leadership") == 1) player.quests.updateGlobalMission(Task::leadership, 1);
+    player.quests.countForBigQuests(Task::clanWars, *data.currentWar);
+  if (data.of("player_leadership") == 1) player.quests.countForBigQuests(Task::leadership, 1);
   if (std::abs(now - data.serverTime) > 2 * core::DAY) gateway.send(api::IWantBan{});
   return true;
 }

@@ -34,7 +34,7 @@ static int levelOfBaseArmy(const player::Player& player) {
 core::ReadyArmy baseArmy(const player::Player& player) {
   constexpr int WINS_WITH_IT = player::TaskKind::baseArmyWins;
   core::ReadyArmy army = core::baseArmy(levelOfBaseArmy(player));
-  const auto objectives = player.quests.globalMission(false).objectives;
+  const auto objectives = player.quests.bigQuestState(false).objectives;
   const bool isDone = std::ranges::any_of(
       objectives, [](const auto& objective) { return objective.type == WINS_WITH_IT && objective.isDone; });
   const auto quest = player.getSetting("current_global_mission");

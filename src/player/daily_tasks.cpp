@@ -8,9 +8,9 @@
 
 namespace player {
 
-Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
+Quests::DailyTask Quests::dailyTask() const {
   if (quests_local.empty() || quests_local.newest().completed) return {};
-  CurrentQuest quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
+  DailyTask quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
   if (!quest.meta) return {};
   switch (quest.meta->mission_type) {
     case dict::LocalQuest::winBattles:
@@ -32,13 +32,13 @@ Quests::CurrentQuest Quests::getCurrentLocalQuest() const {
   return quest;
 }
 
-bool Quests::isLocalQuestOpen() const {
-  const CurrentQuest quest = getCurrentLocalQuest();
+bool Quests::isDailyTaskOpen() const {
+  const DailyTask quest = dailyTask();
   return quest.row && (quest.progress >= 100 || quest.row->time_end > now());
 }
 
-bool Quests::countLocal(int missionType, int unitType) {
-  const CurrentQuest quest = getCurrentLocalQuest();
+bool Quests::countForDailyTask(int missionType, int unitType) {
+  const DailyTask quest = dailyTask();
   const bool isWanted =
       quest.row && quest.meta->mission_type == missionType && quest.meta->unit_type == unitType;
   return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
@@ -56,8 +56,8 @@ static GoodsList rewardOf(const dict::LocalQuest& quest) {
   return {};
 }
 
-std::optional<PrizeBoxes> Quests::takeLocalQuestPrize() {
-  const CurrentQuest quest = getCurrentLocalQuest();
+std::optional<PrizeBoxes> Quests::takeDailyTaskPrize() {
+  const DailyTask quest = dailyTask();
   if (!quest.row || quest.progress < 100) return {};
   std::optional<PrizeBoxes> boxes;
   const bool isTaken = transaction([&] {
@@ -82,7 +82,7 @@ bool Quests::takeOverLocalQuest() {
                                                    : 0});
 }
 
-int Quests::addNextLocalQuest() {
+int Quests::startNextDailyTask() {
   const dict::LocalQuest* quest = dict.quests_local.find(nextLocalQuest());
   return quest ? startLocalQuest(quest->id, quest->time) : 0;
 }
@@ -146,7 +146,7 @@ int Quests::startLocalQuest(int questId, Time duration) {
   int id = 0;
   const bool isStarted = transaction([&] {
     // Saves the last quest's result in its row, because the counters are reset below.
-    if (const CurrentQuest last = getCurrentLocalQuest();
+    if (const DailyTask last = dailyTask();
         last.row && last.result != last.row->result &&
         !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))
       return false;

@@ -139,7 +139,7 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
 // as a quest's prize.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
-    return quest.prize_type == dict::BigQuest::missionPack && player.quests.isGlobalMissionReached(quest);
+    return quest.prize_type == dict::BigQuest::missionPack && player.quests.isBigQuestReached(quest);
   };
   return offer.type != Offer::missions ||
          (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1 &&

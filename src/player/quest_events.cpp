@@ -23,7 +23,7 @@ std::vector<int> Quests::questsOf(const dict::BigQuestEvent& event) const {
   return ids;
 }
 
-Quests::Availability Quests::isQuestAvailable(int questId) const {
+Quests::Availability Quests::availabilityOf(int questId) const {
   Availability answer;
   const Time time = now();
   for (const dict::BigQuestEvent& event : dict.big_quests_events) {
@@ -38,7 +38,7 @@ Quests::Availability Quests::isQuestAvailable(int questId) const {
   return answer;
 }
 
-Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) const {
+Quests::EventStatus Quests::statusOf(const dict::BigQuestEvent& event) const {
   EventStatus status{.quests = questsOf(event)};
   status.end = core::parseDateTime(event.date_finish, player.zone).value_or(0);
   status.quests.push_back(HERO);
@@ -47,8 +47,7 @@ Quests::EventStatus Quests::getEventStatus(const dict::BigQuestEvent& event) con
   for (int id : status.quests) {
     const dict::BigQuest& quest = dict.big_quests[id];
     const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
-    const bool isReached =
-        quest.is_premium ? premium && premium->progress == 100 : isGlobalMissionReached(quest);
+    const bool isReached = quest.is_premium ? premium && premium->progress == 100 : isBigQuestReached(quest);
     if (isReached) status.waiting = id;
     // An ordinary quest counts as completed even before the player takes its prize, a premium quest only
     // afterwards.

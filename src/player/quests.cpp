@@ -95,15 +95,15 @@ std::int64_t Quests::QuestState::value(int type) const {
   return 0;
 }
 
-Quests::QuestState Quests::globalMission(bool isPremium) const {
+Quests::QuestState Quests::bigQuestState(bool isPremium) const {
   return settings.getJson(isPremium ? PREMIUM_STATE : STATE).get<QuestState>();
 }
 
 Time Quests::endOf(const dict::BigQuest& quest) const {
-  return globalMission(quest.is_premium).start_time + (quest.is_premium ? PREMIUM_PERIOD : quest.time * DAY);
+  return bigQuestState(quest.is_premium).start_time + (quest.is_premium ? PREMIUM_PERIOD : quest.time * DAY);
 }
 
-void Quests::resetGlobalMission(int questId) {
+void Quests::resetBigQuest(int questId) {
   setSetting("current_global_mission", questId);
   setSetting("last_war_check", 0);
   setSetting("current_global_mission_progress", 0);
@@ -112,12 +112,12 @@ void Quests::resetGlobalMission(int questId) {
 
 void Quests::endLapsed() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
-  if (quest && globalMission(false).start_time && endOf(*quest) < now()) resetGlobalMission(0);
-  if (const Time start = globalMission(true).start_time; start && start + PREMIUM_PERIOD < now())
+  if (quest && bigQuestState(false).start_time && endOf(*quest) < now()) resetBigQuest(0);
+  if (const Time start = bigQuestState(true).start_time; start && start + PREMIUM_PERIOD < now())
     settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
 }
 
-bool Quests::updateGlobalMission(int type, std::int64_t value) {
+bool Quests::countForBigQuests(int type, std::int64_t value) {
   const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
     const bool isNews = !isWar || value != getSetting("last_war_check");
@@ -127,14 +127,14 @@ bool Quests::updateGlobalMission(int type, std::int64_t value) {
       countForPremium(type, value);
     }
     if (isWar) setSetting("last_war_check", value);
-    checkGlobalMissionCompleted();
+    measureBigQuests();
     return true;
   });
 }
 
 void Quests::countForRunning(int type, std::int64_t value) {
   const int quest = int(getSetting("current_global_mission"));
-  QuestState state = globalMission(false);
+  QuestState state = bigQuestState(false);
   if (!quest || !state.start_time) return;
   reportTo(state, type, value);
   const auto targets = targetsOf(dict, quest);
@@ -145,17 +145,17 @@ void Quests::countForRunning(int type, std::int64_t value) {
 }
 
 void Quests::countForPremium(int type, std::int64_t value) {
-  QuestState state = globalMission(true);
+  QuestState state = bigQuestState(true);
   if (!state.start_time) return;
   reportTo(state, type, value);
   settings.setJson(PREMIUM_STATE, state);
 }
 
-void Quests::checkGlobalMissionCompleted() {
+void Quests::measureBigQuests() {
   std::ignore = transaction([&] {
     endLapsed();
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-    if (running && hasMissionPack(*running)) resetGlobalMission(0);
+    if (running && hasMissionPack(*running)) resetBigQuest(0);
     measureRunning();
     return measurePremium();
   });
@@ -166,13 +166,13 @@ void Quests::measureRunning() {
   const auto targets = targetsOf(dict, quest);
   if (!quest || targets.empty()) return;
   const std::int64_t done = std::ranges::count_if(
-      globalMission(false).objectives,
+      bigQuestState(false).objectives,
       [&](const Objective& objective) { return objective.isDone && targets.contains(objective.type); });
   setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
 }
 
 bool Quests::measurePremium() {
-  QuestState state = globalMission(true);
+  QuestState state = bigQuestState(true);
   if (!state.start_time) {
     state = {now(), {}};
     settings.setJson(PREMIUM_STATE, state);
@@ -189,16 +189,16 @@ bool Quests::measurePremium() {
   return true;
 }
 
-bool Quests::startGlobalMission(int questId) {
+bool Quests::startBigQuest(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
-  if (!quest || quest->is_premium || !isQuestAvailable(questId).isAvailable) return false;
+  if (!quest || quest->is_premium || !availabilityOf(questId).isAvailable) return false;
   return transaction([&] {
     // If the running quest is finished, the player gets its prize before the new quest starts.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-    if (running && isGlobalMissionReached(*running) && !takeGlobalMissionPrize(running->id)) return false;
-    resetGlobalMission(questId);
+    if (running && isBigQuestReached(*running) && !takeBigQuestPrize(running->id)) return false;
+    resetBigQuest(questId);
     // The new quest also counts missions and building levels that the player reached earlier.
-    updateGlobalMission(TaskKind::mission, reachedBefore(TaskKind::mission));
+    countForBigQuests(TaskKind::mission, reachedBefore(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
     return true;
@@ -226,7 +226,7 @@ int Quests::progressOf(const dict::BigQuest& quest) const {
   const auto withParts = [&](std::int64_t progress) {
     if (progress >= 100 || targets.empty()) return int(progress);
     std::int64_t parts = 0;
-    for (const Objective& objective : globalMission(quest.is_premium).objectives)
+    for (const Objective& objective : bigQuestState(quest.is_premium).objectives)
       if (const auto target = targets.find(objective.type);
           target != targets.end() && !objective.isDone && objective.value < target->second)
         parts += 100 * objective.value / target->second;
@@ -244,10 +244,10 @@ int Quests::progressOf(const dict::BigQuest& quest) const {
 }
 
 void Quests::countLevel(int dictBuildingId, int level) {
-  if (const int task = buildingKind(dictBuildingId).task) updateGlobalMission(task, level);
+  if (const int task = buildingKind(dictBuildingId).task) countForBigQuests(task, level);
 }
 
-Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) const {
+Quests::ObjectivePayment Quests::objectivePayment(int questId, int type) const {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
   const auto targets = targetsOf(dict, questId);
   const auto target = targets.find(type);
@@ -256,27 +256,27 @@ Quests::ObjectivePayment Quests::getObjectivePayment(int questId, int type) cons
   ObjectivePayment payment{.currency = *currency, .left = target->second};
   const bool isRunning = quest->is_premium || getSetting("current_global_mission") == questId;
   if (isRunning)
-    payment.left = std::max<std::int64_t>(target->second - globalMission(quest->is_premium).value(type), 0);
+    payment.left = std::max<std::int64_t>(target->second - bigQuestState(quest->is_premium).value(type), 0);
   payment.amount = std::clamp<std::int64_t>(player.wallet.amount(payment.currency), 0, payment.left);
   payment.isOpen = isRunning && payment.amount > 0;
   return payment;
 }
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
-  const std::int64_t left = getObjectivePayment(questId, type).left;
-  checkGlobalMissionCompleted();  // ends the quest if its time is over
-  const ObjectivePayment payment = getObjectivePayment(questId, type);
+  const std::int64_t left = objectivePayment(questId, type).left;
+  measureBigQuests();  // ends the quest if its time is over
+  const ObjectivePayment payment = objectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && payment.left <= left &&
          player.wallet.charge({int(amount), payment.currency},
-                              [&] { return updateGlobalMission(type, amount); });
+                              [&] { return countForBigQuests(type, amount); });
 }
 
 bool Quests::hasMissionPack(const dict::BigQuest& quest) const {
   return quest.prize_type == dict::BigQuest::missionPack && getSetting("mission_pack1") == 1;
 }
 
-bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
+bool Quests::isBigQuestReached(const dict::BigQuest& quest) const {
   if (!quest.is_premium)
     return getSetting("current_global_mission") == quest.id &&
            getSetting("current_global_mission_progress") >= 100;
@@ -284,41 +284,41 @@ bool Quests::isGlobalMissionReached(const dict::BigQuest& quest) const {
   return player.isPremium() && premium && premium->progress == 100;
 }
 
-bool Quests::hasGlobalMissionPrize() const {
+bool Quests::hasBigQuestPrize() const {
   return std::any_of(dict.big_quests.begin(), dict.big_quests.end(),
-                     [&](const dict::BigQuest& quest) { return isGlobalMissionReached(quest); });
+                     [&](const dict::BigQuest& quest) { return isBigQuestReached(quest); });
 }
 
-bool Quests::takeGlobalMissionPrize(int questId) {
+bool Quests::takeBigQuestPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
-  if (!quest || !isGlobalMissionReached(*quest)) return false;
+  if (!quest || !isBigQuestReached(*quest)) return false;
   return player.wallet.credit(prizeOf(*quest), [&] {
     if (!big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)
       return premium_quests.update(premium_quests.find(&PremiumQuest::big_quest_id, questId)->id,
                                    [](PremiumQuest& row) { row.progress = 101; });
-    resetGlobalMission(0);
+    resetBigQuest(0);
     return true;
   });
 }
 
-std::vector<const dict::BigQuest*> Quests::getAvailableGlobalQuests() const {
+std::vector<const dict::BigQuest*> Quests::openBigQuests() const {
   std::vector<const dict::BigQuest*> open;
   for (const dict::BigQuest& quest : dict.big_quests)
     if (!big_quests.find(&BigQuest::big_quest_id, quest.id)) open.push_back(&quest);
   return open;
 }
 
-std::vector<const dict::BigQuest*> Quests::getOfferedGlobalQuests(bool isPremium) const {
+std::vector<const dict::BigQuest*> Quests::offeredBigQuests(bool isPremium) const {
   constexpr int CHAIN = 2;  // type of the quests that are offered one after another
   std::vector<const dict::BigQuest*> offered;
   bool isChainOpen = false;
-  for (const dict::BigQuest* quest : getAvailableGlobalQuests()) {
+  for (const dict::BigQuest* quest : openBigQuests()) {
     if (quest->prize_type == dict::BigQuest::missionPack && edition.party != core::SOVIETS) continue;
     if (hasMissionPack(*quest)) continue;
     // Offers only the first CHAIN quest whose prize wasn't taken. If it is disabled, offers no CHAIN quest.
     if (quest->type == CHAIN && std::exchange(isChainOpen, true)) continue;
-    if (quest->is_enabled && bool(quest->is_premium) == isPremium && isQuestAvailable(quest->id).isAvailable)
+    if (quest->is_enabled && bool(quest->is_premium) == isPremium && availabilityOf(quest->id).isAvailable)
       offered.push_back(quest);
   }
   return offered;

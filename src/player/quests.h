@@ -47,29 +47,29 @@ class Quests : PlayerModule {
   store::Table<Event> events;
 
   // --- daily tasks (daily_tasks.cpp)
-  struct CurrentQuest {
+  struct DailyTask {
     const LocalQuest* row = nullptr;  // null: there is no task yet, or the prize of the last one was taken
     const dict::LocalQuest* meta = nullptr;
     int result = 0, progress = 0;  // `result`: counted so far; `progress`: per cent
   };
-  CurrentQuest getCurrentLocalQuest() const;
-  int addNextLocalQuest();        // returns the id of the new row; 0: no task is left, or saving failed
-  bool isLocalQuestOpen() const;  // the current task has time left, or its prize is waiting
+  DailyTask dailyTask() const;
+  int startNextDailyTask();      // returns the id of the new row; 0: no task is left, or saving failed
+  bool isDailyTaskOpen() const;  // the current task has time left, or its prize is waiting
   // Completes the task, and gives its reward and the daily prizes. Nullopt: its goal isn't reached, or saving
   // failed.
-  std::optional<PrizeBoxes> takeLocalQuestPrize();
+  std::optional<PrizeBoxes> takeDailyTaskPrize();
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
-  bool countLocal(int missionType, int unitType = 0);
+  bool countForDailyTask(int missionType, int unitType = 0);
   bool takeOverLocalQuest();  // copies an older version's tasks from settings to `quests_local`
 
   // --- big quests
   // Call it when the player has made progress. `type`: id of a TaskKind, whose `tally` says how `value` is
   // counted.
-  bool updateGlobalMission(int type, std::int64_t value);
-  void countLevel(int dictBuildingId, int level);  // reports a building's level to updateGlobalMission
-  void checkGlobalMissionCompleted();
-  bool startGlobalMission(int questId);
+  bool countForBigQuests(int type, std::int64_t value);
+  void countLevel(int dictBuildingId, int level);  // reports a building's level to countForBigQuests
+  void measureBigQuests();
+  bool startBigQuest(int questId);
   static bool isRemembered(int task);  // whether the quest counts earlier progress, too
   // For TaskKind::mission, the highest mission that the player has won. For a building's task, the building's
   // highest level. For other tasks, 0.
@@ -82,16 +82,16 @@ class Quests : PlayerModule {
     std::int64_t left = 0, amount = 0;  // what is missing, and how much of it the player can pay
     bool isOpen = false;                // the quest is running, and the player can pay something
   };
-  ObjectivePayment getObjectivePayment(int questId, int type) const;
+  ObjectivePayment objectivePayment(int questId, int type) const;
   // Pays for an objective, but never more than is missing.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
-  bool isGlobalMissionReached(const dict::BigQuest&) const;  // its prize can be taken
-  bool hasGlobalMissionPrize() const;
-  [[nodiscard]] bool takeGlobalMissionPrize(int questId);
+  bool isBigQuestReached(const dict::BigQuest&) const;  // its prize can be taken
+  bool hasBigQuestPrize() const;
+  [[nodiscard]] bool takeBigQuestPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
   // The big quests whose prize wasn't taken yet, including disabled quests.
-  std::vector<const dict::BigQuest*> getAvailableGlobalQuests() const;
-  std::vector<const dict::BigQuest*> getOfferedGlobalQuests(bool isPremium) const;
+  std::vector<const dict::BigQuest*> openBigQuests() const;
+  std::vector<const dict::BigQuest*> offeredBigQuests(bool isPremium) const;
   struct Objective {
     int type = 0;
     std::int64_t value = 0;
@@ -102,7 +102,7 @@ class Quests : PlayerModule {
     std::vector<Objective> objectives;
     std::int64_t value(int type) const;
   };
-  QuestState globalMission(bool isPremium) const;
+  QuestState bigQuestState(bool isPremium) const;
   Time endOf(const dict::BigQuest&) const;  // call it only for the running quest or a premium quest
 
   // --- events (quest_events.cpp)
@@ -111,7 +111,7 @@ class Quests : PlayerModule {
     bool isAvailable = true;
     int eventId = 0;  // the quest's event; for HERO, the current event; 0: none
   };
-  Availability isQuestAvailable(int questId) const;
+  Availability availabilityOf(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
     std::vector<int> quests;  // the event's own quests, and HERO
@@ -120,13 +120,13 @@ class Quests : PlayerModule {
     int next = 0;             // id of the event's running quest, or of its first uncompleted one; 0: none
     Time end = 0;
   };
-  EventStatus getEventStatus(const dict::BigQuestEvent&) const;
+  EventStatus statusOf(const dict::BigQuestEvent&) const;
   // Called when the player enters the base. Returns the id of the event to announce, or 0, and saves that the
   // event was announced. Each event is announced at most once a day.
   int announceEvent();
 
  private:
-  void resetGlobalMission(int questId);
+  void resetBigQuest(int questId);
   bool hasMissionPack(const dict::BigQuest&) const;  // the player already has the mission pack of this quest
   Goods decoration(int id) const;
   Goods research(int id) const;

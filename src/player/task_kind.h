@@ -9,7 +9,7 @@
 namespace player {
 
 // To add a kind, create its row in `big_quests_targets`, an id here and a row in task_kind.cpp, and call
-// Quests::updateGlobalMission when the player makes progress.
+// Quests::countForBigQuests when the player makes progress.
 struct TaskKind {
   enum : std::uint8_t {  // ids in `big_quests_targets`; saved games use them, too
     superTankWins = 1,

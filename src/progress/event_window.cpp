@@ -23,7 +23,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
              .title = context.texts["part_event"]}) {
   const player::Player& player = context.player;
   const store::dict::BigQuestEvent& event = player.dict.big_quests_events[id];
-  const auto status = player.quests.getEventStatus(event);
+  const auto status = player.quests.statusOf(event);
   Pane rest(body(), {560, 436}, {0, -36});
   Pane head = rest.top(152, 18);
   const Pane icon = head.left(108, 31).top(116);

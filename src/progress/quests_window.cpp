@@ -75,7 +75,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       player(context.player),
       checkout(checkout),
       wanted(quest) {
-  player.quests.checkGlobalMissionCompleted();
+  player.quests.measureBigQuests();
   player.lessons.pass(core::lesson::BIG_TASKS);  // the lesson shows the way to this window
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS_WIDTH}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
@@ -136,11 +136,11 @@ void QuestsWindow::drawList() {
   rows.clear();
   Pane rest(*list);
   rest.top(4);
-  std::vector<const Quest*> offered = player.quests.getOfferedGlobalQuests(isPremium);
+  std::vector<const Quest*> offered = player.quests.offeredBigQuests(isPremium);
   // Finished quests come first, then those of an event, because the event will end. HERO comes after the
   // event's other quests.
   const auto isOfEvent = [this](const Quest* quest) {
-    return player.quests.isQuestAvailable(quest->id).eventId != 0;
+    return player.quests.availabilityOf(quest->id).eventId != 0;
   };
   const auto others = std::ranges::stable_partition(offered, isOfEvent);
   std::ranges::stable_partition(offered.begin(), others.begin(),
@@ -151,7 +151,7 @@ void QuestsWindow::drawList() {
   list->length = float(offered.size()) * (ROW.y + 4) + 4;
   if (offered.empty()) rest.inside(20).top(312).write(context.texts["all_tasks_done"], 23, CREAM);
   mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
-    return quest.is_premium && player.quests.isGlobalMissionReached(quest);
+    return quest.is_premium && player.quests.isBigQuestReached(quest);
   });
 }
 
@@ -164,7 +164,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   chosen.visible = !plain.visible;
   rows.push_back({quest.id, &plain, &chosen});
 
-  const bool hasPrize = player.quests.isGlobalMissionReached(quest);
+  const bool hasPrize = player.quests.isBigQuestReached(quest);
   Pane rest(row, {ROW.x, ROW.y - 16});
   drawPrizeIcon(rest.left(108), quest);
   rest.right(42);  // room for the icon of the event that the quest belongs to
@@ -185,7 +185,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
     else
       state.write(context.texts.percent(progress), 21, CREAM);
   }
-  if (const int event = player.quests.isQuestAvailable(quest.id).eventId)
+  if (const int event = player.quests.availabilityOf(quest.id).eventId)
     if (const std::string& sign = player.dict.big_quests_events[event].icon; !sign.empty())
       row.add<Picture>("gui/quests/" + sign, Vec{0, 44}).place({166, -28});
   kit::onPress(context, row, [this, id = quest.id] { choose(id); }, kit::Press::press);
@@ -201,7 +201,7 @@ void QuestsWindow::drawPrizeIcon(Pane place, const Quest& quest) {
 // Whether a quest is running whose progress would be lost if the player started another one.
 bool QuestsWindow::isOneUnderWay() const {
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  return running && !player.quests.isGlobalMissionReached(*running);
+  return running && !player.quests.isBigQuestReached(*running);
 }
 
 void QuestsWindow::choose(int quest) {
@@ -258,7 +258,7 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
   std::int64_t reached = 0;
   bool isDone = !isRunning && player.quests.reachedBefore(task.type) >= task.target;
   if (isRunning) {
-    const player::Quests::QuestState state = player.quests.globalMission(quest.is_premium);
+    const player::Quests::QuestState state = player.quests.bigQuestState(quest.is_premium);
     reached = std::min<std::int64_t>(state.value(task.type), task.target);
     isDone = reached >= task.target || player.quests.progressOf(quest) >= 100;
     for (const player::Quests::Objective& objective : state.objectives)
@@ -287,7 +287,7 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
 }
 
 void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& task) {
-  const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
+  const auto payment = player.quests.objectivePayment(task.big_quest_id, task.type);
   Pane rest(block, BLOCK);
   rest.top(48).inside(13).write(player.dict.big_quests_targets[task.type].name.text, 21, CREAM);
   rest.bottom(88).add<kit::PriceButton>(context, kit::PriceStyle{.size = {180, 60}, .isOpen = payment.isOpen},
@@ -297,7 +297,7 @@ void QuestsWindow::drawPayment(Group& block, const store::dict::BigQuestTask& ta
 }
 
 void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
-  const auto payment = player.quests.getObjectivePayment(task.big_quest_id, task.type);
+  const auto payment = player.quests.objectivePayment(task.big_quest_id, task.type);
   if (!payment.isOpen) return;
   const store::dict::BigQuestTarget& target = player.dict.big_quests_targets[task.type];
   const std::int64_t kept = player.wallet.amount(payment.currency) - payment.amount;
@@ -335,7 +335,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
     write(button, context.texts[words], 28, {22, -4}, {}, button.size().x - 100);
     return &button;
   };
-  if (player.quests.isGlobalMissionReached(quest)) {
+  if (player.quests.isBigQuestReached(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
     if (!quest.is_premium)  // the prize must be taken before the time is over
@@ -356,7 +356,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
              // Doesn't promise this for an event's quest: its prize may be lost when the event ends.
-             !player.quests.isQuestAvailable(quest.id).eventId)
+             !player.quests.availabilityOf(quest.id).eventId)
       words = "done_task_waits";
     if (words) note.write(context.texts[words], 21, CREAM);
   }
@@ -372,19 +372,19 @@ void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds)
   clock.every(1000, [this, show, end](int) {
     const std::int64_t left = end - player.now();
     show(left);
-    if (left < 0) player.quests.checkGlobalMissionCompleted();  // this ends the quest, and the window redraws
+    if (left < 0) player.quests.measureBigQuests();  // this ends the quest, and the window redraws
   });
 }
 
 void QuestsWindow::start(const Quest& quest) {
   // If the quest's event has ended, the quest can't start. The window only updates its list.
-  if (!player.quests.isQuestAvailable(quest.id).isAvailable) return openTab(isPremium);
+  if (!player.quests.availabilityOf(quest.id).isAvailable) return openTab(isPremium);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begin = [&context = context, &game = app(), id = quest.id,
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
                       prize = running ? player.quests.prizeOf(*running) : store::GoodsList{},
                       taken = player.quests.big_quests.size()] {
-    if (!context.player.quests.startGlobalMission(id)) return;
+    if (!context.player.quests.startBigQuest(id)) return;
     // The server counts the victories in a row. For this quest, it has to count from 0 again.
     if (isCounted) context.server.send(api::ResetWinsInRow{});
     if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
@@ -398,7 +398,7 @@ void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing()) return;
   // If the prize can't be taken any more, for example after the end of premium time, shows the current list.
-  if (!player.quests.takeGlobalMissionPrize(quest.id)) return openTab(isPremium);
+  if (!player.quests.takeBigQuestPrize(quest.id)) return openTab(isPremium);
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }

@@ -714,8 +714,8 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
 TEST_F(Commits, EndATaskTogetherWithItsPrize) {
   const auto take = [&](const auto& armed) {
     Prizes game(file);
-    game.player.quests.addNextLocalQuest();
-    const auto quest = game.player.quests.getCurrentLocalQuest();
+    game.player.quests.startNextDailyTask();
+    const auto quest = game.player.quests.dailyTask();
     game.player.quests.quests_local.update(
         quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
     game.stage.add<base::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
@@ -730,7 +730,7 @@ TEST_F(Commits, EndATaskTogetherWithItsPrize) {
   const std::string after = booksOf(kit::Game(1, file).player);
   dieAtEach(take, [&](bool isWhole) {
     const kit::Game game(1, file);
-    const bool isOver = !game.player.quests.getCurrentLocalQuest().row;
+    const bool isOver = !game.player.quests.dailyTask().row;
     EXPECT_TRUE(isOver || !isWhole);
     EXPECT_EQ(booksOf(game.player), isOver ? after : before);
   });

@@ -97,8 +97,8 @@ TEST(BattleButton, OffersTheNextMissionToAnIdlePlayer) {
 TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   Game game;
   auto& player = game.player;
-  ASSERT_GT(player.quests.addNextLocalQuest(), 0);
-  const auto quest = player.quests.getCurrentLocalQuest();
+  ASSERT_GT(player.quests.startNextDailyTask(), 0);
+  const auto quest = player.quests.dailyTask();
   std::string told;
   const auto hear = [&](TaskPanel&, TaskPanel::Event e) {
     told += e == TaskPanel::taken ? "taken " : "over ";
@@ -133,7 +133,7 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   EXPECT_EQ(told, "taken ");
   panel.remove();
 
-  ASSERT_GT(player.quests.addNextLocalQuest(), 0);
+  ASSERT_GT(player.quests.startNextDailyTask(), 0);
   game.clock.start += 100 * 86400;  // the task's time has run out
   told.clear();
   game.stage.add<TaskPanel>(game.context, hear);

@@ -36,7 +36,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
       return homeBase.highestLevel(kind);
     };
     const auto next = [&]() -> const store::dict::BigQuest* {
-      for (const auto* quest : player.quests.getOfferedGlobalQuests(false))
+      for (const auto* quest : player.quests.offeredBigQuests(false))
         if (quest->type == 2) return quest;
       return nullptr;
     };
@@ -44,7 +44,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
     while (const auto* quest = next()) {
       SCOPED_TRACE("edition " + std::to_string(party) + ", quest " + std::to_string(quest->id));
       last = quest->id;
-      ASSERT_TRUE(player.quests.startGlobalMission(quest->id));
+      ASSERT_TRUE(player.quests.startBigQuest(quest->id));
       for (const auto& task : player.dict.big_quests_tasks) {
         if (task.big_quest_id != quest->id) continue;
         if (const auto kind = kinds.find(task.type); kind != kinds.end()) {
@@ -53,21 +53,20 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
               raise(edition.tankFactoryId, HIGHEST);  // their levels limit other buildings
           const int level = raise(kind->second, task.target);
           EXPECT_GE(level, task.target) << "building " << kind->second;
-          player.quests.updateGlobalMission(task.type, level);
+          player.quests.countForBigQuests(task.type, level);
         } else if (task.type == mission) {
           EXPECT_LE(task.target, player.dict.missions.size());
-          player.quests.updateGlobalMission(mission, task.target);
+          player.quests.countForBigQuests(mission, task.target);
         } else if (task.type >= coins && task.type <= soldiers) {
           player.setSetting("balance", 10'000), player.setSetting("steel", 10'000);
           player.setSetting("soldiers", 10'000);
           EXPECT_TRUE(player.quests.payObjective(quest->id, task.type, task.target));
         } else {
           const bool isCount = task.type == streak || task.type == wonWars;
-          for (int i = 1; i <= task.target; ++i)
-            player.quests.updateGlobalMission(task.type, isCount ? i : 1);
+          for (int i = 1; i <= task.target; ++i) player.quests.countForBigQuests(task.type, isCount ? i : 1);
         }
       }
-      ASSERT_TRUE(player.quests.takeGlobalMissionPrize(quest->id));
+      ASSERT_TRUE(player.quests.takeBigQuestPrize(quest->id));
     }
     EXPECT_EQ(last, 23);
   }

@@ -92,13 +92,13 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
 
 TEST(Duels, CountForBigQuests) {
   kit::Game game(3);
-  game.player.quests.checkGlobalMissionCompleted();
+  game.player.quests.measureBigQuests();
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
   battlefield::countDuel(game.player, outcome, {.isBaseArmy = true});
   outcome.won = false;
   battlefield::countDuel(game.player, outcome, {.isHunt = true, .isBaseArmy = true});
-  const auto state = game.player.quests.globalMission(true);
+  const auto state = game.player.quests.bigQuestState(true);
   using Task = player::TaskKind;
   const std::map<int, int> expected = {{Task::superTankWins, 0}, {Task::onlineWins, 1},
                                        {Task::baseArmyWins, 1},  {Task::vehicles, 8},

@@ -27,29 +27,29 @@ TEST(LocalQuests, FollowOneAnother) {
           .mission_count = 1}});
   });
   const auto next = [&] {
-    const int id = player->quests.addNextLocalQuest();
+    const int id = player->quests.startNextDailyTask();
     return id ? player->quests.quests_local.find(id)->quest_id : 0;
   };
   const auto finish = [&] {
     auto& tasks = player->quests.quests_local;
     tasks.update(tasks.newest().id, [](LocalQuest& row) { row.completed = 1; });
   };
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+  EXPECT_EQ(player->quests.dailyTask().row, nullptr);
   player->setSetting("quest_wins", 9);
   EXPECT_EQ(next(), 1);
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 0);
+  EXPECT_EQ(player->quests.dailyTask().progress, 0);
   player->setSetting("quest_wins", 2);
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 40);
+  EXPECT_EQ(player->quests.dailyTask().progress, 40);
   player->setSetting("quest_wins", 9);
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 100);
+  EXPECT_EQ(player->quests.dailyTask().progress, 100);
   finish();
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().row, nullptr);
+  EXPECT_EQ(player->quests.dailyTask().row, nullptr);
 
   EXPECT_EQ(next(), 2);
-  EXPECT_FALSE(player->quests.takeLocalQuestPrize());
-  player->quests.countLocal(dict::LocalQuest::produceUnit, 1);
-  player->quests.countLocal(dict::LocalQuest::produceUnit, 2);
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 33);
+  EXPECT_FALSE(player->quests.takeDailyTaskPrize());
+  player->quests.countForDailyTask(dict::LocalQuest::produceUnit, 1);
+  player->quests.countForDailyTask(dict::LocalQuest::produceUnit, 2);
+  EXPECT_EQ(player->quests.dailyTask().progress, 33);
   player.time = 1'700'500'000;  // 20 November, afternoon
   EXPECT_EQ(next(), 4);
   player->setSetting("quest_wins", 6);
@@ -77,7 +77,7 @@ TEST(LocalQuests, AreConvertedFromOldSettings) {
   ASSERT_TRUE(player->restoreBackup(old->makeBackup(), {}));
   EXPECT_EQ(player->quests.quests_local.size(), 2);
   EXPECT_EQ(player->quests.quests_local.newest().time_end, 1100);
-  EXPECT_EQ(player->quests.getCurrentLocalQuest().progress, 50);
+  EXPECT_EQ(player->quests.dailyTask().progress, 50);
 }
 
 struct BigQuests : testing::Test {
@@ -104,7 +104,7 @@ TEST(PremiumTasks, TakeNoPaymentForAPeriodThatHasEnded) {
         TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
   });
   rich->setSetting("balance", 1000);
-  rich->quests.checkGlobalMissionCompleted();
+  rich->quests.measureBigQuests();
   EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, 300));
   rich.time += 31 * DAY;  // while the player is asked whether to pay the rest
   EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
@@ -114,31 +114,31 @@ TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33)
       << "the headquarters that is already there must count before the quest starts";
-  EXPECT_TRUE(player->quests.startGlobalMission(1));
+  EXPECT_TRUE(player->quests.startBigQuest(1));
   EXPECT_EQ(progress(), 33);
-  player->quests.updateGlobalMission(12, 2);
-  player->quests.updateGlobalMission(12, 0);  // finished objectives stay finished
-  player->quests.updateGlobalMission(17, 1);  // not an objective of this quest
+  player->quests.countForBigQuests(12, 2);
+  player->quests.countForBigQuests(12, 0);  // finished objectives stay finished
+  player->quests.countForBigQuests(17, 1);  // not an objective of this quest
   EXPECT_EQ(progress(), 66);
-  player->quests.updateGlobalMission(1, 1);
-  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
-  player->quests.updateGlobalMission(1, 1);
+  player->quests.countForBigQuests(1, 1);
+  EXPECT_FALSE(player->quests.takeBigQuestPrize(1));
+  player->quests.countForBigQuests(1, 1);
   EXPECT_EQ(progress(), 100);
-  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(1));
-  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(1));
+  EXPECT_TRUE(player->quests.takeBigQuestPrize(1));
+  EXPECT_FALSE(player->quests.takeBigQuestPrize(1));
   EXPECT_EQ(player->getSetting("badges"), 51);
-  EXPECT_EQ(player->quests.getAvailableGlobalQuests().size(), 1u);
+  EXPECT_EQ(player->quests.openBigQuests().size(), 1u);
 
-  player->quests.startGlobalMission(1);
+  player->quests.startBigQuest(1);
   player.time += 10 * DAY + 1;
-  player->quests.updateGlobalMission(1, 1);
+  player->quests.countForBigQuests(1, 1);
   EXPECT_EQ(player->getSetting("current_global_mission"), 0);
 
-  player->quests.startGlobalMission(1);
-  player->quests.updateGlobalMission(12, 2);
+  player->quests.startBigQuest(1);
+  player->quests.countForBigQuests(12, 2);
   // The quest is completed while the game asks the player whether to abandon it.
-  player->quests.updateGlobalMission(1, 2);
-  player->quests.startGlobalMission(1);
+  player->quests.countForBigQuests(1, 2);
+  player->quests.startBigQuest(1);
   EXPECT_EQ(player->getSetting("badges"), 101);
 }
 
@@ -166,31 +166,31 @@ TEST(TaskPrizes, AreNewToTheWinner) {
 
 TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
   const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
-  player->quests.checkGlobalMissionCompleted();
-  player->quests.updateGlobalMission(1, 2);
+  player->quests.measureBigQuests();
+  player->quests.countForBigQuests(1, 2);
   EXPECT_EQ(premium(), 50);
-  player->quests.updateGlobalMission(3, 71);
-  player->quests.updateGlobalMission(3, 71);  // the same war again
+  player->quests.countForBigQuests(3, 71);
+  player->quests.countForBigQuests(3, 71);  // the same war again
   EXPECT_EQ(premium(), 50);
-  player->quests.updateGlobalMission(3, 72);
+  player->quests.countForBigQuests(3, 72);
   EXPECT_EQ(premium(), 100);
   player.time += 31 * DAY;
-  player->quests.updateGlobalMission(1, 1);
+  player->quests.countForBigQuests(1, 1);
   EXPECT_EQ(premium(), 100);  // a new period doesn't reset a completed quest
-  EXPECT_FALSE(player->quests.takeGlobalMissionPrize(2));
+  EXPECT_FALSE(player->quests.takeBigQuestPrize(2));
   player->setSetting("premium_end", player.time + 1);
-  EXPECT_TRUE(player->quests.takeGlobalMissionPrize(2));
+  EXPECT_TRUE(player->quests.takeBigQuestPrize(2));
   EXPECT_EQ(player->generals.gadgets.newest().count, 2);
   EXPECT_EQ(premium(), 101);
 }
 
 TEST_F(BigQuests, AreOpenedAndClosedByEvents) {
-  EXPECT_TRUE(player->quests.isQuestAvailable(2).isAvailable);  // the last second of event 1
-  EXPECT_EQ(player->quests.isQuestAvailable(2).eventId, 1);
-  EXPECT_EQ(player->quests.isQuestAvailable(1).eventId, 0);
+  EXPECT_TRUE(player->quests.availabilityOf(2).isAvailable);  // the last second of event 1
+  EXPECT_EQ(player->quests.availabilityOf(2).eventId, 1);
+  EXPECT_EQ(player->quests.availabilityOf(1).eventId, 0);
   ++player.time;
-  EXPECT_FALSE(player->quests.isQuestAvailable(2).isAvailable);
-  EXPECT_TRUE(player->quests.isQuestAvailable(1).isAvailable);
+  EXPECT_FALSE(player->quests.availabilityOf(2).isAvailable);
+  EXPECT_TRUE(player->quests.availabilityOf(1).isAvailable);
 }
 
 TEST_F(BigQuests, AnnounceEventsOnceADay) {

@@ -21,7 +21,7 @@ struct Career : kit::Game {
   explicit Career(int party = 3) : Game(party) { progress::addWindows(context, checkout); }
   int progress() const { return int(player.getSetting("current_global_mission_progress")); }
   bool isOffered(int quest, bool isPremium = false) const {
-    const auto offered = player.quests.getOfferedGlobalQuests(isPremium);
+    const auto offered = player.quests.offeredBigQuests(isPremium);
     return std::ranges::any_of(offered, [&](const auto* row) { return row->id == quest; });
   }
 };
@@ -57,7 +57,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   game.player.setSetting("balance", 70);  // an oil rig has produced meanwhile
   game.press("Yes");
   EXPECT_EQ(game.player.getSetting("balance"), 10) << "the player must pay only the confirmed price";
-  EXPECT_EQ(game.player.quests.getObjectivePayment(1, 8).left, 40);
+  EXPECT_EQ(game.player.quests.objectivePayment(1, 8).left, 40);
   EXPECT_EQ(game.player.quests.progressOf(game.player.dict.big_quests[1]), 20)
       << "60 of 100 coins for one of three tasks must make 20 percent";
   game.player.setSetting("balance", 500);
@@ -66,11 +66,11 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   game.press("Yes");
   EXPECT_EQ(game.player.getSetting("balance"), 460);
   EXPECT_EQ(game.progress(), 33);
-  EXPECT_FALSE(game.player.quests.hasGlobalMissionPrize());
+  EXPECT_FALSE(game.player.quests.hasBigQuestPrize());
 
-  game.player.quests.updateGlobalMission(4, 2);  // the tasks progress while the window is open
-  game.player.quests.updateGlobalMission(7, 5);
-  EXPECT_TRUE(game.player.quests.hasGlobalMissionPrize());
+  game.player.quests.countForBigQuests(4, 2);  // the tasks progress while the window is open
+  game.player.quests.countForBigQuests(7, 5);
+  EXPECT_TRUE(game.player.quests.hasBigQuestPrize());
   game.run(100);
   game.press("gui/popups/gift-blk-full");
   game.run(500);
@@ -82,7 +82,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
 
 TEST(Quests, AskBeforeAnotherOneReplacesTheRunningOne) {
   Career game;
-  game.player.quests.startGlobalMission(1);
+  game.player.quests.startBigQuest(1);
   game.windows.open(open::GlobalMissions{12});  // one of its tasks: victories in a row
   game.run(600);
   game.press("Start the task");
@@ -99,7 +99,7 @@ TEST(Quests, DontAskAboutOnesWhoseEventIsOver) {
   const auto& event = game.player.dict.big_quests_events[1];  // quests 78 to 80
   const auto end = core::parseDateTime(event.date_finish, game.player.zone).value();
   game.clock.start = end - 5;
-  game.player.quests.startGlobalMission(1);
+  game.player.quests.startBigQuest(1);
   game.windows.open(open::GlobalMissions{78});
   game.run(600);
   const int shown = game.stage.count();
@@ -131,11 +131,11 @@ TEST(Events, LeadToAWaitingPrize) {
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player hasn't reached mission 5 yet
   game.player.setSetting("current_mission", 5);
   game.player.quests.big_quests.add({.big_quest_id = 78});
-  EXPECT_EQ(game.player.quests.getEventStatus(event).next, 79);
-  game.player.quests.startGlobalMission(80);
-  EXPECT_EQ(game.player.quests.getEventStatus(event).next, 80);
+  EXPECT_EQ(game.player.quests.statusOf(event).next, 79);
+  game.player.quests.startBigQuest(80);
+  EXPECT_EQ(game.player.quests.statusOf(event).next, 80);
   game.player.setSetting("current_global_mission_progress", 100);
-  const auto status = game.player.quests.getEventStatus(event);
+  const auto status = game.player.quests.statusOf(event);
   EXPECT_EQ(status.quests, (std::vector<int>{78, 79, 80, 77}));
   EXPECT_EQ(status.percent, 50);
   EXPECT_EQ(status.waiting, 80);

@@ -117,24 +117,22 @@ class Life {
     }
     if (player.getSetting("track1_arrived")) economy.unloadTrains(ANY_LOSS);
     orderForTask();
-    player.quests.takeLocalQuestPrize();
-    if (!player.quests.isLocalQuestOpen()) player.quests.addNextLocalQuest();
+    player.quests.takeDailyTaskPrize();
+    if (!player.quests.isDailyTaskOpen()) player.quests.startNextDailyTask();
     const int big = int(player.getSetting("current_global_mission"));
     if (const auto* quest = player.dict.big_quests.find(big)) {
       using Task = player::TaskKind;
       for (int type : {Task::coins, Task::steel, Task::soldiers})
-        std::ignore =
-            player.quests.payObjective(big, type, player.quests.getObjectivePayment(big, type).amount);
-      if (player.quests.isGlobalMissionReached(*quest))
-        std::ignore = player.quests.takeGlobalMissionPrize(big);
-    } else if (const auto offered = player.quests.getOfferedGlobalQuests(false); !offered.empty()) {
-      player.quests.startGlobalMission(player.random.pick(offered)->id);
+        std::ignore = player.quests.payObjective(big, type, player.quests.objectivePayment(big, type).amount);
+      if (player.quests.isBigQuestReached(*quest)) std::ignore = player.quests.takeBigQuestPrize(big);
+    } else if (const auto offered = player.quests.offeredBigQuests(false); !offered.empty()) {
+      player.quests.startBigQuest(player.random.pick(offered)->id);
     }
   }
 
   // If the task is to build units, the player builds and sells them at once. This costs half their price.
   void orderForTask() {
-    const auto task = player.quests.getCurrentLocalQuest();
+    const auto task = player.quests.dailyTask();
     if (!task.row || task.meta->mission_type != store::dict::LocalQuest::produceUnit) return;
     const store::dict::Unit& unit = player.dict.units[task.meta->unit_type];
     const int count = task.meta->mission_count;
@@ -293,15 +291,15 @@ class Life {
       }
     player.addSettingValue("badges", medals);
     player.setSetting("max_mission", std::max<std::int64_t>(player.getSetting("max_mission"), mission));
-    player.quests.updateGlobalMission(player::TaskKind::mission, mission);
+    player.quests.countForBigQuests(player::TaskKind::mission, mission);
     if (medals > 0) player.addSettingValue("quest_wins", 1);
   }
 
   void winOnline() {
     std::ignore = player::turnBattleWheel(player, player::drawBattleWheel(player));
-    player.quests.updateGlobalMission(player::TaskKind::onlineWins, 1);
+    player.quests.countForBigQuests(player::TaskKind::onlineWins, 1);
     for (int type = 0; type < 3; ++type)
-      player.quests.updateGlobalMission(player::TaskKind::vehicles + type, KILLS[type]);
+      player.quests.countForBigQuests(player::TaskKind::vehicles + type, KILLS[type]);
     player.addSettingValue("quest_wins", 1);
   }
 

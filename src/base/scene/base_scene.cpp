@@ -121,7 +121,7 @@ void BaseScene::buildServices() {
 
 void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
-  player.quests.checkGlobalMissionCompleted();
+  player.quests.measureBigQuests();
   site.economy.secondPassed();
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
   collector->refresh();

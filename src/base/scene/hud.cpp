@@ -162,7 +162,7 @@ void Hud::showLimits() {
 void Hud::update() {
   player::Player& player = context.player;
   armyButton->update();
-  if (megaButton && player.quests.getAvailableGlobalQuests().empty()) {
+  if (megaButton && player.quests.openBigQuests().empty()) {
     megaButton->remove();
     megaButton = nullptr;
   }
@@ -175,7 +175,7 @@ void Hud::update() {
   else
     shopButton->setMode(UnitsShopBtn::green);
   if (taskPanel) {
-    if (player.quests.isLocalQuestOpen())
+    if (player.quests.isDailyTaskOpen())
       taskPanel->update();
     else
       showTask();
@@ -186,7 +186,7 @@ void Hud::update() {
 // Shows the button of the big quests when the player has got new land, or earlier if a big quest runs.
 void Hud::showQuests() {
   const player::Player& player = context.player;
-  if (!SHOW_MEGATASK_BUTTON || player.quests.getAvailableGlobalQuests().empty() ||
+  if (!SHOW_MEGATASK_BUTTON || player.quests.openBigQuests().empty() ||
       (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
     return;
   const Stage& stage = app().stage();
@@ -241,8 +241,8 @@ void Hud::startTask() {
 }
 
 void Hud::showTask() {
-  if (context.player.quests.isLocalQuestOpen()) return rebuildTask();
-  if (context.player.quests.addNextLocalQuest()) {
+  if (context.player.quests.isDailyTaskOpen()) return rebuildTask();
+  if (context.player.quests.startNextDailyTask()) {
     const int quest = context.player.quests.quests_local.newest().quest_id;
     context.server.send(api::SendQuestStats{quest, "started"});
     return rebuildTask();

@@ -95,7 +95,7 @@ void MegaTaskButton::update() {
   const player::Player& player = context.player;
   const store::dict::BigQuest* running =
       player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  const auto offered = player.quests.getOfferedGlobalQuests(false);
+  const auto offered = player.quests.offeredBigQuests(false);
   const store::dict::BigQuest* shown = running ? running : player.dict.big_quests.find(1);
   // Without a running quest, shows one whose objectives are all reached.
   const auto reached = std::ranges::find_if(offered, [&player](const store::dict::BigQuest* quest) {
@@ -104,7 +104,7 @@ void MegaTaskButton::update() {
   if (!running && reached != offered.end()) shown = *reached;
   const bool isOpen = running || std::ranges::count(offered, shown) > 0;  // quest 1 may be finished
   const int progress = isOpen ? player.quests.progressOf(*shown) : 0;
-  const bool hasPrize = player.quests.hasGlobalMissionPrize();
+  const bool hasPrize = player.quests.hasBigQuestPrize();
   stop();
   scale(1);
   label->setText(context.texts.percent(progress), TextAnimation::bounce);

@@ -25,26 +25,24 @@ constexpr Vec TUBE{184, 18};
 
 TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
     : Group(parent),
-      is_bad(!context.player.quests.getCurrentLocalQuest().row ||
-             !context.player.quests.getCurrentLocalQuest().meta),
+      is_bad(!context.player.quests.dailyTask().row || !context.player.quests.dailyTask().meta),
       context(context),
       listener(std::move(listener)),
       countdown(*this) {
   if (is_bad) return;
-  const auto quest = context.player.quests.getCurrentLocalQuest();
+  const auto quest = context.player.quests.dailyTask();
   if (quest.progress >= 100)
     buildReward();
   else
     buildTask(quest);
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // Shows the reward anew, because premium time doubles it.
-    if (changed.is("premium_end") && this->context.player.quests.getCurrentLocalQuest().progress >= 100)
-      buildReward();
+    if (changed.is("premium_end") && this->context.player.quests.dailyTask().progress >= 100) buildReward();
   });
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
-  const auto& meta = *context.player.quests.getCurrentLocalQuest().meta;
+  const auto& meta = *context.player.quests.dailyTask().meta;
   Icon* icon;
   switch (meta.reward_type) {
     case store::dict::LocalQuest::units:
@@ -89,7 +87,7 @@ void TaskPanel::buildStrip(const char* picture) {
 
 // --- a task that runs
 
-void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
+void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   buildStrip("gui/netplay/task-item1");
   strip->x = -PANEL_STRIP.x;
   strip->alpha = 0;
@@ -131,7 +129,7 @@ void TaskPanel::buildTask(const player::Quests::CurrentQuest& quest) {
   listener(*this, timeOver);
 }
 
-void TaskPanel::showProgress(const player::Quests::CurrentQuest& quest) {
+void TaskPanel::showProgress(const player::Quests::DailyTask& quest) {
   const int target = std::max(quest.meta->mission_count, 1);
   fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
   count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
@@ -141,7 +139,7 @@ void TaskPanel::runOut(std::int64_t seconds) {
   countdown.start(
       seconds, [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
       [this] {
-        const auto quest = context.player.quests.getCurrentLocalQuest();
+        const auto quest = context.player.quests.dailyTask();
         if (quest.progress >= 100) return buildReward();
         if (quest.meta) context.server.send(api::SendQuestStats{quest.meta->id, "failed"});
         listener(*this, timeOver);
@@ -197,8 +195,8 @@ void TaskPanel::buildReward() {
 
 void TaskPanel::take() {
   auto& quests = context.player.quests;
-  const auto* task = quests.getCurrentLocalQuest().meta;
-  const auto prizes = quests.takeLocalQuestPrize();
+  const auto* task = quests.dailyTask().meta;
+  const auto prizes = quests.takeDailyTaskPrize();
   if (!prizes) return;
   context.windows.open(open::Award{.occasion = open::Award::task, .prizes = *prizes});
   context.server.send(api::SendQuestStats{task->id, "completed"});
@@ -207,7 +205,7 @@ void TaskPanel::take() {
 
 void TaskPanel::update() {
   if (is_bad || isCompleted) return;
-  const auto quest = context.player.quests.getCurrentLocalQuest();
+  const auto quest = context.player.quests.dailyTask();
   if (!quest.row || !quest.meta) return;
   if (quest.progress >= 100) return buildReward();
   showProgress(quest);

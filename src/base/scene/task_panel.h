@@ -22,10 +22,10 @@ class TaskPanel : public engine::Group {
 
  private:
   void buildStrip(const char* picture);
-  void buildTask(const player::Quests::CurrentQuest&);
+  void buildTask(const player::Quests::DailyTask&);
   void buildReward();
   void unfold();
-  void showProgress(const player::Quests::CurrentQuest&);
+  void showProgress(const player::Quests::DailyTask&);
   void runOut(std::int64_t seconds);
   void take();
   void drawReward(engine::Group&, float side);
