@@ -30,11 +30,6 @@ bool hasResearch(const Player& player, int kind) {
   return player.army.researches.find(&player::Research::dict_research_id, kind);
 }
 
-bool hasLevel(const Player& player, int kind, int from, int to = 99) {
-  return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& b) {
-    return b.dict_building_id == kind && b.level >= from && b.level <= to;
-  });
-}
 bool hqWasUpgraded(const Player& player) {  // or is being upgraded
   return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& b) {
     return b.dict_building_id == player.edition.hqId && (b.level > 1 || b.status > 0);
@@ -114,19 +109,10 @@ bool canOrderUnit(const Player& player, bool (store::dict::Unit::*isWanted)() co
 bool canOrderGun(const Player& player) {
   return hasArtilleryFactory(player) && canOrderUnit(player, &store::dict::Unit::isGun);
 }
-// Older versions didn't record whether the player had ordered a tank. So more tanks than at the start, or a
-// tank factory above level 1, also count as an order.
-bool hasOrderedTanks(const Player& player) {
-  constexpr int GIVEN = 4;
-  return player.getSetting("first_tank") == lesson::TANK_ORDERED ||
-         hasLevel(player, player.edition.tankFactoryId, 2) ||
-         std::ranges::count_if(player.army.units, [&](const player::Unit& unit) {
-           return player.dict.units[unit.dict_unit_id].isFromTankFactory();
-         }) > GIVEN;
-}
 bool needsTank(const Player& player) {
   return hasTankFactory(player) && player.army.isResearched(core::LIGHT_TANKS_RESEARCH) &&
-         !hasOrderedTanks(player) && canOrderUnit(player, &store::dict::Unit::isFromTankFactory);
+         player.getSetting("first_tank") != lesson::TANK_ORDERED &&
+         canOrderUnit(player, &store::dict::Unit::isFromTankFactory);
 }
 bool needsGun(const Player& player) {
   return hasResearch(player, core::FIELD_GUNS_RESEARCH) && !hasGuns(player);
@@ -136,7 +122,10 @@ bool knowsTanks(const Player& player) {
 }
 bool isLaboratoryBehind(const Player& player) {
   return player.getSetting("balance") >= 50 && player.getSetting("netplay_wnd_counter") > 0 &&
-         hqWasUpgraded(player) && hasLevel(player, player.edition.labId, 1, 1);
+         hqWasUpgraded(player) &&
+         std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& building) {
+           return building.dict_building_id == player.edition.labId && building.level == 1;
+         });
 }
 bool needsSteel(const Player& player) {
   const auto* station =
@@ -217,8 +206,7 @@ constexpr BaseLesson LESSONS[] = {
      .mission = 5,
      .isInTurn =
          [](const Player& player) {
-           return hasTankFactory(player) && hasArtilleryFactory(player) &&
-                  hasLevel(player, player.edition.hqId, 2);
+           return hasTankFactory(player) && hasArtilleryFactory(player) && player.homeBase.hqLevel() >= 2;
          }},
     {.step = lesson::FIRST_GUN,
      .lit = Lit::artilleryFactory,
@@ -253,11 +241,15 @@ const BaseLesson& baseLesson(int step) {
   return found == std::end(LESSONS) ? NONE : *found;
 }
 
-void teachIfDue(engine::Bus& bus, const Player& player, int step, Due due) {
+bool isDue(const Player& player, int step, Due due) {
   const BaseLesson& lesson = baseLesson(step);
-  if (due == Due::inTurn && player.getSetting("current_mission") < lesson.mission) return;
-  const auto isDue = due == Due::inTurn ? lesson.isInTurn : lesson.isNext;
-  if (isDue && isDue(player) && canFollow(player, step)) bus.send(LessonIsDue{step, !lesson.isOnce});
+  if (due == Due::inTurn && player.getSetting("current_mission") < lesson.mission) return false;
+  const auto test = due == Due::inTurn ? lesson.isInTurn : lesson.isNext;
+  return test && test(player) && canFollow(player, step);
+}
+
+void teachIfDue(engine::Bus& bus, const Player& player, int step, Due due) {
+  if (isDue(player, step, due)) bus.send(LessonIsDue{step, !baseLesson(step).isOnce});
 }
 
 bool canSpare(const Player& player, store::Price price) {

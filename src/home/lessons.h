@@ -46,7 +46,9 @@ struct LessonIsDue {
   int step = 0;
   bool isRepeated = false;  // show it even if the player has passed it
 };
-// Sends LessonIsDue if the lesson is due and the player can do now what it asks.
+// Whether the lesson is due and the player can do now what it asks.
+bool isDue(const player::Player&, int step, Due);
+// Sends LessonIsDue if isDue().
 void teachIfDue(engine::Bus&, const player::Player&, int step, Due);
 bool canFollow(const player::Player&, int step);  // the player can do now what the lesson asks
 // Whether the player can pay this price and still has enough for the next steps: coins for the tank factory

@@ -5,7 +5,7 @@
 #include "home/first_buildings.h"
 #include "player/home_base.h"
 #include "player/quests.h"
-#include "tests/kit/game.h"
+#include "store/dictionary.h"
 
 // Each quest of the chain is offered when the player has taken the prize of the quest before it. So a quest
 // that can't be finished would end the chain. The test only reports battles and missions, but upgrades
@@ -14,11 +14,11 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
   enum { wonWars = 3, headquarters, airfield, mission = 7, coins, steel, soldiers, streak = 12 };
   enum { laboratory = 13, tankFactory, artilleryFactory, warehouse };
   for (const int party : {1, 2, 3}) {
-    kit::Game game(party);
-    player::Player& player = game.player;
+    const core::Edition& edition = core::edition(party);
+    player::Player player({.edition = edition, .now = [] { return player::Time(1'700'000'000); }},
+                          store::Dictionary("data/main.db", edition, "en"));
     player::HomeBase& homeBase = player.homeBase;
     home::placeFirstBuildings(player);
-    const core::Edition& edition = player.edition;
     const std::map<int, int> kinds{{headquarters, edition.hqId},
                                    {airfield, core::AIRFIELD},
                                    {laboratory, edition.labId},
@@ -28,10 +28,10 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
     const auto raise = [&](int kind, int level) {  // as far as the rules allow
       if (!homeBase.highestLevel(kind) && std::ranges::count(home::constructionMenu(player), kind))
         homeBase.buildings.add({.dict_building_id = kind, .level = 1});
-      while (const player::Building* one =
+      while (const player::Building* building =
                  homeBase.buildings.find(&player::Building::dict_building_id, kind)) {
-        if (one->level >= level || !home::upgradeOf(player, *one).isAvailable) break;
-        homeBase.buildings.update(one->id, [](player::Building& row) { ++row.level; });
+        if (building->level >= level || !home::upgradeOf(player, *building).isAvailable) break;
+        homeBase.buildings.update(building->id, [](player::Building& row) { ++row.level; });
       }
       return homeBase.highestLevel(kind);
     };

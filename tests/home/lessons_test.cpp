@@ -1,14 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "core/lessons.h"
-#include "core/units.h"
 #include "home/lessons.h"
 #include "player/army.h"
 #include "player/home_base.h"
 #include "player/lessons.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
-#include "tests/kit/game.h"
 
 namespace home {
 namespace {
@@ -17,14 +15,15 @@ struct Player {
   int mission = 5, balance = 100, steel = 1000, badges = 5, size = 2, netplay = 1, scenes = 9;
   int tanks = 1, guns = 1, lab = 1, labLevel = 1, hqLevel = 1, hqStatus = 0, stationLevel = 1;
   std::vector<int> researches = {1}, passed = {};
-  int gunUnits = 0, tankUnits = 0, rigs = 1, tankLevel = 1, firstTank = 0;
+  int gunUnits = 0, rigs = 1, firstTank = 0;
   bool isResearched = false, hasQuest3 = false, areGunsOrdered = false;
 };
 
 // "yes": the lesson is due, even if the player has seen it before. "once": only if they haven't. "no": not due.
 std::string due(const Player& p, int step, Due when) {
-  kit::Game game;
-  auto& d = game.player;
+  const core::Edition& edition = core::edition(1);
+  static const store::Dictionary dictionary("data/main.db", edition, "en");
+  player::Player d({.edition = edition, .now = [] { return player::Time(1'700'000'000); }}, dictionary);
   d.setSetting("current_mission", p.mission), d.setSetting("balance", p.balance),
       d.setSetting("steel", p.steel);
   d.setSetting("badges", p.badges), d.setSetting("base_location_size", p.size);
@@ -32,7 +31,10 @@ std::string due(const Player& p, int step, Due when) {
   d.homeBase.buildings.clear();
   d.homeBase.buildings.add({.dict_building_id = 1, .level = p.hqLevel, .status = p.hqStatus});
   d.homeBase.buildings.add({.dict_building_id = 7, .level = p.stationLevel});
-  for (int i = 0; i < p.tanks; ++i) d.homeBase.buildings.add({.dict_building_id = 5, .level = p.tankLevel});
+  for (int i = 0; i < p.tanks; ++i)
+    d.homeBase.buildings.add({
+        .dict_building_id = 5,
+    });
   for (int i = 0; i < p.rigs; ++i) d.homeBase.buildings.add({.dict_building_id = 6});
   for (int i = 0; i < p.guns; ++i) d.homeBase.buildings.add({.dict_building_id = 2});
   for (int i = 0; i < p.lab; ++i) d.homeBase.buildings.add({.dict_building_id = 4, .level = p.labLevel});
@@ -46,18 +48,10 @@ std::string due(const Player& p, int step, Due when) {
       if (unit.family() == core::Family::artillery) gun = unit.id;
     p.areGunsOrdered ? void(d.army.units.add({.dict_unit_id = gun})) : void(d.army.addUnits(gun, p.gunUnits));
   }
-  d.army.addUnits(core::unit::T_26, p.tankUnits);
   d.setSetting("first_tank", p.firstTank);
   if (p.hasQuest3) d.quests.quests_local.add({.quest_id = 3, .completed = 1});
 
-  std::string result = "no";
-  engine::Owner ear(game.app);
-  ear.listen<LessonIsDue>([&](const LessonIsDue& e) {
-    EXPECT_EQ(e.step, step);
-    result = e.isRepeated ? "yes" : "once";
-  });
-  teachIfDue(game.app.bus, d, step, when);
-  return result;
+  return !isDue(d, step, when) ? "no" : baseLesson(step).isOnce ? "once" : "yes";
 }
 
 TEST(Lessons, AreDueInTheOrderOfProgress) {
@@ -93,14 +87,11 @@ TEST(Lessons, AreDueInTheOrderOfProgress) {
       {"a second oil rig was built before the lesson", {.rigs = 2}, 12, next, "no"},
       {"no steel for an oil rig", {.steel = 0}, 12, next, "no"},
       {"no tank was ordered yet", {.isResearched = true}, 24, inTurn, "once"},
-      {"only the first army's tanks are there", {.tankUnits = 4, .isResearched = true}, 24, inTurn, "once"},
-      {"more tanks than in the first army", {.tankUnits = 5, .isResearched = true}, 24, inTurn, "no"},
       {"a tank was ordered and lost",
        {.firstTank = core::lesson::TANK_ORDERED, .isResearched = true},
        24,
        inTurn,
        "no"},
-      {"an upgraded tank factory, but no tanks", {.tankLevel = 2, .isResearched = true}, 24, inTurn, "no"},
       {"no steel for a tank", {.steel = 0, .isResearched = true}, 24, inTurn, "no"},
       {"headquarters still new", {}, 13, inTurn, "once"},
       {"upgrade has begun", {.hqStatus = 2}, 13, inTurn, "no"},
