@@ -316,7 +316,7 @@ void BuildingView::drawBox() {
       constexpr Ms EARLY = 1500;
       const bool isSure = isButton && app().now() - shown > EARLY;
       // Ignores taps while received goods are shown.
-      if (!context.windows.isShowingGoods()) app().bus.send(BoostProcess{.id = id, .isSure = isSure});
+      if (!context.windows.isShowingGoods()) app().bus.send(SpeedUp{.id = id, .isSure = isSure});
     };
   };
   kit::onPress(context, plate, wish(false), kit::Press::press, &timer);

@@ -30,9 +30,7 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
 };
-struct BoostProcess {  // an event: the player wants to end a wait with a horn
-  // will: asks the player if necessary; go: shows the horn at a building; finish: takes it and ends the wait.
-  enum Phase { will, go, finish } phase = will;
+struct SpeedUp {  // the player wants to end a wait with a horn
   enum Process { building, research, train } process = building;
   int id = 0;          // of the player's building or research; for a train, the number of its track
   Vec at = {};         // where the horn appears on the screen; not needed for buildings

@@ -35,7 +35,7 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
       player(site.player) {
   listen<ButtonPressed>([this](const ButtonPressed& event) { pressed(event); });
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
-  listen<BoostProcess>([this](const BoostProcess& wish) { boost(wish); });
+  listen<SpeedUp>([this](const SpeedUp& wait) { speedUp(wait); });
   listen<OpenUnitsShop>(
       [this](const OpenUnitsShop&) { open(windows::TechShop{.offer = player.offers.chooseOffer()}); });
   listen<OpenClans>([this](const OpenClans&) {
@@ -132,50 +132,44 @@ void Controls::tapped(int building) {
   }
 }
 
-// Finishes something at once for a horn. Asks first if few horns are left, or if the tap may be a mistake.
-void Controls::boost(const BoostProcess& wish) {
-  BoostProcess next = wish;
+void Controls::speedUp(const SpeedUp& wait) {
+  const BuildingView* view = wait.process == SpeedUp::building ? site.find(wait.id) : nullptr;
+  if (view && !view->canSpeedUp()) return;  // ignores a second tap
   const std::int64_t horns = player.getSetting("horns");
-  switch (wish.phase) {
-    case BoostProcess::will: {
-      const BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
-      if (view && !view->canSpeedUp()) return;  // ignores a second tap
-      next.phase = BoostProcess::go;
-      const auto& few = player.tuning.horns_wnd_show;
-      const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end() ||
-                        (!wish.isSure && !player.wallet.hasEndlessHorns());
-      if (asks && context.windows.has<windows::Boost>())
-        return open(windows::Boost{[this, next] { app().bus.send(next); }});
-      if (horns > 0) return app().bus.send(next);
-      return open(windows::NoMoney{.currency = store::Currency::horns, .needValue = 1});
-    }
-    case BoostProcess::go: {
-      next.phase = BoostProcess::finish;
-      BuildingView* view = wish.process == BoostProcess::building ? site.find(wish.id) : nullptr;
-      if (!view) return app().bus.send(next);
-      if (horns <= 0 || !view->canSpeedUp()) return;
-      view->speedUp();
-      kit::Horn& horn = site.land->above().add<kit::Horn>(context);
-      horn.place({view->x, view->y - 60});
-      horn.rise();
-      after(500, [this, next] { app().bus.send(next); });
-      return;
-    }
-    case BoostProcess::finish: {
-      const bool isDone = wish.process == BoostProcess::building   ? site.economy.speedUpBuilding(wish.id)
-                          : wish.process == BoostProcess::research ? site.economy.speedUpResearch(wish.id)
-                                                                   : site.economy.speedUpTrain(wish.id);
-      if (!isDone) return;
-      engine::Stage& stage = app().stage();
-      if (wish.process != BoostProcess::building) {
-        kit::Horn& horn = stage.add<kit::Horn>(context);
-        horn.place(stage.toLocal(wish.at));
-        horn.rise();
-      }
-      const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context));
-      stage.add<kit::Hint>(context, words, kit::readingTime(words));
-    }
+  const auto& few = player.tuning.horns_wnd_show;
+  const bool asks = horns <= 0 || std::ranges::find(few, horns) != few.end() ||
+                    (!wait.isSure && !player.wallet.hasEndlessHorns());
+  if (asks && context.windows.has<windows::Boost>())
+    return open(windows::Boost{[this, wait] { spendHorn(wait); }});
+  if (horns > 0) return spendHorn(wait);
+  open(windows::NoMoney{.currency = store::Currency::horns, .needValue = 1});
+}
+
+void Controls::spendHorn(const SpeedUp& wait) {
+  const auto show = [this](Group& place, Vec at) {
+    kit::Horn& horn = place.add<kit::Horn>(context);
+    horn.place(at);
+    horn.rise();
+  };
+  BuildingView* view = wait.process == SpeedUp::building ? site.find(wait.id) : nullptr;
+  if (!view) {
+    if (endWait(wait)) show(app().stage(), app().stage().toLocal(wait.at));
+    return;
   }
+  if (player.getSetting("horns") <= 0 || !view->canSpeedUp()) return;
+  view->speedUp();
+  show(site.land->above(), {view->x, view->y - 60});
+  after(500, [this, wait] { endWait(wait); });
+}
+
+bool Controls::endWait(const SpeedUp& wait) {
+  const bool isDone = wait.process == SpeedUp::building   ? site.economy.speedUpBuilding(wait.id)
+                      : wait.process == SpeedUp::research ? site.economy.speedUpResearch(wait.id)
+                                                          : site.economy.speedUpTrain(wait.id);
+  if (!isDone) return false;
+  const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context));
+  app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
+  return true;
 }
 
 }

@@ -13,7 +13,9 @@ class Controls : public engine::Owner {
  private:
   void pressed(const ButtonPressed&);
   void tapped(int building);
-  void boost(const BoostProcess&);
+  void speedUp(const SpeedUp&);    // asks first if few horns are left, or if the tap may be a mistake
+  void spendHorn(const SpeedUp&);  // also shows the horn
+  bool endWait(const SpeedUp&);
   template <class Request>
   void open(const Request&);  // opens another part's window
   template <class Window, class... Building>

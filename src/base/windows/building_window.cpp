@@ -55,17 +55,18 @@ void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());
   const std::tuple now{row().level, next.isAvailable, player.wallet.missing(next.price) == 0};
-  if (std::exchange(shown, now) != now) drawLevel();
+  if (std::exchange(shown, now) == now) return;
+  edge->clear();
+  addLevel();
+  addUpgrade();
 }
 
-void BuildingWindow::drawLevel() {
-  edge->clear();
+void BuildingWindow::addLevel() {
   Group& badge = edge->add<Group>();
   badge.place(Vec{58, 50} - frame() * 0.5f);
   badge.add<Picture>("gui/basescene/count", Vec{56, 60});
   kit::write(badge, std::to_string(row().level), 30, {0, -3}, {}, 44);
   kit::write(badge, context.texts["lvl"], 16, {0, 36}, rgb(0xDCC381), 60);
-  addUpgrade();
 }
 
 ScrollView& BuildingWindow::list() {

@@ -37,7 +37,7 @@ class BuildingWindow : public kit::Popup {
 
  private:
   void follow();
-  void drawLevel();  // the badge at the top, and the upgrade
+  void addLevel();  // the badge at the top
   void upgrade();
   void beginUpgrade();
   void addUpgrade();

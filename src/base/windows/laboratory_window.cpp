@@ -257,7 +257,7 @@ void LaboratoryWindow::press(int research, Vec at) {
     }
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {
-    app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::research, row->id, at});
+    app().bus.send(SpeedUp{SpeedUp::research, row->id, at});
   }
 }
 
