@@ -25,7 +25,7 @@ Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus
 
 void Economy::secondPassed() {
   const player::Time now = player.now();
-  arrive(now);
+  arrive();
   produce(now);
   research(now);
   upgrade(now);
@@ -39,9 +39,7 @@ void Economy::secondPassed() {
 void Economy::minutePassed() {
   if (!player.correctClock()) return;
   const player::Time now = player.now();
-  std::int64_t minutes = (now - player.getSetting("last_barrel_fill")) / 60;
-  if (now < player.getSetting("last_barrel_fill")) minutes = -1;  // the clock was set back a little
-  if (minutes == 0) minutes = 1;
+  const std::int64_t minutes = std::max<std::int64_t>((now - player.getSetting("last_barrel_fill")) / 60, 1);
 
   // In each minute, a rig's oil flows into only one barrel: the one with the least oil. Full barrels get
   // none.
@@ -89,10 +87,7 @@ int Economy::collectOil(int buildingId, int agreedLoss) {
 // --- railway ---
 
 const player::Building* Economy::station() const {
-  const player::Building* last = nullptr;
-  for (const player::Building& building : player.homeBase.buildings)
-    if (player::roleOf(building.dict_building_id) == player::BuildingRole::station) last = &building;
-  return last;
+  return player.homeBase.buildings.find(&player::Building::dict_building_id, core::RAILWAY_STATION);
 }
 
 Economy::Cargo Economy::split(int total, int steelPerMille) {
@@ -102,87 +97,58 @@ Economy::Cargo Economy::split(int total, int steelPerMille) {
   return {total - soldiers, soldiers};
 }
 
-Economy::Cargo Economy::calcTrainLoad(int track) const {
+Economy::Cargo Economy::trainLoad(int track) const {
   const player::Building* at = station();
   if (!at) return {};
   return split(player.dict.railway.level(at->level).resource_total_count,
                int(player.getSetting(TRACKS[track - 1].percent)));
 }
 
-int Economy::trackCount() {
-  if (player.getSetting("track_count") == 0)
-    player.setSetting("track_count", player.homeBase.count(player.edition.hqId) > 1 ? 2 : 1);
-  return int(std::clamp<std::int64_t>(player.getSetting("track_count"), 1, 2));
+int Economy::trackCount() const { return player.getSetting("track_count") == 2 ? 2 : 1; }
+
+bool Economy::hasTrain(int track) const {
+  return player.getSetting(TRACKS[track - 1].arrival) <= player.now();
 }
 
-// Whether a train stands on this track. A train that has arrived stays, even if the clock is set back.
-static bool stands(const player::Player& player, const Track& track) {
-  return player.getSetting(track.arrived) != 0 || player.getSetting(track.arrival) <= player.now();
-}
-
-void Economy::arrive(player::Time now) {
+void Economy::arrive() {
   if (!station()) return;
-  const int count = trackCount();
-  for (int i = 0; i < count; ++i) {
-    const Track& track = TRACKS[i];
-    const bool isDue = player.getSetting(track.arrival) <= now;
-    if (player.getSetting(track.arrived) != 0) {
-      // After the clock was set back, the arrival lies in the future again. Without this correction the game
-      // would offer to speed up a train that is already there.
-      if (!isDue) player.setSetting(track.arrival, now);
-      continue;
-    }
-    if (!isDue) continue;
-    const Cargo cargo = calcTrainLoad(i + 1);
-    const bool isThere = player.transaction([&] {
-      return player.setSetting(track.arrived, 1) && player.setSetting(track.steel, cargo.steel) &&
-             player.setSetting(track.soldiers, cargo.soldiers);
-    });
-    if (isThere) bus.send(TrainArrived{i + 1, cargo.steel, cargo.soldiers});
-  }
+  for (int track = 1; track <= trackCount(); ++track)
+    if (hasTrain(track) && !player.getSetting(TRACKS[track - 1].arrived) &&
+        player.setSetting(TRACKS[track - 1].arrived, 1))
+      bus.send(TrainArrived{track});
 }
 
-std::int64_t Economy::uncollected(store::Currency currency) {
+std::int64_t Economy::uncollected(store::Currency currency) const {
   std::int64_t sum = 0;
   if (currency == store::Currency::balance)
     // Barrels of demolished rigs are still saved, but don't count.
     for (const player::Building& building : player.homeBase.buildings)
       sum += player.homeBase.barrelsOf(building.id).total_value;
-  if (!station() || (currency != store::Currency::steel && currency != store::Currency::soldiers)) return sum;
-  const int count = trackCount();
-  for (int i = 0; i < count; ++i) {
-    if (!stands(player, TRACKS[i])) continue;
-    const Cargo cargo = calcTrainLoad(i + 1);
-    sum += currency == store::Currency::steel ? cargo.steel : cargo.soldiers;
+  for (int track = 1; track <= trackCount(); ++track) {
+    if (!hasTrain(track)) continue;
+    if (currency == store::Currency::steel) sum += trainLoad(track).steel;
+    if (currency == store::Currency::soldiers) sum += trainLoad(track).soldiers;
   }
   return sum;
 }
 
 void Economy::unloadTrains(int agreedLoss) {
-  const player::Time now = player.now();
   const player::Building* at = station();
-  const int count = trackCount();
-  std::int64_t steel = player.getSetting("steel");
-  const std::int64_t limit = std::max<std::int64_t>(player.homeBase.treasuryLimit(), steel);
-  for (int i = 0; i < count; ++i)
-    if (stands(player, TRACKS[i])) steel += calcTrainLoad(i + 1).steel;
-  if (steel - limit > agreedLoss) return bus.send(TreasuryFull{store::Currency::steel, int(steel - limit)});
-  std::ignore = player.transaction([&] {  // if it fails, all trains stay loaded
-    for (int i = 0; i < count; ++i) {
-      const Track& track = TRACKS[i];
-      if (!stands(player, track)) continue;
-      if (at) {
-        const Cargo cargo = calcTrainLoad(i + 1);
-        const std::int64_t room = player.homeBase.treasuryLimit() - player.getSetting("steel");
-        const store::GoodsList goods{
-            {store::Goods::steel, int(std::clamp<std::int64_t>(room, 0, cargo.steel))},
-            {store::Goods::soldiers, cargo.soldiers}};
-        if (!player.wallet.credit(goods)) return false;
-        player.setSetting(track.arrival, now + player.dict.railway.level(at->level).arrival_time);
-        player.setSetting(track.steel, 0);
-        player.setSetting(track.soldiers, 0);
-      }
-      player.setSetting(track.arrived, 0);
+  if (!at) return;
+  const std::int64_t waiting = uncollected(store::Currency::steel);
+  const std::int64_t room =
+      std::max<std::int64_t>(player.homeBase.treasuryLimit() - player.getSetting("steel"), 0);
+  const std::int64_t steel = std::min(waiting, room);
+  if (waiting - steel > agreedLoss)
+    return bus.send(TreasuryFull{store::Currency::steel, int(waiting - steel)});
+  const store::GoodsList goods{{store::Goods::steel, int(steel)},
+                               {store::Goods::soldiers, int(uncollected(store::Currency::soldiers))}};
+  const player::Time next = player.now() + player.dict.railway.level(at->level).arrival_time;
+  std::ignore = player.wallet.credit(goods, [&] {  // if it fails, all trains stay loaded
+    for (int track = 1; track <= trackCount(); ++track) {
+      if (!hasTrain(track)) continue;
+      player.setSetting(TRACKS[track - 1].arrival, next);
+      player.setSetting(TRACKS[track - 1].arrived, 0);
     }
     return true;
   });
@@ -190,7 +156,7 @@ void Economy::unloadTrains(int agreedLoss) {
 }
 
 std::optional<int> Economy::takeVictorySteel() {
-  const int steel = calcTrainLoad().steel;
+  const int steel = trainLoad().steel;
   const bool isGiven = player::givePrize(player, {store::Goods::steel, steel},
                                          [&] { return player.setSetting("net_reward", 0); });
   return isGiven ? std::optional(steel) : std::nullopt;
@@ -202,14 +168,8 @@ void Economy::produce(player::Time now) {
   std::vector<player::Unit> built, queued;
   for (player::Unit unit : player.army.units) {
     if (unit.status == player::Unit::queued) queued.push_back(unit);
-    const bool isBuilt = unit.status == player::Unit::inProduction && unit.time_end <= now;
-    if (!isBuilt && unit.status != player::Unit::produced) continue;
-    // A loaded backup may have replaced the base, so the factory may be missing.
-    const player::Building* factory = player.homeBase.buildings.find(unit.building_id);
-    const bool isAtFactory =
-        factory && player::roleOf(factory->dict_building_id) == player::BuildingRole::factory;
-    if (!isBuilt && isAtFactory) continue;
-    unit.status = isAtFactory ? player::Unit::produced : player::Unit::ready;
+    if (unit.status != player::Unit::inProduction || unit.time_end > now) continue;
+    unit.status = player::Unit::produced;
     built.push_back(unit);
   }
   // If this fails, it is tried again a second later.

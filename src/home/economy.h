@@ -25,7 +25,7 @@ struct ResearchChanged {
   int dictResearchId;
 };  // research has started or finished
 struct TrainArrived {
-  int track, steel, soldiers;
+  int track;
 };
 struct TrainsChanged {};
 // Nothing was collected, because the player can't store all of it. Collecting anyway would waste `lost`.
@@ -37,14 +37,12 @@ struct TreasuryFull {
 
 // The settings that describe a railway track and its train. Track 1 is TRACKS[0].
 struct Track {
-  store::NumberKey arrival;          // when the train arrives
-  store::NumberKey arrived;          // 1 while a loaded train stands on the track
-  store::NumberKey steel, soldiers;  // the cargo with which the train arrived
-  store::NumberKey percent;          // steel's share of the cargo, in thousandths
+  store::NumberKey arrival;  // when the train arrives
+  store::NumberKey arrived;  // 1 while a loaded train stands on the track
+  store::NumberKey percent;  // steel's share of the cargo, in thousandths
 };
-inline constexpr Track TRACKS[] = {
-    {"track1_arrival", "track1_arrived", "track1_steel", "track1_soldiers", "track1_percent"},
-    {"track2_arrival", "track2_arrived", "track2_steel", "track2_soldiers", "track2_percent"}};
+inline constexpr Track TRACKS[] = {{"track1_arrival", "track1_arrived", "track1_percent"},
+                                   {"track2_arrival", "track2_arrived", "track2_percent"}};
 
 // Times are seconds since 1970. The economy only runs while the base is shown. After an absence, the first call
 // of secondPassed() finishes everything that became due in the meantime.
@@ -70,8 +68,8 @@ class Economy {
     int steel = 0, soldiers = 0;
   };
   static Cargo split(int total, int steelPerMille);
-  Cargo calcTrainLoad(int track = 1) const;  // cargo of a train on this track
-  int trackCount();
+  Cargo trainLoad(int track = 1) const;  // cargo of a train on this track
+  int trackCount() const;
   // Unloads all trains that have arrived. Steel above the limit is lost. If more than `agreedLoss` would be
   // lost, all trains stay loaded instead.
   void unloadTrains(int agreedLoss = 0);
@@ -81,7 +79,7 @@ class Economy {
 
   // How much of this currency waits in the oil rigs (coins) or in trains that have arrived (steel, soldiers).
   // What the rigs have produced since the last visit to the base isn't counted.
-  std::int64_t uncollected(store::Currency);
+  std::int64_t uncollected(store::Currency) const;
 
   // --- gifts ---
   [[nodiscard]] bool takeGift(int buildingId);
@@ -92,12 +90,13 @@ class Economy {
   [[nodiscard]] bool speedUpResearch(int researchId);
 
  private:
-  void arrive(player::Time now);
+  void arrive();
   void produce(player::Time now);
   void research(player::Time now);
   void upgrade(player::Time now);
   void drawGifts(player::Time now);
   const player::Building* station() const;
+  bool hasTrain(int track) const;
 
   player::Player& player;
   engine::Bus& bus;

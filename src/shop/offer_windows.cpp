@@ -103,7 +103,7 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Che
                           kit::RichStyle{.size = 29, .width = 560, .height = 66, .colour = CREAM})
       .y = -50;
 
-  const home::Economy::Cargo cargo = home::Economy(player, app().bus).calcTrainLoad();
+  const home::Economy::Cargo cargo = home::Economy(player, app().bus).trainLoad();
   Pane halves(body(), {560, 188}, {0, 81});
   for (int times = 1; times <= 2; ++times) {
     Pane half = halves.left(248, 64);

@@ -93,9 +93,8 @@ void RailwayWindow::drawTrack(Pane half, int track) {
                       .words = context.texts["accelerate"],
                       .colour = kit::ButtonColour::blue,
                       .checksMoney = false},
-      store::Price{1, store::Currency::horns}, [this, track, &place] {
-        app().bus.send(BoostProcess{BoostProcess::will, BoostProcess::train, track, place.toScreen()});
-      });
+      store::Price{1, store::Currency::horns},
+      [this, track, &place] { app().bus.send(SpeedUp{SpeedUp::train, track, place.toScreen()}); });
   // When the train leaves, `faster` replaces the button that unloads it. A second tap on that button must not
   // press `faster`.
   if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
@@ -112,7 +111,7 @@ void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
     ore.setText(amount);
   };
   // Steel and soldiers get at least a fifth each.
-  const int now = economy.calcTrainLoad(track).steel, least = total / 5;
+  const int now = economy.trainLoad(track).steel, least = total / 5;
   show(now);
   auto& slider = bar.add<AmountSlider>(context,
                                        AmountSlider::Style{.from = least,
