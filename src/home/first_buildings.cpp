@@ -67,21 +67,27 @@ std::vector<Road> storedRoads(player::Player& player) {
 }
 
 bool placeFirstBuildings(player::Player& player) {
-  if (player.homeBase.buildings.find(&player::Building::dict_building_id, player.edition.hqId)) return false;
-  const bool hadRoads = !player.homeBase.roads.empty();
-  const bool hasBuilt = !player.homeBase.buildings.empty();  // then only the headquarters is missing
+  if (player.homeBase.bestHeadquarters()) return false;
+  const bool isNew = player.homeBase.buildings.empty();  // else only the headquarters is missing
   return player.transaction([&] {
     for (const First& first : firstBuildings(player.edition)) {
-      if (hasBuilt && first.kind != player.edition.hqId) continue;
+      if (!isNew && first.kind != player.edition.hqId) continue;
       const int id = player.homeBase.buildings.add({.dict_building_id = first.kind, .position = first.at});
       if (id == 0 || !player.homeBase.createBarrels(id)) return false;
     }
-    if (hadRoads) return true;
+    if (!isNew) return true;
     std::vector<player::Road> roads;
     for (const Road& road : fixedRoads()) roads.push_back(rowOf(road));
     for (const Road& road : firstRoads(player.edition.party)) roads.push_back(rowOf(road));
     return player.homeBase.roads.addAll(std::move(roads)) != 0;
   });
+}
+
+void removeUnplacedBuildings(player::Player& player) {
+  std::vector<int> unplaced;
+  for (const player::Building& building : player.homeBase.buildings)
+    if (building.position.cell.empty()) unplaced.push_back(building.id);
+  if (!unplaced.empty()) player.homeBase.buildings.removeAll(unplaced);
 }
 
 std::vector<int> settleCorners(player::Player& player) {
@@ -111,11 +117,6 @@ bool isAtFirstPlace(const player::Building& building, const core::Edition& editi
   for (const First& first : firstBuildings(edition))
     if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
   return false;
-}
-
-bool hasLostRoad(const player::Player& player, const player::Building& building) {
-  return std::ranges::count(firstRoads(player.edition.party), building.id, &Road::building) > 0 &&
-         !player.homeBase.roadOf(building.id);
 }
 
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {

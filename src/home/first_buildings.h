@@ -16,6 +16,8 @@ namespace home {
 // Gives the first buildings to a player without a headquarters. A player who has other buildings only gets
 // the headquarters back. Returns false if there is a headquarters already, or if saving fails.
 bool placeFirstBuildings(player::Player&);
+// Removes the building that the player was placing when the game ended. It isn't paid for.
+void removeUnplacedBuildings(player::Player&);
 // An extended base has a training ground and a drill square. Adds the missing ones. Returns their ids.
 std::vector<int> settleCorners(player::Player&);
 
@@ -29,10 +31,6 @@ bool canRemoveBuilding(const player::Player&, const player::Building&);
 
 // True if a new base has a building of the same kind at the same place.
 bool isAtFirstPlace(const player::Building&, const core::Edition&);
-// True if the player got this building with a road, and it has none now. This happens if the game is closed
-// while the player is moving the building.
-bool hasLostRoad(const player::Player&, const player::Building&);
-
 // The cell at which the building's road begins; nothing while the building isn't placed.
 std::optional<BaseCell> entranceOf(const player::Building&, const store::dict::Building&);
 

@@ -96,16 +96,6 @@ TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {
   EXPECT_EQ(home.player.getSetting("balance"), before + 12);
 }
 
-TEST(BaseScene, NoticesACorrectedClockOnArrival) {
-  constexpr player::Time YEAR = 365 * 86'400;
-  Home home;
-  const player::Time wrong = home.player.now() + YEAR;
-  home.player.setSetting("last_barrel_fill", wrong);
-  home.player.setSetting("track1_arrival", wrong + 300);
-  home.enter();
-  EXPECT_LT(home.player.getSetting("track1_arrival"), home.player.now() + 600);
-}
-
 // The server tells the game how many online battles the player has fought. Its answer can arrive while the
 // player is already in the base.
 TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
@@ -303,23 +293,6 @@ TEST(BaseScene, SpendsMedalsOnABuildingOnlyAfterAYes) {
   }
 }
 
-TEST(BaseScene, ClosesThePriceQuestionAfterAnInterruption) {
-  Home home;
-  home.enter();
-  home.player.setSetting("badges", 9);
-  home.app.bus.send(NewBuilding{23});
-  home.run(1500);
-  home.drag(home.find<BuildingView>(*home.app.scenes.current())->toScreen(), {500, 130}, 400);
-  home.run(1500);
-  EXPECT_TRUE(home.find<kit::Popup>(home.stage));
-  home.app.feed({engine::InputEvent::suspend});
-  home.app.frame();
-  home.clock.time += 60'000;
-  home.app.feed({engine::InputEvent::resume});
-  home.run(2500);
-  EXPECT_FALSE(home.find<kit::Popup>(home.stage));
-}
-
 // A lesson or a window may cover a building that a finger presses. Then the building doesn't notice when the
 // finger is lifted.
 TEST(BaseScene, LiftsABuildingOnlyWhileItIsPressed) {
@@ -453,7 +426,7 @@ TEST(BaseScene, PlaysNoTrainSoundWhileTheGameIsHidden) {
     if (!isSeen) home.app.feed({engine::InputEvent::hide});
     home.run(100);
     home.TestGame::sounds.clear();
-    home.app.bus.send(home::TrainArrived{2, 10, 0});
+    home.app.bus.send(home::TrainArrived{2});
     home.run(100);
     EXPECT_EQ(std::ranges::count(home.TestGame::sounds, "train-arrival.mp3"), isSeen);
   }
@@ -468,7 +441,7 @@ TEST(BaseScene, IgnoresSpeedUpTapsWhileAPrizeIsShown) {
   home.run(1000);
   engine::Owner ear(home.app);
   int asked = 0;
-  ear.listen<BoostProcess>([&](const BoostProcess& e) { asked += e.phase == BoostProcess::will; });
+  ear.listen<SpeedUp>([&](const SpeedUp&) { ++asked; });
   const auto tapAll = [&] {
     for (const engine::Rect& thing : home.app.input.touchable()) {
       home.tap(thing.centre());
@@ -600,50 +573,5 @@ TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {
     home.enter();
     sellHeadquarters(home);
     EXPECT_EQ(home.player.homeBase.buildings.newest().position.cell, cell);
-  }
-}
-
-// The dragged building may have to go back, so no road may cross its place.
-TEST(BaseScene, KeepsThePlaceOfADraggedBuildingFree) {
-  using engine::Touch;
-  constexpr int SIDE = 4;
-  const struct {
-    home::BaseCell top;
-    std::function<void(Home&)> build;
-  } cases[] = {{{43, 16}, sellHeadquarters},
-               {{37, 16},
-                [](Home& home) {  // at level 2, the factory's gate moves and needs a new road
-                  home.player.homeBase.buildings.update(home.building(core::ARTILLERY_FACTORY).id,
-                                                        [](auto& row) { row.level = 2, row.time_start = 0; });
-                }}};
-  for (const auto& [top, build] : cases) {
-    Home home(1);
-    home.player.setSetting("base_location_size", 2);
-    home.enter();
-    const auto stand = [&](int kind, home::BaseCell cell, int w, int h) {
-      const Vec at = home::footprintCentre(cell, w, h);
-      home.player.homeBase.buildings.update(home.player.homeBase.buildings.add({.dict_building_id = kind}),
-                                            [&](auto& row) {
-                                              row.position = {at.x, at.y, text(cell)};
-                                              if (kind == core::ARTILLERY_FACTORY)
-                                                row.time_start = 1, row.time_end = home.player.now() + 1000;
-                                            });
-      return at;
-    };
-    if (top.column < 40) stand(core::ARTILLERY_FACTORY, {44, 11}, 8, 2);
-    const Vec middle = stand(core::WAREHOUSE, top, SIDE, SIDE);
-    home.enter();
-    home.land().showPoint(middle.x);
-    home.run(2000);
-    const Vec at = home.onScreen(core::WAREHOUSE);
-    home.touch(Touch::began, at);
-    home.run(500);
-    build(home);
-    home.touch(Touch::moved, {at.x, 0});
-    home.touch(Touch::ended, {at.x, 0});  // outside the fence, so the warehouse gets no new place
-    EXPECT_EQ(home.building(core::WAREHOUSE).position.cell, text(top));
-    const home::RoadNet roads(home::storedRoads(home.player));
-    for (const home::BaseCell cell : home::footprint(top, SIDE, SIDE))
-      EXPECT_FALSE(roads.at(cell)) << text(cell);
   }
 }

@@ -50,6 +50,7 @@ void BaseScene::willHide() {
 
 void BaseScene::buildLand() {
   home::placeFirstBuildings(player);
+  home::removeUnplacedBuildings(player);
   home::settleCorners(player);
   site.land = &add<Land>(context, site.art);
 }
@@ -59,32 +60,15 @@ void BaseScene::buildFence() {
     site.land->grid.mark(cell, 1, 1, home::Use::fence);
 }
 
-void BaseScene::buildRoads() {
-  // Removes roads that lead to fixed parts of the map, such as the gates. A former version built such roads.
-  for (const player::Building& building : player.homeBase.buildings)
-    if (isMapPiece(building))
-      if (const player::Road* road = player.homeBase.roadOf(building.id))
-        player.homeBase.roads.remove(road->id);
-  site.roadView = std::make_unique<RoadView>(context, site.art, *site.land);
-}
-
-bool BaseScene::isMapPiece(const player::Building& building) const {
-  return player.dict.buildings[building.dict_building_id].type == store::dict::Building::fixed;
-}
+void BaseScene::buildRoads() { site.roadView = std::make_unique<RoadView>(context, site.art, *site.land); }
 
 void BaseScene::buildBuildings() {
-  // Removes buildings without a place, because they were never paid for.
-  std::vector<int> lost;
-  for (const player::Building& building : player.homeBase.buildings)
-    if (!home::parseCell(building.position.cell)) lost.push_back(building.id);
-  if (!lost.empty()) player.homeBase.buildings.removeAll(lost);
-
   for (const player::Building& building : player.homeBase.buildings) site.show(building);
   site.land->sortBuildings();
   // Builds missing roads. A road is missing if the game ended while the player was moving the building.
   for (const player::Building& building : player.homeBase.buildings)
-    if (!isMapPiece(building) &&
-        (!home::isAtFirstPlace(building, player.edition) || home::hasLostRoad(player, building)))
+    if (player.dict.buildings[building.dict_building_id].type != store::dict::Building::fixed &&
+        !home::isAtFirstPlace(building, player.edition))
       site.roadView->pave(building);
   site.roadView->draw();
 }

@@ -17,7 +17,6 @@ class BaseScene : public engine::Scene {
   void willHide() override;
 
  private:
-  bool isMapPiece(const player::Building&) const;
   void buildLand();
   void buildFence();
   void buildRoads();

@@ -302,7 +302,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   }
   if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate moves, so it needs a new road
     site.roadView->destroy(now.id);
-    site.buildAside([&] { site.roadView->pave(now); });
+    site.roadView->pave(now);
   }
   if (role == station) standingTrains();
   if (role == oilRig || role == station) {

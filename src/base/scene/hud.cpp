@@ -213,7 +213,7 @@ void Hud::markGoods() {
   const player::General* general = player.generals.currentGeneral();
   generalsMark->visible = general && std::ranges::count(general->gadget, 0) > 0 &&
                           std::ranges::any_of(player.generals.gadgets, [](const player::Gadget& gadget) {
-                            return gadget.general_id == 0 && gadget.count > 0;
+                            return gadget.general_id == 0;
                           });
 }
 

@@ -50,9 +50,7 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
   listen<BuildingBought>([this](const BuildingBought& bought) {
-    after(0, [this, kind = bought.dictBuildingId] {  // when the purchase is saved
-      this->site.buildAside([&] { placeBought(kind); });
-    });
+    after(0, [this, kind = bought.dictBuildingId] { placeBought(kind); });  // when the purchase is saved
   });
   listen<LocationExtending>([this](const LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -275,8 +273,6 @@ bool Placement::isNew(const BuildingView& building) const {
 void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
-  const auto [w, h] = building.cells();
-  site.land->grid.mark(top, w, h, home::Use::building, building.kind);  // reserved until the player answers
   kit::Popup& box = kit::askToPay(context, app(),
                                   {.title = building.meta().name.text,
                                    .price = player.homeBase.priceOfNext(building.kind),
@@ -284,14 +280,8 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
                                      if (placement && asked && placement->isNew(*asked))
                                        placement->settle(*asked, top);
                                    }});
-  box.eachFrame([&box, placement](Ms) {
-    if (!placement) box.hide();  // closes the question when the player has left the base
-  });
-  box.closed = [placement, asked, top, w, h, answer = std::move(box.closed)] {
-    if (placement) {
-      placement->site.land->hidePlace();
-      placement->site.land->grid.free(top, w, h);
-    }
+  box.closed = [placement, asked, answer = std::move(box.closed)] {
+    if (placement) placement->site.land->hidePlace();
     answer();
     // The building disappears if the player didn't buy it.
     if (placement && asked && placement->isNew(*asked)) placement->takeBack(*asked);

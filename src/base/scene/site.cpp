@@ -53,16 +53,6 @@ BuildingView* Site::inAir() const {
   return nullptr;
 }
 
-void Site::buildAside(const std::function<void()>& build) {
-  const BuildingView* carried = inAir();
-  const auto old = carried ? home::parseCell(carried->row().position.cell) : std::nullopt;
-  if (!old) return build();
-  const auto [w, h] = carried->cells();
-  land->grid.mark(*old, w, h, home::Use::building, carried->kind);
-  build();
-  land->grid.free(*old, w, h);
-}
-
 void Site::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
   if (clan <= 0) return void(hasRoyalBattle = false);

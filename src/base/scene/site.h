@@ -35,9 +35,6 @@ struct Site {
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
   BuildingView* inAir() const;                  // the building that is being dragged or placed
-  // Marks the old place of a dragged building as occupied while `build` runs, because the building may return
-  // there.
-  void buildAside(const std::function<void()>& build);
 
   void askForClan();  // asks the server whether the war for the clan's posts is running
   // Opens the online window at `tab`. During the war for the clan's posts or the battle of the best, the
