@@ -188,7 +188,6 @@ void Launcher::migrate() {
     std::ignore = player.transaction([this] {
       return player.setSetting("http_error", 0) && player.setSetting("http_error_reset_ver", ERROR_RESET_VER);
     });
-  player.generals.mergeGadgets();
 
   // Adds a row to cached_images for each new unit. The row records whether the unit's picture was downloaded.
   std::vector<bool> isListed(std::size_t(player.dict.units.size()) + 1);

@@ -38,10 +38,7 @@ constexpr engine::Ms SEEN = 2000;
 // Unfinished armies, by battle. Each unit is [kind, group, column, row].
 nlohmann::json keptArmies(const player::Player& player) {
   const nlohmann::json kept = player.settings.getJson("kept_army");
-  if (!kept.is_object()) return nlohmann::json::object();
-  // Older versions saved only one army: its `battle` and its `units`.
-  if (kept.contains("units")) return {{kept.value("battle", ""), kept["units"]}};
-  return kept;
+  return kept.is_object() ? kept : nlohmann::json::object();
 }
 
 void keepArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {

@@ -5,7 +5,6 @@
 #include "core/constants.h"
 #include "core/edition.h"
 #include "core/lessons.h"
-#include "core/units.h"
 #include "home/factories.h"
 #include "player/army.h"
 #include "player/building_kind.h"
@@ -287,11 +286,7 @@ bool orderUnit(player::Player& player, int id, int building) {
   if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
   if (player.homeBase.warehouseLimit().free <= 0) return false;
   return player.wallet.charge(unit->price(), [&] {
-    if (!player.army.units.add({.dict_unit_id = id, .building_id = building})) return false;
-    if (!noteOrder(player, *unit)) return false;
-    if (id == core::unit::RECRUIT) return player.addSettingValue("peon_built", 1);
-    if (id == core::unit::MOTORCYCLE) return player.addSettingValue("moto_built", 1);
-    return id != core::unit::GUN_45MM || player.addSettingValue("pushka_built", 1);
+    return player.army.units.add({.dict_unit_id = id, .building_id = building}) && noteOrder(player, *unit);
   });
 }
 

@@ -27,14 +27,6 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow do
 // the reports from an old backup, the game would report paid time or a lost battle a second time.
 constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "running_duel",
                                               "reports",  "kept_army",    "orders"};
-// Settings about the last cup prize that the player has received. Backups of older versions contain no units.
-// Restoring such a backup changes neither the player's units nor these settings. Otherwise the player could
-// get the same units as a prize again.
-constexpr std::string_view CUP_PRIZES[] = {"last_tournament_id", "tournament_round_award"};
-
-bool isAmong(const auto& names, std::string_view name) {
-  return std::ranges::find(names, name) != std::end(names);
-}
 
 // Calls visit(name, table, isKnown) for each table that backups contain. isKnown(row) is false if the
 // dictionary no longer has an entry for the row. `visit` returns false to stop.
@@ -77,13 +69,13 @@ bool replace(store::Table<Row>& table, const json& backup, const char* name, Kno
   return table.clear() && (rows.empty() || table.addAll(std::move(rows)) != 0);
 }
 
-bool restoreSettings(store::Settings& settings, const json& rows, bool hasUnits) {
+bool restoreSettings(store::Settings& settings, const json& rows) {
   json restored = json::array();
   for (const json& row : rows) {
     const auto var = row.is_object() ? row.find("var") : row.end();
     if (var == row.end() || !var->is_string()) continue;
-    const std::string& name = var->get_ref<const std::string&>();
-    if (!isAmong(OF_THE_DEVICE, name) && (hasUnits || !isAmong(CUP_PRIZES, name))) restored.push_back(row);
+    if (std::ranges::find(OF_THE_DEVICE, var->get_ref<const std::string&>()) == std::end(OF_THE_DEVICE))
+      restored.push_back(row);
   }
   return settings.restore(restored);
 }
@@ -115,7 +107,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     if (!setSetting("prize_turns", 0)) return false;
     if (!setSetting("research_news", "")) return false;  // may be missing in the backup, too
     if (const auto rows = backup.find("settings"); rows != backup.end() && rows->is_array())
-      if (!restoreSettings(settings, *rows, backup.contains("units"))) return false;
+      if (!restoreSettings(settings, *rows)) return false;
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
@@ -124,8 +116,7 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
     army.comeHome();  // in case the backup was made during a battle
-    if (!generals.mergeGadgets(true) || !setSetting("no_tutorial", 1)) return false;
-    if (!quests.takeOverLocalQuest()) return false;
+    if (!setSetting("no_tutorial", 1)) return false;
     if (!generals.currentGeneral()) generals.updateCurrentGeneral();
     return true;
   });

@@ -70,18 +70,6 @@ std::optional<PrizeBoxes> Quests::takeDailyTaskPrize() {
   return isTaken ? boxes : std::nullopt;
 }
 
-bool Quests::takeOverLocalQuest() {
-  if (!quests_local.empty()) return true;
-  const int missed = int(getSetting("quest_missed"));
-  if (dict.quests_local.find(missed) && !quests_local.add({.quest_id = missed})) return false;
-  const dict::LocalQuest* quest = dict.quests_local.find(int(getSetting("quest_current")));
-  return !quest || quests_local.add({.quest_id = quest->id,
-                                     .time_end = getSetting("quest_start") + quest->time,
-                                     .result = quest->mission_type == dict::LocalQuest::produceUnit
-                                                   ? int(getSetting("quest_produced"))
-                                                   : 0});
-}
-
 int Quests::startNextDailyTask() {
   const dict::LocalQuest* quest = dict.quests_local.find(nextLocalQuest());
   return quest ? startLocalQuest(quest->id, quest->time) : 0;

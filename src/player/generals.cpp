@@ -34,7 +34,7 @@ Generals::SkillPoints Generals::gadgetPoints(const General& general, int unitId)
   SkillPoints points{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
-    if (!held || held->count <= 0) continue;
+    if (!held) continue;
     const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
     if (gadget.unit_influence != 0 && gadget.unit_influence != unitId) continue;
     for (const dict::Influence& influence : gadget.influence)
@@ -63,27 +63,6 @@ bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {
   if (const Gadget* held = gadgets.find(&Gadget::dict_gadget_id, dictGadgetId)) row = *held;
   row.count += uses;
   return gadgets.addOrUpdate(row) != 0;
-}
-
-bool Generals::mergeGadgets(bool isForced) {
-  if (getSetting("gadgets_processed") && !isForced) return true;
-  return transaction([&] {
-    std::vector<Gadget> keepers;
-    std::vector<int> merged;
-    for (const Gadget& row : gadgets) {
-      const auto keeper = std::find_if(keepers.begin(), keepers.end(), [&](const Gadget& kept) {
-        return kept.dict_gadget_id == row.dict_gadget_id;
-      });
-      if (keeper == keepers.end()) {
-        keepers.push_back(row);
-      } else {
-        keeper->count += row.count;
-        merged.push_back(row.id);
-      }
-    }
-    return (merged.empty() || (gadgets.removeAll(merged) && gadgets.updateAll(keepers))) &&
-           setSetting("gadgets_processed", 1);
-  });
 }
 
 bool Generals::activateGeneral(int dictGeneralId, double hours) {
@@ -140,26 +119,10 @@ bool Generals::releaseGadgets(int generalId) {
 }
 
 int Generals::updateCurrentGeneral() {
-  int earned = 0;
-  std::ignore = transaction([&] {  // if it fails, the next call does it
-    removeDuplicates();
-    const General* current = currentGeneral();
-    if (current && current->wins >= core::WINS_PER_GENERAL_UPGRADE) earned = current->id;
-    if (!current || isRentalOver(*current)) appointDefaultGeneral();
-    return removeSpentGadgets();
-  });
+  const General* current = currentGeneral();
+  const int earned = current && current->wins >= core::WINS_PER_GENERAL_UPGRADE ? current->id : 0;
+  if (!current || isRentalOver(*current)) appointDefaultGeneral();
   return earned;
-}
-
-// An older version gave general 1 to the player repeatedly. Removes the copies that have no promotions.
-void Generals::removeDuplicates() {
-  std::vector<int> doubles;
-  const General* first = generals.find(&General::dict_general_id, 1);
-  for (const General& general : generals)
-    if (general.dict_general_id == 1 && &general != first && general.level == 1)
-      doubles.push_back(general.id);
-  for (int id : doubles) releaseGadgets(id);
-  if (!doubles.empty()) generals.removeAll(doubles);
 }
 
 bool Generals::isRentalOver(const General& general) const {
@@ -177,23 +140,6 @@ void Generals::appointDefaultGeneral() {
   if (const General* current = currentGeneral()) releaseGadgets(current->id);
   const General* next = generals.find(&General::dict_general_id, edition.defaultGeneral);
   setSetting("current_general", next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
-}
-
-bool Generals::removeSpentGadgets() {
-  std::vector<General> cleared;
-  std::vector<int> spent;
-  for (const General& general : generals) {
-    General changed = general;
-    for (int& slot : changed.gadget) {
-      if (slot <= 0) continue;
-      const Gadget* held = gadgets.find(slot);
-      if (held && held->count > 0) continue;
-      if (held) spent.push_back(slot);
-      slot = 0;
-    }
-    if (changed.gadget != general.gadget) cleared.push_back(changed);
-  }
-  return (cleared.empty() || generals.updateAll(cleared)) && (spent.empty() || gadgets.removeAll(spent));
 }
 
 int Generals::levelupPoints(int generalId) const {

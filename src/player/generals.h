@@ -55,8 +55,6 @@ class Generals : PlayerModule {
   SkillPoints gadgetPoints(const General&, int unitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  // Gives each kind of gadget one row. This happens once for each saved game; `isForced` repeats it.
-  bool mergeGadgets(bool isForced = false);
   bool activateGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only decoration that a player can have several times
   bool addReward(int rewardId);
@@ -74,7 +72,7 @@ class Generals : PlayerModule {
   std::vector<SkillValue> skillBonuses(int dictGeneralId, const std::vector<int>& points) const;
 
   // Appoints the default general if there is no current general, or if the current one's rental has ended.
-  // Removes used-up gadgets. If the general who was current before this call has enough victories for a
+  // If the general who was current before this call has enough victories for a
   // promotion, returns the row id of that general, else 0.
   int updateCurrentGeneral();
   int levelupPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
@@ -87,10 +85,8 @@ class Generals : PlayerModule {
   bool countVictory();                 // the current general has won a battle
 
  private:
-  void removeDuplicates();
   bool isRentalOver(const General&) const;
   void appointDefaultGeneral();
-  bool removeSpentGadgets();
 };
 
 }

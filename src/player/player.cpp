@@ -61,16 +61,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       quests(modules->quests),
       records(modules->records),
       wallet(modules->wallet) {
-  std::ignore = transaction([&] {  // after a failure, the next start tries again
-    if (!quests.takeOverLocalQuest()) return false;
-    if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
-    // The base doesn't repeat the special offer in the setting `special_offer_showed`. The setting is cleared
-    // here if the offer was shown at least an hour ago.
-    store::Statement shown(store->database(),
-                           "SELECT modified FROM settings WHERE var = 'special_offer_showed'");
-    const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
-    return (since >= 0 && since < core::HOUR) || setSetting("special_offer_showed", 0);
-  });
+  if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
   if (wasDamaged()) store->warn("the disk had damaged the saved game");
 }
 

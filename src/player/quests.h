@@ -61,7 +61,6 @@ class Quests : PlayerModule {
   // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
   // in settings instead.
   bool countForDailyTask(int missionType, int unitType = 0);
-  bool takeOverLocalQuest();  // copies an older version's tasks from settings to `quests_local`
 
   // --- big quests
   // Call it when the player has made progress. `type`: id of a TaskKind, whose `tally` says how `value` is

@@ -47,7 +47,7 @@ void GadgetStock::addCards(int general, int slot) {
   player::Player& player = context.player;
   int count = 0;
   for (const player::Gadget& row : player.generals.gadgets) {
-    if (row.general_id != 0 || row.count <= 0) continue;
+    if (row.general_id != 0) continue;
     auto& card = list->content().add<GadgetCard>(context, row.dict_gadget_id, row.count, GadgetCard::square);
     card.scale(SCALE);
     card.place({PITCH * (float(count / 2) + 0.5f), PITCH * (float(count % 2) + 0.5f)});

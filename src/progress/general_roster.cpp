@@ -118,9 +118,7 @@ bool hire(player::Player& player, int dictGeneralId) {
 bool giveGadget(player::Player& player, int general, int slot, int gadget) {
   const player::General* row = player.generals.generals.find(general);
   const player::Gadget* held = player.generals.gadgets.find(gadget);
-  if (!row || !held || slot < 0 || slot >= int(row->gadget.size()) || held->general_id != 0 ||
-      held->count <= 0)
-    return false;
+  if (!row || !held || slot < 0 || slot >= int(row->gadget.size()) || held->general_id != 0) return false;
   if (player.generals.gadgets.find(row->gadget[std::size_t(slot)])) return false;
   return player.transaction([&] {
     return player.generals.generals.update(general, [&](player::General& r) {

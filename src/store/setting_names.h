@@ -237,11 +237,6 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"show_tanks_offer", 0, false},
     {"saw_defeat", 0, false},
     {"premium_owed", 0, false},  // by older versions: paid premium days that the server hasn't given yet
-    // Older versions of the game stored the daily task in these four settings.
-    {"quest_current", 0, false},
-    {"quest_missed", 0, false},
-    {"quest_start", 0, false},
-    {"quest_produced", 0, false},
 };
 constexpr TextSetting TEXT_SETTINGS[] = {
     {"username"},

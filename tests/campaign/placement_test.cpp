@@ -16,8 +16,7 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
   for (const int mission : {2, 3}) {
     const int group = mission == 3 ? 2 : 1;
     const std::string battle = "mission " + std::to_string(mission);
-    // An army as an older version saved it.
-    nlohmann::json kept{{"battle", battle}, {"units", {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
+    nlohmann::json kept{{battle, {{TANK, group, 10, 10}, {TANK, group, 11, 10}}}};
     for (const bool isFirst : {true, false}) {  // the second time, the units keep their cells
       kit::Game game(1);
       game.player.setSetting("no_tutorial", 1);

@@ -19,7 +19,7 @@ TEST(Generals, AddUpPointsAndGadgets) {
   EXPECT_EQ(player->generals.currentSkillPoints(2)[0], 9);
   EXPECT_EQ(player->generals.currentSkillPoints()[2], 10);
   EXPECT_EQ(player->generals.currentGadgetPoints(2)[0], 4);
-  player->generals.gadgets.update(1, [](Gadget& gadget) { gadget.count = 0; });
+  player->generals.gadgets.remove(1);
   EXPECT_EQ(player->generals.currentSkillPoints()[2], 0);
   player->setSetting("current_general", 50);
   EXPECT_EQ(player->generals.currentSkillPoints(), player::Generals::SkillPoints{});

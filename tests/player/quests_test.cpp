@@ -63,23 +63,6 @@ TEST(LocalQuests, FollowOneAnother) {
   EXPECT_EQ(next(), 0);
 }
 
-// Older versions saved the daily task in settings.
-TEST(LocalQuests, AreConvertedFromOldSettings) {
-  TestPlayer old;
-  old->setSetting("quest_missed", 1);
-  old->setSetting("quest_current", 2);
-  old->setSetting("quest_start", 1000);
-  old->setSetting("quest_produced", 5);
-  TestPlayer player([](Dictionary& dict) {
-    dict.quests_local = TestPlayer::list<dict::LocalQuest>(
-        {{.time = 100}, {.time = 100, .mission_type = 3, .mission_count = 10}});
-  });
-  ASSERT_TRUE(player->restoreBackup(old->makeBackup(), {}));
-  EXPECT_EQ(player->quests.quests_local.size(), 2);
-  EXPECT_EQ(player->quests.quests_local.newest().time_end, 1100);
-  EXPECT_EQ(player->quests.dailyTask().progress, 50);
-}
-
 struct BigQuests : testing::Test {
   TestPlayer player{[](Dictionary& dict) {
     dict.big_quests =

@@ -61,17 +61,6 @@ TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
             "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
-TEST_F(StoreTest, ShowsAnOldOfferAgainAtAStart) {
-  TestPlayer player(file);
-  player.time += core::DAY;
-  player->setSetting("special_offer_showed", 3);
-  for (const auto& [later, shown] : {std::pair{120, 3}, {3000, 3}, {600, 0}}) {
-    player.time += later;
-    player.open();
-    EXPECT_EQ(player->getSetting("special_offer_showed"), shown) << later;
-  }
-}
-
 TEST_F(StoreTest, SavesEveryKindOfValue) {
   TestPlayer player(file);
   const int building =
@@ -374,15 +363,6 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
                                                                 {"owed", {bought("d")}},
                                                                 {"gold2", nlohmann::json::object()}}));
   EXPECT_EQ(player->getSetting("last_tournament_id"), 8);
-
-  // Older versions saved no units in backups. Restoring such a backup keeps the present units and
-  // `last_tournament_id`.
-  auto former = backup;
-  former.erase("units");
-  player->setSetting("last_tournament_id", 9);
-  EXPECT_TRUE(player->restoreBackup(former, {}));
-  EXPECT_EQ(player->army.units.size(), 3);
-  EXPECT_EQ(player->getSetting("last_tournament_id"), 9);
 
   auto leaderless = backup;  // there is always a current general
   leaderless["generals"] = nlohmann::json::array();
