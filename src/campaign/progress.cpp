@@ -74,8 +74,9 @@ bool buyPack(player::Player& player, const store::dict::Pack& pack) {
 std::set<int> wonInPack(const player::Player& player, int pack) {
   std::set<int> won;
   for (const player::Goal& goal : player.records.pack_goals)
-    if (const auto* one = player.dict.pack_missions.find(goal.mission_id); one && one->pack == pack)
-      won.insert(one->mission_number);
+    if (const auto* mission = player.dict.pack_missions.find(goal.mission_id);
+        mission && mission->pack == pack)
+      won.insert(mission->mission_number);
   return won;
 }
 

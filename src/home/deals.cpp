@@ -254,16 +254,13 @@ store::Price salePriceOf(const store::dict::Unit& unit) {
   return {std::max(unit.build_price / 2, 1), unit.price().currency};
 }
 
-static bool noteOrder(player::Player& player, const store::dict::Unit& unit) {
-  return !unit.isFromTankFactory() || player.setSetting("first_tank", core::lesson::TANK_ORDERED);
-}
-
 bool orderUnits(player::Player& player, int id, int count) {
   const store::dict::Unit* unit = player.dict.units.find(id);
   if (!unit || count <= 0 || count > player.homeBase.warehouseLimit().free) return false;
   const store::Price price = unit->price();
   return player.wallet.charge({price.amount * count, price.currency}, [&] {
-    return player.army.addUnits(id, count, player::Unit::queued) != 0 && noteOrder(player, *unit);
+    return player.army.addUnits(id, count, player::Unit::queued) != 0 &&
+           (!unit->isFromTankFactory() || player.setSetting("first_tank", core::lesson::TANK_ORDERED));
   });
 }
 
@@ -278,16 +275,6 @@ int sellUnits(player::Player& player, int id, int count) {
   const bool done =
       player.wallet.credit({store::goodsOf(sum)}, [&] { return player.army.units.removeAll(sold); });
   return done ? int(sold.size()) : 0;
-}
-
-bool orderUnit(player::Player& player, int id, int building) {
-  const store::dict::Unit* unit = player.dict.units.find(id);
-  const player::Building* factory = player.homeBase.buildings.find(building);
-  if (!unit || !factory || isUnitLocked(player, *unit, factory->dict_building_id)) return false;
-  if (player.homeBase.warehouseLimit().free <= 0) return false;
-  return player.wallet.charge(unit->price(), [&] {
-    return player.army.units.add({.dict_unit_id = id, .building_id = building}) && noteOrder(player, *unit);
-  });
 }
 
 bool cancelUnit(player::Player& player, int dictUnitId) {

@@ -69,10 +69,8 @@ Construction constructionOf(const player::Player&, int dictBuildingId);
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
 bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
-// Orders one unit, if it isn't locked in this factory and the warehouses have room. The factory that is free
-// first makes it, which may not be `building`.
-[[nodiscard]] bool orderUnit(player::Player&, int dictUnitId, int building);
-// Orders several units, if the warehouses have room for all. Doesn't check whether they are locked.
+// Orders units, if the warehouses have room for all. Doesn't check whether they are locked. The factory that is
+// free first makes them.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
 // Cancels the unit of this kind that was ordered last, and refunds its price.
 [[nodiscard]] bool cancelUnit(player::Player&, int dictUnitId);

@@ -25,13 +25,13 @@ GeneralScreens::GeneralScreens(engine::App& app, kit::Context& context, kit::Pay
     return &window;
   });
   windows.add<kit::open::GeneralLevelup>(
-      [this, &context](Group& view, const kit::open::GeneralLevelup& wish) -> Node* {
-        if (!levelup && context.player.generals.generals.find(wish.general))
-          levelup = view.add<LevelupWindow>(context, wish.general);
+      [this, &context](Group& view, const kit::open::GeneralLevelup& request) -> Node* {
+        if (!levelup && context.player.generals.generals.find(request.general))
+          levelup = view.add<LevelupWindow>(context, request.general);
         return levelup.get();
       });
-  windows.add<OpenGadgets>([&context](Group& view, const OpenGadgets& wish) -> Node* {
-    return &view.add<GadgetStock>(context, wish.general, wish.slot);
+  windows.add<OpenGadgets>([&context](Group& view, const OpenGadgets& request) -> Node* {
+    return &view.add<GadgetStock>(context, request.general, request.slot);
   });
   windows.add<OpenGadgetShop>([&context, &payments](Group& view, const OpenGadgetShop&) -> Node* {
     return &view.add<GadgetShop>(context, payments);

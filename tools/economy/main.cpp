@@ -139,8 +139,9 @@ class Life {
     std::ignore = home::sellUnits(player, unit.id, count);
     const auto factories = home::factoriesFor(player, home::factoryKind(unit, player.edition));
     const auto ordered = std::ranges::count(player.army.units, unit.id, &player::Unit::dict_unit_id);
-    if (task.result + ordered < count && !factories.empty())
-      std::ignore = home::orderUnit(player, unit.id, factories.front().building);
+    if (task.result + ordered < count && !factories.empty() &&
+        !home::isUnitLocked(player, unit, home::factoryKind(unit, player.edition)))
+      std::ignore = home::orderUnits(player, unit.id, 1);
   }
 
   // Buys one thing. Returns false if there is nothing that the player wants and can pay.

@@ -311,7 +311,7 @@ void BuildingView::drawBox() {
   };
   countdown.start(row().time_end - context.player.now(), show);
   // A tap on the countdown may be a mistake. So may a tap on a button that has only just appeared.
-  const auto wish = [this, shown = app().now()](bool isButton) {
+  const auto request = [this, shown = app().now()](bool isButton) {
     return [this, shown, isButton] {
       constexpr Ms EARLY = 1500;
       const bool isSure = isButton && app().now() - shown > EARLY;
@@ -319,8 +319,8 @@ void BuildingView::drawBox() {
       if (!context.windows.isShowingGoods()) app().bus.send(SpeedUp{.id = id, .isSure = isSure});
     };
   };
-  kit::onPress(context, plate, wish(false), kit::Press::press, &timer);
-  kit::onPress(context, *boost, wish(true), kit::Press::press, &timer);
+  kit::onPress(context, plate, request(false), kit::Press::press, &timer);
+  kit::onPress(context, *boost, request(true), kit::Press::press, &timer);
 }
 
 void BuildingView::shine(Ms delay) {

@@ -101,7 +101,10 @@ void Collector::hear(const Changed<player::Research>& changed) {
 void Collector::hear(const Changed<player::Building>& changed) {
   if (changed.type != Changed<player::Building>::updated) return;
   for (std::size_t i = 0; i < changed.rows.size(); ++i) {
-    upgraded(changed.rows[i], changed.old[i]);
+    const bool isUpgrading = changed.rows[i].status == player::Building::upgrading;
+    BuildingView* view = site.find(changed.rows[i].id);
+    if (view && isUpgrading != (changed.old[i].status == player::Building::upgrading))
+      isUpgrading ? upgradeBegan(*view) : upgradeEnded(*view);
     if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
   }
 }
@@ -278,20 +281,17 @@ void Collector::gift(const player::Building& building) {
       });
 }
 
-void Collector::upgraded(const player::Building& now, const player::Building& before) {
-  BuildingView* view = site.find(now.id);
-  if (!view) return;
-  if (now.time_start > 0 && now.time_start != before.time_start) {
-    view->setMode(BuildingView::construction);
-    const bool isStation = view == site.firstOf(core::RAILWAY_STATION);
-    for (const auto& [key, there] : pins)  // moves pins away from the button that finishes the upgrade
-      if (there && (key == now.id || (isStation && key < 0)))
-        there->place(asideOf(*view, {there->x, there->y}));
-    return;
-  }
-  if (now.time_start != 0 || before.time_start == 0) return;
+void Collector::upgradeBegan(BuildingView& view) {
+  view.setMode(BuildingView::construction);
+  const bool isStation = view.kind == core::RAILWAY_STATION;
+  for (const auto& [key, there] : pins)  // moves pins away from the button that finishes the upgrade
+    if (there && (key == view.id || (isStation && key < 0)))
+      there->place(asideOf(view, {there->x, there->y}));
+}
 
-  view->setMode(BuildingView::normal);
+void Collector::upgradeEnded(BuildingView& view) {
+  const player::Building& now = view.row();
+  view.setMode(BuildingView::normal);
   showProduction(now.id);
   const int kind = now.dict_building_id;
   using enum player::BuildingRole;
@@ -300,7 +300,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
     hud.showLimits();
     oil(now);
   }
-  if (kind == core::ARTILLERY_FACTORY && before.level == 1) {  // its gate moves, so it needs a new road
+  if (kind == core::ARTILLERY_FACTORY && now.level == 2) {  // its gate moves, so it needs a new road
     site.roadView->destroy(now.id);
     site.roadView->pave(now);
   }
@@ -313,7 +313,7 @@ void Collector::upgraded(const player::Building& now, const player::Building& be
   if (role != headquarters && role != laboratory) return;
   if (player.homeBase.highestLevel(kind) <= now.level)
     notices.plan({.subject = Congratulation::upgraded, .id = kind, .level = now.level});
-  if (role == headquarters && before.level == 1)
+  if (role == headquarters && now.level == 2)
     home::teachIfDue(app().bus, player, core::lesson::BIG_TASKS, home::Due::next);
 }
 

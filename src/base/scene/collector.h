@@ -46,7 +46,8 @@ class Collector : public engine::Owner {
   void gift(const player::Building&);
   void cargo(int track, bool isStanding);
   void unload();
-  void upgraded(const player::Building& now, const player::Building& before);
+  void upgradeBegan(BuildingView&);
+  void upgradeEnded(BuildingView&);
   void tellFinished();
   void showProduction(int building);  // lets a factory smoke while it produces units
   Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);

@@ -332,10 +332,10 @@ void DailyAwardBtn::pressed() {
       context.windows.open(open::Award{.occasion = open::Award::netplay, .isDemo = true});
       return;
     }
-    context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& given) {
+    context.server.ask(*this, api::GetDailyReward{}, [this](const api::Result<api::GetDailyReward>& reward) {
       isActive = true;
-      if (!given) return void(showMessageWindow(context, app(), Message::disconnect));
-      if (!given->isYes()) return;
+      if (!reward) return void(showMessageWindow(context, app(), Message::disconnect));
+      if (!reward->isYes()) return;
       if (const auto prizes = player::giveDailyPrizes(context.player))
         context.windows.open(open::Award{.occasion = open::Award::netplay, .prizes = *prizes});
       now = wait;

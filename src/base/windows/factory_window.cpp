@@ -145,7 +145,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   queue = &front->add<Badge>("", 25.f);
   queue->place({98, -70});
   cross = &front->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 400},
-                                   [this] { cancel(); });
+                                   [this] { std::ignore = home::cancelUnit(player, this->unit.id); });
   cross->place({-98, -70});
 
   onTap([this](const Tap&) {
@@ -194,8 +194,8 @@ void UnitCard::order() {
     context.windows.open(kit::open::NoMoney{price.currency, missing});
   } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
-  } else if (home::orderUnit(player, unit.id, building)) {
-    update();
+  } else {
+    std::ignore = home::orderUnits(player, unit.id, 1);
   }
 }
 
@@ -208,10 +208,6 @@ void UnitCard::tellWhatIsMissing() {
                                         std::to_string(unit.hq_level))});
   else if (!home::missingResearch(player, unit).empty())
     context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
-}
-
-void UnitCard::cancel() {
-  if (home::cancelUnit(player, unit.id)) update();
 }
 
 void UnitCard::turn() {

@@ -28,7 +28,6 @@ class UnitCard : public engine::Group {
  private:
   void order();
   void tellWhatIsMissing();
-  void cancel();
   void turn();
   engine::Group& drawBack();
   kit::Context& context;

@@ -39,13 +39,14 @@ std::string researchGain(const kit::Context& context, int building) {
     return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
   }
   const auto& all = context.player.dict.research;
-  if (std::ranges::all_of(
-          all, [&](const store::dict::Research& one) { return context.player.army.isResearched(one.id); }))
+  if (std::ranges::all_of(all, [&](const store::dict::Research& research) {
+        return context.player.army.isResearched(research.id);
+      }))
     return context.texts["all_researched"];
   const double faster = player::HomeBase::levelBonus(row.level).percentNext;
   const std::string percent = context.texts.percent(context.texts.number(core::decimal(faster)));
-  const bool isNews =
-      std::ranges::any_of(all, [&](const store::dict::Research& one) { return one.level > row.level; });
+  const bool isNews = std::ranges::any_of(
+      all, [&](const store::dict::Research& research) { return research.level > row.level; });
   return core::fill(context.texts[isNews ? "upgrade_info_research" : "upgrade_info_faster"], "##1", percent);
 }
 
