@@ -105,7 +105,7 @@ void showTask(Context& context, Group& view) {
   auto& quests = context.player.quests;
   if (!quests.dailyTask().row && !quests.startNextDailyTask())
     return void(view.add<kit::Hint>(context, "There is no task for this player now", 2500));
-  auto& panel = view.add<base::TaskPanel>(context, [](base::TaskPanel&, base::TaskPanel::Event) {});
+  auto& panel = view.add<base::TaskPanel>(context, [] {});
   panel.place({55, view.app().stage().centre().y});
   panel.after(3000, [&panel] { panel.update(); });
 }

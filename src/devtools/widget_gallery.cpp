@@ -169,7 +169,7 @@ void hud(WidgetGallery& card, Context& c) {
   battle.place({130, 650});
   battle.openPanel();
   card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({80, 480});
-  card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {}).place({160, 440});
+  card.add<base::TaskPanel>(c, [] {}).place({160, 440});
   card.add<base::ArmyButton>(c).place({w - 100, 560});
   card.add<base::MegaTaskButton>(c).place({w - 90, 420});
   auto& shop = card.add<base::UnitsShopBtn>(c);
@@ -247,7 +247,7 @@ void window(WidgetGallery& card, Context& c) {
 
 void tasks(WidgetGallery& card, Context& c) {
   if (!c.player.quests.dailyTask().row) c.player.quests.startNextDailyTask();
-  auto& panel = card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {});
+  auto& panel = card.add<base::TaskPanel>(c, [] {});
   panel.place({20, 150});
   c.player.setSetting("premium_end", 1);
   const auto quest = c.player.quests.dailyTask();
@@ -257,7 +257,7 @@ void tasks(WidgetGallery& card, Context& c) {
                                                       [&](player::LocalQuest& row) { row.result = result; });
   };
   count(reached);
-  card.add<base::TaskPanel>(c, [](base::TaskPanel&, base::TaskPanel::Event) {}).place({20, 400});
+  card.add<base::TaskPanel>(c, [] {}).place({20, 400});
   count(reached / 2);
   panel.update();
 }

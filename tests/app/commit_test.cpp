@@ -718,7 +718,7 @@ TEST_F(Commits, EndATaskTogetherWithItsPrize) {
     const auto quest = game.player.quests.dailyTask();
     game.player.quests.quests_local.update(
         quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
-    game.stage.add<base::TaskPanel>(game.context, [](auto&, auto) {}).place({0, 300});
+    game.stage.add<base::TaskPanel>(game.context, [] {}).place({0, 300});
     game.run(500);
     armed();
     game.tap({196, 329});

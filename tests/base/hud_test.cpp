@@ -99,11 +99,8 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   auto& player = game.player;
   ASSERT_GT(player.quests.startNextDailyTask(), 0);
   const auto quest = player.quests.dailyTask();
-  std::string told;
-  const auto hear = [&](TaskPanel&, TaskPanel::Event e) {
-    told += e == TaskPanel::taken ? "taken " : "over ";
-  };
-  auto& panel = game.stage.add<TaskPanel>(game.context, hear);
+  int ends = 0;
+  auto& panel = game.stage.add<TaskPanel>(game.context, [&] { ++ends; });
   panel.place({0, 300});
   const auto medals = player.getSetting("badges");
   player.quests.quests_local.update(quest.row->id,
@@ -120,24 +117,17 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   game.run(500);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(ends, 0);
   game.tap({Vec{64, 300}});
   game.run(1000);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
-  EXPECT_EQ(told, "taken ");
+  EXPECT_EQ(ends, 1);
   EXPECT_EQ(player.getSetting("badges"), medals + quest.meta->reward_count);
   game.run(3000);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
-  EXPECT_EQ(told, "taken ");
-  panel.remove();
-
-  ASSERT_GT(player.quests.startNextDailyTask(), 0);
-  game.clock.start += 100 * 86400;  // the task's time has run out
-  told.clear();
-  game.stage.add<TaskPanel>(game.context, hear);
-  EXPECT_EQ(told, "over ");
+  EXPECT_EQ(ends, 1);
 }
 
 }

@@ -254,17 +254,14 @@ void Hud::showTask() {
 
 void Hud::rebuildTask() {
   if (taskPanel) taskPanel->remove();
-  taskPanel = &add<TaskPanel>(context, [this](TaskPanel&, TaskPanel::Event) {
-    after(0, [this] {  // waits until the panel's constructor has ended
+  taskPanel = &add<TaskPanel>(context, [this] {
+    after(0, [this] {  // the panel can't be removed by its own callback
       showTask();
       armyButton->update();
     });
   });
   taskPanel->place({app().stage().safe.left + 14, buildButton->y - 128});
   if (isLong) shopButton->y = buildButton->y - 264;
-  if (!taskPanel->is_bad) return;
-  taskPanel->remove();
-  taskPanel = nullptr;
 }
 
 // Hides the shop button and the big quests' button while they cover the sign for more land. They may cover the

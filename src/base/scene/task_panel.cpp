@@ -23,13 +23,8 @@ constexpr Vec PANEL_STRIP{440, 134};
 constexpr float ROUND = 64;  // from the panel's left edge to the middle of the round button
 constexpr Vec TUBE{184, 18};
 
-TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void(TaskPanel&, Event)> listener)
-    : Group(parent),
-      is_bad(!context.player.quests.dailyTask().row || !context.player.quests.dailyTask().meta),
-      context(context),
-      listener(std::move(listener)),
-      countdown(*this) {
-  if (is_bad) return;
+TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void()> ended)
+    : Group(parent), context(context), ended(std::move(ended)), countdown(*this) {
   const auto quest = context.player.quests.dailyTask();
   if (quest.progress >= 100)
     buildReward();
@@ -123,27 +118,20 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   close.place({PANEL_STRIP.x / 2 - 46, -4});
 
   showProgress(quest);
-  const std::int64_t left = quest.row->time_end - context.player.now();
-  if (left > 0) return runOut(left);
-  context.server.send(api::SendQuestStats{meta.id, "failed"});
-  listener(*this, timeOver);
+  countdown.start(
+      quest.row->time_end - context.player.now(),
+      [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
+      [this, id = meta.id] {
+        if (context.player.quests.dailyTask().progress >= 100) return buildReward();
+        context.server.send(api::SendQuestStats{id, "failed"});
+        this->ended();
+      });
 }
 
 void TaskPanel::showProgress(const player::Quests::DailyTask& quest) {
   const int target = std::max(quest.meta->mission_count, 1);
   fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
   count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
-}
-
-void TaskPanel::runOut(std::int64_t seconds) {
-  countdown.start(
-      seconds, [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
-      [this] {
-        const auto quest = context.player.quests.dailyTask();
-        if (quest.progress >= 100) return buildReward();
-        if (quest.meta) context.server.send(api::SendQuestStats{quest.meta->id, "failed"});
-        listener(*this, timeOver);
-      });
 }
 
 void TaskPanel::unfold() {
@@ -180,17 +168,9 @@ void TaskPanel::buildReward() {
   mbutton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
-  // If premium time has begun or ended since the buttons were drawn, a press only draws them again.
-  for (const bool isDouble : {false, true}) {
-    const auto press = [this, isDouble] {
-      if (isDouble == context.player.isPremium())
-        take();
-      else
-        buildReward();
-    };
-    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, press)
+  for (const bool isDouble : {false, true})
+    strip->add<RewardButton>(context, isDouble, isDouble == isPremium, [this] { take(); })
         .place({isDouble ? 124.f : -24.f, 29});
-  }
 }
 
 void TaskPanel::take() {
@@ -200,17 +180,14 @@ void TaskPanel::take() {
   if (!prizes) return;
   context.windows.open(open::Award{.occasion = open::Award::task, .prizes = *prizes});
   context.server.send(api::SendQuestStats{task->id, "completed"});
-  listener(*this, taken);
+  ended();
 }
 
 void TaskPanel::update() {
-  if (is_bad || isCompleted) return;
   const auto quest = context.player.quests.dailyTask();
-  if (!quest.row || !quest.meta) return;
+  if (!quest.row || isCompleted) return;
   if (quest.progress >= 100) return buildReward();
   showProgress(quest);
-  countdown.stop();
-  if (const auto left = quest.row->time_end - context.player.now(); left > 0) runOut(left);
 }
 
 }

@@ -10,12 +10,8 @@ namespace base {
 // The panel's origin is the middle of its left edge.
 class TaskPanel : public engine::Group {
  public:
-  enum Event {
-    timeOver,  // the task has failed; may be sent from the constructor
-    taken,     // the player has got the reward; the next task can begin
-  };
-  TaskPanel(engine::Parent, kit::Context&, std::function<void(TaskPanel&, Event)> listener);
-  const bool is_bad;  // there is no task, so the panel is empty
+  // `ended`: the task has failed, or the player has got the reward. Needs a current task.
+  TaskPanel(engine::Parent, kit::Context&, std::function<void()> ended);
   void update();
   void fold();  // closes the strip, so that only the round button is seen
   bool isOpen() const { return !isFolded; }
@@ -26,11 +22,10 @@ class TaskPanel : public engine::Group {
   void buildReward();
   void unfold();
   void showProgress(const player::Quests::DailyTask&);
-  void runOut(std::int64_t seconds);
   void take();
   void drawReward(engine::Group&, float side);
   kit::Context& context;
-  const std::function<void(TaskPanel&, Event)> listener;
+  const std::function<void()> ended;
   bool isCompleted = false, isFolded = true, isMoving = false;
   kit::Button* mbutton = nullptr;
   engine::Group* strip = nullptr;
