@@ -150,8 +150,6 @@ bool HomeBase::takeFromStock(int dictBuildingId) {
   return row.count > 0 && prebuilded.update(row.id, [](Prebuilded& changed) { --changed.count; });
 }
 
-const Road* HomeBase::roadOf(int buildingId) const { return roads.find(&Road::building_id, buildingId); }
-
 HomeBase::BarrelList HomeBase::barrelsOf(int buildingId) const {
   BarrelList found;
   for (const Barrel& barrel : barrels) {

@@ -109,7 +109,6 @@ class HomeBase : PlayerModule {
   Prebuilded stockOf(int dictBuildingId) const;  // zeros if the player has none
   bool addToStock(int dictBuildingId, int count, int parts);
   bool takeFromStock(int dictBuildingId);  // false if the player has no complete one
-  const Road* roadOf(int buildingId) const;
   struct BarrelList : std::vector<const Barrel*> {
     int total_value = 0;  // coins in the barrels of this list
   };

@@ -263,13 +263,12 @@ Quests::ObjectivePayment Quests::objectivePayment(int questId, int type) const {
 }
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
-  const std::int64_t left = objectivePayment(questId, type).left;
   measureBigQuests();  // ends the quest if its time is over
   const ObjectivePayment payment = objectivePayment(questId, type);
   amount = std::min(amount, payment.left);
-  return payment.isOpen && amount > 0 && payment.left <= left &&
-         player.wallet.charge({int(amount), payment.currency},
-                              [&] { return countForBigQuests(type, amount); });
+  return payment.isOpen && amount > 0 && player.wallet.charge({int(amount), payment.currency}, [&] {
+    return countForBigQuests(type, amount);
+  });
 }
 
 bool Quests::hasMissionPack(const dict::BigQuest& quest) const {

@@ -15,17 +15,6 @@ Records::Records(Player& player, store::Store& store)
       top_month(store, "top_month"),
       top_total(store) {}
 
-Records::UserData Records::getUserData() const {
-  return {getText("username"),
-          player.country,
-          getSetting("avatar"),
-          getSetting("online_wins"),
-          getSetting("player_leadership"),
-          getSetting("clan_id"),
-          getSetting("last_rating"),
-          getSetting("royal_wins")};
-}
-
 std::array<bool, core::STARS> Records::getMissionGoals(int mission, bool isPacked) const {
   std::array<bool, core::STARS> reached{};
   for (const Goal& row : isPacked ? pack_goals : goals)
@@ -47,23 +36,6 @@ const dict::MissionLimit* Records::getMissionLimit(int mission) const {
   for (const dict::MissionLimit& row : dict.mis_limit)
     if (row.mission == mission) limit = &row;
   return limit;
-}
-
-Records::PlayerLevel Records::getPlayerLevel(const std::vector<Level>& levels) {
-  const auto at = [&](int level) { return levels[std::size_t(level - 1)]; };
-  const int last = int(levels.size());
-  PlayerLevel found;
-  for (int level = 1; level <= last; ++level)
-    if (at(level).reputation <= getSetting("exp")) found.level = level;
-  found.next = std::max(std::min(found.level + 1, last), 1);
-  found.nextLargerLevel = found.level;
-  for (int level = found.next; level <= last; ++level) {
-    if (at(level).capacity <= at(found.level).capacity) continue;
-    found.nextLargerLevel = level;
-    break;
-  }
-  setSetting("level", found.level);
-  return found;
 }
 
 }

@@ -1,4 +1,4 @@
-// What the player has achieved: goals in missions, and the level. Also copies of leaderboards.
+// The goals in missions that the player has reached, and copies of leaderboards.
 #pragma once
 #include <array>
 #include <map>
@@ -34,24 +34,10 @@ class Records : PlayerModule {
   store::Table<Goal> goals, pack_goals;
   store::Table<Rating> top_daily, top_month, top_total;
 
-  struct UserData {
-    std::string name, flag;
-    std::int64_t avatar, online_wins, leadership, clan_id, rating_in_clan, royal_wins;
-  };
-  UserData getUserData() const;
   std::array<bool, core::STARS> getMissionGoals(int mission, bool isPacked = false) const;
   // Number of goals reached, by mission.
   std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
-  struct Level {
-    int reputation = 0, capacity = 0;  // `reputation`: the experience that the level requires
-  };
-  struct PlayerLevel {
-    int level = 1, next = 1;
-    int nextLargerLevel = 1;  // the next level with a greater `capacity`; `level` if there is none
-  };
-  // Computes the level from the player's experience and saves it in the setting `level`.
-  PlayerLevel getPlayerLevel(const std::vector<Level>&);
 };
 
 }

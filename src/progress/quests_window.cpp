@@ -310,14 +310,8 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
                               {"##3", core::formatNumber(payment.left - payment.amount)}},
                    .picture = "gui/quests/" + target.pic,
                    .pressed =
-                       [&context = context, &game = app(), &task, &target, amount = payment.amount] {
-                         player::Quests& quests = context.player.quests;
-                         const Quest& quest = context.player.dict.big_quests[task.big_quest_id];
-                         const auto end = quests.endOf(quest);
-                         if (!quests.payObjective(quest.id, task.type, amount) && quests.endOf(quest) != end)
-                           kit::showNotice(
-                               context, game,
-                               {.title = target.name.text, .text = context.texts["army_time_out"]});
+                       [&quests = player.quests, &task, amount = payment.amount] {
+                         std::ignore = quests.payObjective(task.big_quest_id, task.type, amount);
                        },
                    .other = context.texts["not_now"]});
 }

@@ -243,7 +243,7 @@ TEST(BaseScene, ChargesForANewBuildingWhenItIsPutDown) {
   home.run(500);
   ASSERT_EQ(home.player.homeBase.buildings.size(), before + 1);
   EXPECT_EQ(home.player.getSetting("steel"), steel - home.player.homeBase.priceOf(kind).amount);
-  EXPECT_TRUE(home.player.homeBase.roadOf(home.building(kind).id));
+  EXPECT_TRUE(home.player.homeBase.roads.find(&player::Road::building_id, home.building(kind).id));
 }
 
 // The building shrinks away for a moment, while fingers may still lie on it.
@@ -561,7 +561,7 @@ TEST(BaseScene, PlacesABoughtHeadquartersWithoutAFurtherPayment) {
   const player::Building& bought = home.player.homeBase.buildings.newest();
   EXPECT_EQ(bought.dict_building_id, 35);
   EXPECT_GT(bought.position.x, 1344);
-  EXPECT_TRUE(home.player.homeBase.roadOf(bought.id));
+  EXPECT_TRUE(home.player.homeBase.roads.find(&player::Road::building_id, bought.id));
 }
 
 TEST(BaseScene, PutsABoughtHeadquartersOnTheNewLand) {

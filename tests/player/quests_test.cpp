@@ -80,19 +80,6 @@ struct BigQuests : testing::Test {
   int progress() { return int(player->getSetting("current_global_mission_progress")); }
 };
 
-TEST(PremiumTasks, TakeNoPaymentForAPeriodThatHasEnded) {
-  TestPlayer rich([](Dictionary& dict) {
-    dict.big_quests = TestPlayer::list<dict::BigQuest>({{.is_premium = 1}});
-    dict.big_quests_tasks =
-        TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = TaskKind::coins, .target = 500}});
-  });
-  rich->setSetting("balance", 1000);
-  rich->quests.measureBigQuests();
-  EXPECT_TRUE(rich->quests.payObjective(1, TaskKind::coins, 300));
-  rich.time += 31 * DAY;  // while the player is asked whether to pay the rest
-  EXPECT_FALSE(rich->quests.payObjective(1, TaskKind::coins, 200));
-}
-
 TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   EXPECT_EQ(player->quests.progressOf(player->dict.big_quests[1]), 33)

@@ -7,7 +7,7 @@
 namespace player {
 namespace {
 
-TEST(Records, ContainGoalsLessonsAndLevels) {
+TEST(Records, ContainGoalsAndLessons) {
   TestPlayer player([](Dictionary& dict) { dict.missions = TestPlayer::list<dict::Mission>({{}, {}, {}}); });
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
@@ -21,19 +21,6 @@ TEST(Records, ContainGoalsLessonsAndLevels) {
   player->lessons.pass(7);
   EXPECT_TRUE(player->lessons.isPassed(7));
   EXPECT_FALSE(player->lessons.isPassed(8));
-
-  const std::vector<player::Records::Level> levels = {{0, 5}, {100, 5}, {200, 5}, {300, 9}};
-  struct {
-    int experience, level, next, nextLargerLevel;
-  } cases[] = {{0, 1, 2, 4}, {199, 2, 3, 4}, {200, 3, 4, 4}, {999, 4, 4, 4}};
-  for (const auto& [experience, level, next, nextLargerLevel] : cases) {
-    player->setSetting("exp", experience);
-    const player::Records::PlayerLevel found = player->records.getPlayerLevel(levels);
-    EXPECT_EQ(found.level, level) << experience;
-    EXPECT_EQ(found.next, next) << experience;
-    EXPECT_EQ(found.nextLargerLevel, nextLargerLevel) << experience;
-    EXPECT_EQ(player->getSetting("level"), level);
-  }
 }
 
 }
