@@ -61,6 +61,17 @@ TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
             "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
 
+TEST_F(StoreTest, ShowsAnOldOfferAgainAtAStart) {
+  TestPlayer player(file);
+  player.time += core::DAY;
+  player->setSetting("special_offer_showed", 3);
+  for (const auto& [later, shown] : {std::pair{120, 3}, {3000, 3}, {600, 0}}) {
+    player.time += later;
+    player.open();
+    EXPECT_EQ(player->getSetting("special_offer_showed"), shown) << later;
+  }
+}
+
 TEST_F(StoreTest, SavesEveryKindOfValue) {
   TestPlayer player(file);
   const int building =

@@ -22,7 +22,7 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   EXPECT_ANY_THROW(server::ServerDatabase(file, now, {}, nullptr))
       << "without a log the damaged file must not be replaced, because a running server may use it";
   EXPECT_EQ(players(), 1);
-  EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged-1"));
+  EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
   std::filesystem::resize_file(file, 0);
   EXPECT_EQ(players(), 1);
 

@@ -163,12 +163,16 @@ constexpr Moment OFFERS[] = {
      [](Site& s) { return show<windows::PremiumBonuses>(s); }},
     {[](Site& s) {
        const auto offer = s.player.offers.chooseOffer();
-       return offer && !s.context.inbox.seenOffers.contains(offer->type);
+       // Because of the inbox, no offer is shown twice while the game runs. Because of the setting, the last
+       // offer isn't shown again if the game restarts within an hour.
+       return offer && s.player.getSetting("special_offer_showed") != offer->type &&
+              !s.context.inbox.seenOffers.contains(offer->type);
      },
      [](Site& s) {
        const auto offer = s.player.offers.chooseOffer();
        return offer && show(s, windows::SpecialOffer{.offer = *offer}) &&
-              s.context.inbox.seenOffers.insert(offer->type).second;
+              s.context.inbox.seenOffers.insert(offer->type).second &&
+              s.player.setSetting("special_offer_showed", offer->type);
      },
      true},
     {[](Site& s) { return s.economy.trackCount() == 1 && visits(s.player) % RAILWAY_EVERY == 0; },
