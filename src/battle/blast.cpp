@@ -37,7 +37,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
   const float damage = blast.damage * (blast.radius - distance) / blast.radius * unit.exposure();
-  // Under the opponent's shells, soldiers lie down only on the opponent's device.
+  // The opponent's device counts the opponent's shells. This one only shows them, so nobody lies down here.
   if (countsHit(world, nullptr, blast.side)) takeCover(unit);
   hit(damage, {});
 }

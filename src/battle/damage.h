@@ -7,8 +7,7 @@ namespace battle {
 struct Unit;
 struct World;
 
-// One hit on a unit. `damage` already includes the effects of distance and armour. applyDamage() reduces it
-// if the unit sits in a hole or trench, or if its general has a gadget against damage.
+// One hit on a unit. `damage` already includes the effects of distance and armour.
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
@@ -16,9 +15,8 @@ struct Hit {
   Side blastOf = Side::none;  // see countsHit()
 };
 
-// Applies a hit. A target takes less damage if it has dug in, sits in a trench, or its general has a certain
-// gadget. A commander near the shooter raises the damage. A unit with 0 hit points dies in its next step,
-// unless it is healed before. If the other device counts the hit (countsHit()), the hit only has side effects here,
+// Applies a hit. A hole, a trench or a gadget of the target's general lowers the damage. A commander near the
+// shooter raises it. A unit with 0 hit points dies in its next step, unless it is healed before. If the other device counts the hit (countsHit()), the hit only has side effects here,
 // such as stopping a vehicle.
 void applyDamage(World&, Unit& target, Hit);
 
