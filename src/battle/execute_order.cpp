@@ -58,7 +58,7 @@ class Execution {
   bool operator()(const order::AttackUnit& attack) { return assault(attack.units, attack.target); }
 
   bool operator()(const order::AttackBuilding& attack) {
-    if (!exists(attack.target)) return false;
+    if (!world.map.exists(attack.target)) return false;
     const auto& garrison = world.map.building(attack.target).garrison;
     return !garrison.empty() && assault(attack.units, garrison.front());
   }
@@ -85,7 +85,7 @@ class Execution {
   }
 
   bool operator()(const order::EnterBuilding& enter) {
-    if (!exists(enter.building)) return false;
+    if (!world.map.exists(enter.building)) return false;
     const Building& house = world.map.building(enter.building);
     const Unit* inside = house.garrison.empty() ? nullptr : world.units.alive(house.garrison.front());
     if (house.isDestroyed || (inside && inside->side != order.side)) return false;
@@ -274,8 +274,6 @@ class Execution {
   }
 
  private:
-  bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
-
   // The units of the list that can obey the order now. Units can't while they dig in, lay a mine, or are
   // aboard a ship.
   std::vector<Unit*> able(const std::vector<UnitId>& ids) {

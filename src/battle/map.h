@@ -71,6 +71,7 @@ class BattleMap {
   core::Grid<std::uint8_t> groundAround(core::Cell, int steps, Mover) const;
 
   std::span<const Building> buildings() const { return houses; }
+  bool exists(BuildingId id) const { return id && id.index < houses.size(); }
   const Building& building(BuildingId id) const { return houses[id.index]; }
   Building& building(BuildingId id) { return houses[id.index]; }
   BuildingId buildingAt(core::Cell) const;                      // the one that covers this cell; empty: none

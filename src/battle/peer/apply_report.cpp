@@ -52,7 +52,7 @@ class Reader {
     UnitPath path;
     for (auto cell : report.path)
       if (world.map.holds(cell)) path.cells.push_back(cell);
-    if (report.into && !(exists(report.into) && unit->type->infantry())) return halt(*unit);
+    if (report.into && !(world.map.exists(report.into) && unit->type->infantry())) return halt(*unit);
     // If the path doesn't end at an entrance of the house, the soldier only follows the path. A later report
     // says when the soldier is inside.
     if (report.into && !path.cells.empty() &&
@@ -110,7 +110,7 @@ class Reader {
     Unit* unit = soldier(report.number);
     if (!unit) return;
     if (!report.building) return void(comeOut(world, *unit));
-    if (!exists(report.building) || unit->building) return;
+    if (!world.map.exists(report.building) || unit->building) return;
     const Building& house = world.map.building(report.building);
     // First move the soldier to the nearest entrance, because a soldier in a house counts for the zone of the
     // entrance.
@@ -121,7 +121,7 @@ class Reader {
   }
 
   void operator()(const report::BuildingLost& report) {
-    if (!exists(report.building)) return;
+    if (!world.map.exists(report.building)) return;
     Building& house = world.map.building(report.building);
     if (house.isDestroyed) return;
     house.isReportedLost = true;
@@ -256,7 +256,6 @@ class Reader {
     Unit* unit = theirs(number);
     return unit && unit->type->infantry() ? unit : nullptr;
   }
-  bool exists(BuildingId id) const { return id && id.index < world.map.buildings().size(); }
   bool mayFly(const auto& flight, int planes) {
     const UnitType* type = world.catalogue().unit(flight.kind);
     return type && type->family == Family::aircraft && flight.side == side &&
