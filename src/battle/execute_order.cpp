@@ -64,24 +64,24 @@ class Execution {
   }
 
   bool operator()(const order::AttackCell& attack) {
-    bool isObeyed = false;
-    for (Unit* unit : able(attack.units)) isObeyed |= tryBarrage(*unit, attack.target);
-    return isObeyed;
+    return anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target); });
   }
 
   bool operator()(const order::FireRounds& fire) {
     if (!world.rules.unitsWaitForTargets || (fire.target && !world.units.alive(fire.target))) return false;
-    for (Unit* unit : able(fire.units)) {
-      if (fire.target) aimAt(*unit, fire.target);
-      if (fire.rounds >= 0) unit->rounds = fire.rounds;
-      unit->reload.gun = 100;
-    }
-    return true;
+    return anyObeys(fire.units, [&](Unit& unit) {
+      if (fire.target) aimAt(unit, fire.target);
+      if (fire.rounds >= 0) unit.rounds = fire.rounds;
+      unit.reload.gun = 100;
+      return true;
+    });
   }
 
   bool operator()(const order::CeaseFire& cease) {
-    for (Unit* unit : able(cease.units)) stopBarrage(*unit);
-    return true;
+    return anyObeys(cease.units, [&](Unit& unit) {
+      stopBarrage(unit);
+      return true;
+    });
   }
 
   bool operator()(const order::EnterBuilding& enter) {
@@ -93,47 +93,38 @@ class Execution {
     // nearest entrance. If several entrances are about equally near, the soldiers spread over them.
     auto ring = std::make_shared<const std::vector<core::Cell>>(world.map.entrances(house));
     std::vector<core::Cell> taken;
-    bool isObeyed = false;
-    for (Unit* unit : able(enter.units)) {
-      if (unit->building == enter.building) {
-        isObeyed = true;
-        continue;
-      }
-      if (unit->type->infantry() && (unit->type->hasHeavyWeapon || unit->type->flamethrower)) continue;
-      dropOrders(*unit);
-      const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, *unit));
-      if (!unit->type->infantry() || doors.empty()) continue;
-      isObeyed = true;
+    return anyObeys(enter.units, [&](Unit& unit) {
+      if (unit.building == enter.building) return true;
+      if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.type->flamethrower) return false;
+      const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, unit));
+      if (doors.empty()) return false;
       auto cost = [&](core::Cell cell) {
-        float x = float(cell.x - unit->cell.x), y = float(cell.y - unit->cell.y);
+        float x = float(cell.x - unit.cell.x), y = float(cell.y - unit.cell.y);
         const bool used = std::find(taken.begin(), taken.end(), cell) != taken.end();
         return x * x + y * y + (used ? 4.f : 0.f);
       };
       const core::Cell door =
           *std::min_element(doors.begin(), doors.end(), [&](auto a, auto b) { return cost(a) < cost(b); });
       taken.push_back(door);
-      send(*unit, door, {.purpose = PathPurpose::enterBuilding, .building = enter.building}, ring);
-    }
-    return isObeyed;
+      dropOrders(unit);
+      send(unit, door, {.purpose = PathPurpose::enterBuilding, .building = enter.building}, ring);
+      return true;
+    });
   }
 
   bool operator()(const order::LeaveBuilding& leave) {
-    for (Unit* unit : able(leave.units)) comeOut(world, *unit);
-    return true;
+    return anyObeys(leave.units, [&](Unit& unit) { return comeOut(world, unit); });
   }
 
   bool operator()(const order::EnterTrench& enter) {
-    bool isObeyed = false;
-    for (Unit* unit : able(enter.units)) {
-      if (!unit->type->infantry()) continue;
-      TrenchCell* place = world.map.freeTrenchCell(enter.trench);
-      if (!place) break;
-      isObeyed = true;
-      dropOrders(*unit);
-      reserveTrenchCell(world, *unit, enter.trench, *place);
-      send(*unit, place->cell, {.purpose = PathPurpose::enterTrench});
-    }
-    return isObeyed;
+    return anyObeys(enter.units, [&](Unit& unit) {
+      TrenchCell* place = unit.type->infantry() ? world.map.freeTrenchCell(enter.trench) : nullptr;
+      if (!place) return false;
+      dropOrders(unit);
+      reserveTrenchCell(world, unit, enter.trench, *place);
+      send(unit, place->cell, {.purpose = PathPurpose::enterTrench});
+      return true;
+    });
   }
 
   bool operator()(const order::Board& board) {
@@ -141,72 +132,73 @@ class Execution {
     if (!ship || ship->side != order.side || !ship->docked) return false;
     const std::vector<core::Cell> shore = world.map.landingsNear(ship->cell);
     if (shore.empty()) return false;
-    for (Unit* unit : able(board.units)) {
-      if (unit->type->ship) continue;
-      dropOrders(*unit);
-      send(*unit, world.random.pick(shore),
+    return anyObeys(board.units, [&](Unit& unit) {
+      if (unit.type->ship) return false;
+      dropOrders(unit);
+      send(unit, world.random.pick(shore),
            {.purpose = PathPurpose::board, .unit = ship->id, .shipCell = ship->cell});
-    }
-    return true;
+      return true;
+    });
   }
 
   bool operator()(const order::Dock& dock) {
-    for (Unit* ship : able(dock.ships)) {
-      if (!ship->type->transportShip) continue;
-      dropOrders(*ship);
-      send(*ship, dock.dock, {.purpose = PathPurpose::dock});
-    }
-    return true;
+    return anyObeys(dock.ships, [&](Unit& ship) {
+      if (!ship.type->transportShip) return false;
+      dropOrders(ship);
+      send(ship, dock.dock, {.purpose = PathPurpose::dock});
+      return true;
+    });
   }
 
   bool operator()(const order::Disembark& disembark) {
-    for (Unit* carrier : able(disembark.carriers)) {
-      if (carrier->type->carries.empty()) continue;
+    return anyObeys(disembark.carriers, [&](Unit& carrier) {
       std::vector<core::Cell> places;
-      for (const int kind : carrier->type->carries) {
-        auto cell = world.map.freeCell(carrier->cell, 0, places);
-        if (!cell && places.empty()) break;  // no free cell: the soldiers stay inside
+      for (const int kind : carrier.type->carries) {
+        auto cell = world.map.freeCell(carrier.cell, 0, places);
+        if (!cell && places.empty()) return false;  // no free cell: the soldiers stay inside
         places.push_back(cell ? *cell : places.back());
         world.units.spawn({.kind = kind,
-                           .side = carrier->side,
+                           .side = carrier.side,
                            .cell = places.back(),
-                           .group = carrier->group,
-                           .origin = carrier->origin});
+                           .group = carrier.group,
+                           .origin = carrier.origin});
       }
-      if (!places.empty()) removeFromBattle(world, *carrier);
-    }
-    return true;
+      if (places.empty()) return false;
+      removeFromBattle(world, carrier);
+      return true;
+    });
   }
 
   bool operator()(const order::Crouch& crouch) {
-    for (Unit* unit : able(crouch.units)) {
-      if (!unit->type->infantry() || unit->type->hasHeavyWeapon || unit->inTrench || unit->building) continue;
-      crouch.down ? lieDown(*unit) : getUp(*unit);
-      world.vision.refresh(*unit);
-    }
+    const bool isObeyed = anyObeys(crouch.units, [&](Unit& unit) {
+      if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.inTrench || unit.building) return false;
+      crouch.down ? lieDown(unit) : getUp(unit);
+      world.vision.refresh(unit);
+      return true;
+    });
     world.vision.refresh();
-    return true;
+    return isObeyed;
   }
 
   bool operator()(const order::DigIn& dig) {
-    for (Unit* unit : able(dig.units)) {
-      if (unit->busy() || unit->dug == dig.dug || unit->pulledBy || (dig.dug && !unit->type->digsIn))
-        continue;
-      dropOrders(*unit);
-      startDigging(*unit);
-    }
-    return true;
+    return anyObeys(dig.units, [&](Unit& unit) {
+      if (unit.busy() || unit.dug == dig.dug || unit.pulledBy || (dig.dug && !unit.type->digsIn))
+        return false;
+      dropOrders(unit);
+      startDigging(unit);
+      return true;
+    });
   }
 
   bool operator()(const order::Deploy& deploy) {
-    for (Unit* unit : able(deploy.units)) {
-      stopBarrage(*unit);
-      if (!unit->type->deployable() || unit->pulledBy) continue;
-      dropOrders(*unit);
-      battle::deploy(*unit, deploy.ready);
-      if (!deploy.ready) dropTarget(*unit);
-    }
-    return true;
+    return anyObeys(deploy.units, [&](Unit& unit) {
+      stopBarrage(unit);
+      if (!unit.type->deployable() || unit.pulledBy) return false;
+      dropOrders(unit);
+      battle::deploy(unit, deploy.ready);
+      if (!deploy.ready) dropTarget(unit);
+      return true;
+    });
   }
 
   bool operator()(const order::SpreadOut& spread) {
@@ -214,6 +206,7 @@ class Execution {
     const core::Cell middle = core::cellAt(centreOf(units));
     const auto& places = FORMATIONS[std::size_t(std::clamp(spread.formation, 1, 3) - 1)];
     std::vector<core::Cell> taken;
+    bool isObeyed = false;
     for (std::size_t i = 0; i < std::min<std::size_t>(units.size(), 5); ++i) {
       auto cell = world.map.freeCell(middle + places[i], 0, taken, moverOf(*units[i]->type));
       if (!cell) continue;
@@ -221,33 +214,35 @@ class Execution {
       if (!canGo(*units[i])) continue;
       dropOrders(*units[i]);
       send(*units[i], *cell, {});
+      isObeyed = true;
     }
-    return true;
+    return isObeyed;
   }
 
   bool operator()(const order::Hook& hook) {
     const Unit* gun = world.units.alive(hook.gun);
-    for (Unit* tractor : able({hook.tractor})) {
-      if (!gun || !tractor->type->canTow || tractor->pulls || !gun->type->towable ||
-          gun->side != tractor->side || gun->pulledBy) {
-        return false;
-      }
-      dropOrders(*tractor);
-      send(*tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
-    }
-    return true;
+    if (!gun || !gun->type->towable || gun->pulledBy) return false;
+    return anyObeys({hook.tractor}, [&](Unit& tractor) {
+      if (!tractor.type->canTow || tractor.pulls || gun->side != tractor.side) return false;
+      dropOrders(tractor);
+      send(tractor, gun->cell, {.purpose = PathPurpose::hook, .unit = gun->id});
+      return true;
+    });
   }
 
   bool operator()(const order::Unhook& unhook) {
-    for (Unit* tractor : able(unhook.tractors)) battle::unhook(world, *tractor);
-    return true;
+    return anyObeys(unhook.tractors, [&](Unit& tractor) {
+      const bool pulls(tractor.pulls);
+      battle::unhook(world, tractor);
+      return pulls;
+    });
   }
 
   bool operator()(const order::LayMine& lay) {
-    for (Unit* unit : able(lay.units)) {
-      if (unit->type->miner) layMine(world, *unit);
-    }
-    return true;
+    return anyObeys(lay.units, [&](Unit& unit) {
+      if (unit.type->miner) layMine(world, unit);
+      return unit.type->miner;
+    });
   }
 
   bool operator()(const order::AirSupport& call) {
@@ -269,8 +264,10 @@ class Execution {
   }
 
   bool operator()(const order::Stop& stop) {
-    for (Unit* unit : able(stop.units)) dropOrders(*unit);
-    return true;
+    return anyObeys(stop.units, [&](Unit& unit) {
+      dropOrders(unit);
+      return true;
+    });
   }
 
  private:
@@ -285,6 +282,14 @@ class Execution {
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
     return units;
+  }
+
+  // Lets each of these units carry out the order. `obey` returns whether the unit can do it.
+  template <class Obey>
+  bool anyObeys(const std::vector<UnitId>& ids, Obey obey) {
+    bool isObeyed = false;
+    for (Unit* unit : able(ids)) isObeyed |= obey(*unit);
+    return isObeyed;
   }
 
   bool canGo(const Unit& unit) const {
