@@ -66,7 +66,7 @@ struct Settings::Values final : Journal {
   }
   bool set(Setting&, std::int64_t number, std::string_view text);  // one of the two values stays empty
   void write(const Setting&);
-  void saved() override;
+  std::function<void()> saved() override;
   void undone() override;
 
   Store& store;
@@ -164,9 +164,11 @@ void Settings::Values::undone() {
   }
 }
 
-void Settings::Values::saved() {
-  for (const auto& [setting, before] : std::exchange(journal, {}))
-    store.announce(SettingChanged{setting->name, setting->number, before.number});
+std::function<void()> Settings::Values::saved() {
+  return [&store = store, changes = std::exchange(journal, {})] {
+    for (const auto& [setting, before] : changes)
+      store.announce(SettingChanged{setting->name, setting->number, before.number});
+  };
 }
 
 Settings::Settings(Store& store, std::function<std::int64_t()> now, std::string_view username)

@@ -68,13 +68,15 @@ bool Store::change(const std::function<bool()>& steps) {
 
 void Store::finish(bool isSaved) {
   isRunning = false;
-  // Empties `journals` first, because saved() calls listeners, which may start changes of their own.
+  std::vector<std::function<void()>> announcements;
   for (Journal* journal : std::exchange(journals, {})) {
     if (isSaved)
-      journal->saved();
+      announcements.push_back(journal->saved());
     else
       journal->undone();
   }
+  // Listeners may start changes of their own. If these fail, they must not find entries of this transaction.
+  for (const auto& announce : announcements) announce();
 }
 
 std::string Store::hash(std::string_view rowText) const {

@@ -1,5 +1,6 @@
 // A table of the player's save file, kept in memory and on disk.
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -25,10 +26,11 @@ struct Changed {
 // Sent when a change failed because the disk is full.
 struct DiskFull {};
 
-// Remembers what a transaction has changed. At the end, saved() reports the changes or undone() reverses them.
+// Remembers what a transaction has changed. At its end, saved() or undone() empties the journal: saved() returns a
+// function that tells the listeners, undone() restores the old values.
 class Journal {
  public:
-  virtual void saved() = 0;
+  virtual std::function<void()> saved() = 0;
   virtual void undone() = 0;
 
  protected:
@@ -86,7 +88,7 @@ class Table final : Journal {
   typename std::vector<Row>::iterator place(int id);
   bool has(int id) const;  // logs an error if the row to change doesn't exist
   void write(Row);
-  void saved() override;
+  std::function<void()> saved() override;
   void undone() override;
 
   Store& store;

@@ -2,6 +2,7 @@
 // player/tables.cpp.
 #pragma once
 #include <algorithm>
+#include <array>
 
 #include "engine/trace.h"
 #include "store/schema_code.h"
@@ -163,7 +164,7 @@ void Table<Row>::undone() {
 }
 
 template <class Row>
-void Table<Row>::saved() {
+std::function<void()> Table<Row>::saved() {
   // If a row was written several times, its first journal entry has the original value.
   std::vector<Before> changes = std::exchange(journal, {});
   const auto byId = [](const Before& a, const Before& b) { return a.first < b.first; };
@@ -179,8 +180,10 @@ void Table<Row>::saved() {
     if (before) (now ? updated : deleted).old.push_back(std::move(*before));
     if (now) (before ? updated : added).rows.push_back(*now);
   }
-  for (const Notice* notice : {&added, &updated, &deleted})
-    if (!notice->rows.empty() || !notice->old.empty()) store.announce(*notice);
+  return [&store = store, notices = std::array{std::move(added), std::move(updated), std::move(deleted)}] {
+    for (const Notice& notice : notices)
+      if (!notice.rows.empty() || !notice.old.empty()) store.announce(notice);
+  };
 }
 
 }

@@ -309,6 +309,19 @@ TEST(Notices, ReportSavedChanges) {
   EXPECT_EQ(heard, (std::vector<std::string>{"units 1 1 1", "units 2 0 1", "steel 120>7", "horns 10>7"}));
 }
 
+TEST(Notices, LetAListenerFailWithoutLoss) {
+  engine::TestGame game;
+  TestPlayer player(game.app.bus);
+  engine::Owner owner(game.app);
+  owner.listen<SettingChanged>([&](const SettingChanged&) {
+    EXPECT_FALSE(player->transaction([&] { return player->army.units.add({.dict_unit_id = 2}), false; }));
+  });
+  EXPECT_TRUE(player->transaction([&] {
+    return player->addSettingValue("balance", -5) && player->army.units.add({.dict_unit_id = 1}) != 0;
+  }));
+  EXPECT_EQ(player->army.units.size(), 1);
+}
+
 TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   TestPlayer old;
   old->setSetting("steel", 77);
