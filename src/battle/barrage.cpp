@@ -58,7 +58,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
     barrage.phaseMs = lasts;
   };
   if (barrage.phase == Barrage::Phase::aiming) {
-    if (isReadyToFireAt(world, unit, barrage.cell, ms)) enter(Barrage::Phase::raising, RAISE_MS);
+    if (turnLoadedGunTo(world, unit, barrage.cell, ms)) enter(Barrage::Phase::raising, RAISE_MS);
     return;
   }
   if ((barrage.phaseMs -= ms) > 0) return;
@@ -134,7 +134,7 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
     workLauncher(world, unit, ms);
     return true;
   }
-  if (!unit.canShoot() || !isReadyToFireAt(world, unit, barrage.cell, ms)) return true;
+  if (!unit.canShoot() || !turnLoadedGunTo(world, unit, barrage.cell, ms)) return true;
   fireAtCell(world, unit, barrage.cell, newSeed(world.random));
   countShot(barrage);
   if (unit.isLedByComputer()) barrage.on = false;  // it searches for a target again

@@ -130,6 +130,61 @@ void continueDuty(World& world, Unit& unit, float ms) {
   world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
 }
 
+// A standing unit first turns towards its hidden target, because units see farther ahead than to the sides. If the
+// target stays hidden, the unit drops it. If the unit was ordered to attack this target, it then drives there.
+void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
+  const bool looks =
+      unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
+  if (!looks || (!unit.moving() && unit.viewChanged)) return;
+  if (unit.orderedTarget == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
+    world.paths.add({.unit = unit.id,
+                     .to = target.cell,
+                     .mover = moverOf(*unit.type),
+                     .path = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
+  dropTarget(unit);
+}
+
+void turnTurretsAhead(Unit& unit, float ms) {
+  if (unit.type->mount != UnitType::Mount::turret) return;
+  const float step = unit.turretRate() * ms / 1000;
+  unit.turret.turn(unit.hull.facing(), step);
+  if (unit.type->secondTurret) unit.secondTurret.turn(unit.hull.facing() + 8, step);
+}
+
+// Fires the weapons that reach the target.
+void fight(World& world, Unit& unit, float ms) {
+  const UnitType& type = *unit.type;
+  if (!unit.canShoot()) return;
+  if (unit.plane) return fireAtPlane(world, unit, ms);
+  if (world.rules.unitsWaitForTargets) {
+    Unit* target = unit.rounds > 0 && !type.firesAtCells() ? world.units.target(unit.target) : nullptr;
+    if (target && fire(world, unit, *target, type.gun ? Weapon::gun : Weapon::machineGun, ms)) --unit.rounds;
+    return;
+  }
+  Unit* target = unit.hasLineOfFire ? world.units.target(unit.target) : nullptr;
+  if (!target) {
+    if (unit.target) dropTarget(unit);
+    return turnTurretsAhead(unit, ms);
+  }
+  const bool isVehicle = target->type->vehicle();
+  const bool usesGun = type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || isVehicle);
+  const bool usesMachineGun = type.machineGun && (!type.gunOnlyAtVehicles || !isVehicle);
+  const auto away = [&] { return fireDistance(world, unit.at, target->at); };
+  if (usesGun && away() > type.longestReach()) return dropTarget(unit);
+  const auto use = [&](Weapon weapon, const Gun& gun) {
+    // An earlier shot may have destroyed the target's house. The target then stands elsewhere, or is gone.
+    if (!unit.target || !target->alive() || away() > gun.range) return;
+    const bool isFound = isLocated(world, unit.side, *target) || unit.wasHitInHoleBy(target->id);
+    if (isFound || type.antiAir)
+      fire(world, unit, *target, weapon, ms);
+    else
+      seekHiddenTarget(world, unit, *target, ms);
+  };
+  if (usesGun) use(Weapon::gun, type.gun);
+  if (usesGun && type.secondTurret) use(Weapon::secondGun, type.gun);
+  if (usesMachineGun && unit.reload.machineGun <= 0) use(Weapon::machineGun, type.machineGun);
+}
+
 // Idle soldiers look around now and then.
 void turnWhileIdle(World& world, Unit& unit, float ms) {
   if (!unit.type->infantry() || unit.type->keepsFacing || unit.action != Action::idle || unit.lying ||
@@ -162,7 +217,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.duty) continueDuty(world, unit, ms);
   if (busy) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
-  shoot(world, unit, ms);
+  fight(world, unit, ms);
 
   if ((unit.clock.sinceContact += ms) >= CONTACT_MS) {
     unit.clock.sinceContact = 0;

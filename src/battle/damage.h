@@ -16,8 +16,8 @@ struct Hit {
 };
 
 // Applies a hit. A hole, a trench or a gadget of the target's general lowers the damage. A commander near the
-// shooter raises it. A unit with 0 hit points dies in its next step, unless it is healed before. If the other device counts the hit (countsHit()), the hit only has side effects here,
-// such as stopping a vehicle.
+// shooter raises it. A unit with 0 hit points dies in its next step, unless it is healed before. If the other
+// device counts the hit (countsHit()), the hit only has side effects here, such as stopping a vehicle.
 void applyDamage(World&, Unit& target, Hit);
 
 // The armour factor of a hit: 0.5 from behind, 0.7 from the side, 1 from the front. The target's armour is

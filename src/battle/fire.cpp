@@ -24,23 +24,14 @@ constexpr int LONGEST_STOP_MS = 2000;  // of a soldier after a shot
 constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
 
-enum class Barrel : bool { first, second };  // second: the gun of the second turret
+const Gun& gunOf(const UnitType& type, Weapon weapon) {
+  return weapon == Weapon::machineGun ? type.machineGun : type.gun;
+}
 
-// Whether the unit can aim at the target. To see a hidden target, a standing unit first turns towards it,
-// because units see farther ahead than to the sides. If the target stays hidden, the unit drops it. If the
-// unit was ordered to attack this target, it then drives there.
-bool keepInSight(World& world, Unit& unit, const Unit& target, float ms) {
-  if (isLocated(world, unit.side, target) || unit.wasHitInHoleBy(target.id)) return true;
-  const bool looks =
-      unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
-  if (!looks || (!unit.moving() && unit.viewChanged)) return false;
-  if (unit.orderedTarget == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
-    world.paths.add({.unit = unit.id,
-                     .to = target.cell,
-                     .mover = moverOf(*unit.type),
-                     .path = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
-  dropTarget(unit);
-  return false;
+float& reloadOf(Unit& unit, Weapon weapon) {
+  return weapon == Weapon::machineGun  ? unit.reload.machineGun
+         : weapon == Weapon::secondGun ? unit.reload.second
+                                       : unit.reload.gun;
 }
 
 bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
@@ -49,12 +40,12 @@ bool hasWindow(const World& world, const Unit& soldier, const Unit& target) {
 }
 
 // Turns the weapon towards a point. True when it aims there.
-bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
+bool aim(World& world, Unit& unit, core::MapPoint at, Weapon weapon, float ms) {
   const UnitType& type = *unit.type;
   const int facing = unit.facingTo(at);
   const float step = unit.turretRate() * ms / 1000;
-  if (barrel == Barrel::second) return unit.secondTurret.turn(facing, step);
-  if (type.mount == UnitType::Mount::turret) {
+  if (weapon == Weapon::secondGun) return unit.secondTurret.turn(facing, step);
+  if (weapon == Weapon::gun && type.mount == UnitType::Mount::turret) {
     // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull first.
     if (type.ship && !type.transportShip && std::abs(unit.hull.gapTo(unit.turret.facing())) > 4 &&
         !unit.moving() && !turnHull(world, unit, facing, ms)) {
@@ -66,8 +57,8 @@ bool aim(World& world, Unit& unit, core::MapPoint at, Barrel barrel, float ms) {
   return turnHull(world, unit, facing, ms);
 }
 
-float gunHeading(const Unit& unit, Barrel barrel) {
-  return barrel == Barrel::second                      ? unit.secondTurret.heading()
+float gunHeading(const Unit& unit, Weapon weapon) {
+  return weapon == Weapon::secondGun                   ? unit.secondTurret.heading()
          : unit.type->mount == UnitType::Mount::turret ? unit.turret.heading()
                                                        : unit.hull.heading();
 }
@@ -76,6 +67,12 @@ void show(Unit& unit, Action action) {
   unit.seenMs = SHOWN_MS;
   if (!unit.type->infantry() && unit.type->family != Family::artillery) return;
   unit.act(action);
+}
+
+Attack attackOf(Weapon weapon) {
+  return weapon == Weapon::machineGun  ? Attack::smallArms
+         : weapon == Weapon::secondGun ? Attack::other
+                                       : Attack::tank;
 }
 
 // Damages soldiers of both sides near the target, but not the target itself.
@@ -117,44 +114,51 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
   }
 }
 
-// The damage of a direct hit. `left`: the share that is left at this distance.
-float directDamage(const Gun& gun, const Unit& target, float armourFactor, float left) {
-  return gun.damage > target.armour() * armourFactor ? gun.damage * (2 - armourFactor) * left : 0;
-}
-
-// Damages the target of a shot that has no flight time.
-void strike(World& world, Unit& unit, Unit& target, Barrel barrel) {
-  const Gun& gun = unit.type->gun;
-  const float away = fireDistance(world, unit.at, target.at);
-  const float left = falloff(away, gun.range * MAX_DAMAGE_FIRE_DISTANCE);
-  const bool shell = gun.munition == Munition::shell;
-  if (shell) {
+void showHit(World& world, const Unit& target, const Gun& gun, Weapon weapon) {
+  if (gun.munition == Munition::shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
     if (!target.building && !target.type->ship) world.blasts.crater(target.at);
-  } else if (gun.munition == Munition::autocannon && (target.building || !target.type->infantry())) {
-    world.tell(event::Sparks{target.id, bool(target.building)});
+    return;
   }
+  const bool isHard = target.building || !target.type->infantry();
+  // A flame makes no sparks, but for a soldier's flame on a vehicle.
+  if (isHard && (gun.munition != Munition::flame || (weapon == Weapon::machineGun && !target.building)))
+    world.tell(event::Sparks{target.id, bool(target.building)});
+}
 
-  float damage = 0;
-  if (target.building) {
-    if (gun.damage > world.map.building(target.building).type->armor) {
-      hitBuilding(world, target.building, gun.damage * left);
-      damage = gun.damage * left * world.rules.damageShareInHouses;
-    }
-  } else {
-    damage = directDamage(gun, target, armourFactor(gunHeading(unit, barrel), target.hull.heading()), left);
+// Damages the house that the target is in. A gun's shot can also hurt the target, a machine gun's can't. So a
+// tank's flame burns soldiers in houses, but a soldier's flame only burns the house.
+void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, float damage) {
+  const Gun& gun = gunOf(*unit.type, weapon);
+  const bool isFlame = gun.munition == Munition::flame;
+  if (!isFlame && gun.damage <= world.map.building(target.building).type->armor) return;
+  hitBuilding(world, target.building, damage);
+  if (weapon == Weapon::machineGun) return;
+  const float inside = isFlame ? gun.damage : damage * world.rules.damageShareInHouses;
+  if (inside > 0) applyDamage(world, target, {inside, attackOf(weapon), unit.id});
+}
+
+// Damages the target of a shot that has no flight time. Neither distance nor armour lowers the damage of a flame.
+// Soldiers beside the target of a flame tank take both the splash and the flame.
+void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
+  const Gun& gun = gunOf(*unit.type, weapon);
+  const bool isLight = weapon == Weapon::machineGun, isFlame = gun.munition == Munition::flame;
+  const float full = gun.range * (isLight ? 0.5f : MAX_DAMAGE_FIRE_DISTANCE);
+  const float left = falloff(fireDistance(world, unit.at, target.at), full);
+  showHit(world, target, gun, weapon);
+  if (isFlame) burnLine(world, unit, target, gun);
+  if (target.building) return strikeHouse(world, unit, target, weapon, gun.damage * left);
+
+  const float factor =
+      unit.type->infantry() ? 1 : armourFactor(gunHeading(unit, weapon), target.hull.heading());
+  float damage = gun.damage > target.armour() * factor ? gun.damage * (2 - factor) * left : 0;
+  if (!isLight) {
     if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
     damage *= target.exposure();
-    takeCover(target);
     if (target.deployed && target.type->artillery()) damage /= 2;  // its shield helps in all directions
   }
-  if (gun.munition == Munition::flame) {
-    damage = gun.damage;
-    burnLine(world, unit, target, gun);
-  }
-  if (target.alive() && (damage > 0 || !target.building)) {
-    applyDamage(world, target, {damage, barrel == Barrel::second ? Attack::other : Attack::tank, unit.id});
-  }
+  takeCover(target);
+  applyDamage(world, target, {isFlame ? gun.damage : damage, attackOf(weapon), unit.id});
 }
 
 // Flak isn't exact against ground targets: more than half of the shots burst on a cell beside the target.
@@ -172,32 +176,9 @@ void fireFlak(World& world, Unit& unit, Unit& target) {
                       .antiAir = true});
 }
 
-void fireAtPlane(World& world, Unit& unit, float ms) {
-  Plane* plane = world.air.find(unit.plane);
-  const Gun& gun = unit.type->gun;
-  if (!plane || groundDistance(plane->at, unit.at) > gun.range) {
-    dropPlane(unit);
-    unit.lookAround = true;
-    return;
-  }
-  if (!aim(world, unit, plane->at, Barrel::first, ms) || unit.reload.gun > 0) return;
-  unit.reload.gun = gun.delayMs;
-  show(unit, Action::shooting);
-  world.tell(event::Shot{
-      .by = unit.id, .atPlane = plane->id, .munition = gun.munition, .from = unit.at, .to = plane->at});
-  plane->hp -= gun.damage;
-  if (plane->hp < 0) {
-    dropPlane(unit);
-    world.air.shotDown(*plane);
-  } else {
-    world.tell(event::PlaneHit{plane->id});
-  }
-}
-
 // Launches a munition that flies. The munition doesn't follow a target that moves.
 void launch(World& world, Unit& unit, const Unit& target) {
   const Gun& gun = unit.type->gun;
-  if (unit.building && !unit.type->mortar && !hasWindow(world, unit, target)) return;
   const core::Cell cell = shellTarget(world, target);
   world.projectiles.launch({.munition = gun.munition,
                             .from = unit.at,
@@ -211,73 +192,58 @@ void launch(World& world, Unit& unit, const Unit& target) {
   if (gun.munition == Munition::charge) unit.pauseMs = std::max(unit.pauseMs, munition(gun.munition).delayMs);
 }
 
-void fireGun(World& world, Unit& unit, Barrel barrel, float ms) {
-  const UnitType& type = *unit.type;
-  Unit* target = world.units.target(unit.target);
-  const bool staged = unit.rounds > 0;  // by a developer's order::FireRounds: range and sight don't matter
-  if (!target) return dropTarget(unit);
-  if (const float away = fireDistance(world, unit.at, target->at); !staged && away > type.gun.range) {
-    if (!type.machineGun || away > type.machineGun.range) dropTarget(unit);
-    return;
+}
+
+bool fire(World& world, Unit& unit, Unit& target, Weapon weapon, float ms) {
+  const Gun& gun = gunOf(*unit.type, weapon);
+  float& reload = reloadOf(unit, weapon);
+  if (!aim(world, unit, target.at, weapon, ms) || reload > 0) return false;
+  reload = gun.delayMs;
+  show(unit, gun.munition == Munition::charge ? Action::throwing : Action::shooting);
+  if (weapon == Weapon::machineGun && unit.type->infantry())
+    unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
+  if (unit.building && gun.munition != Munition::mortarBomb && !hasWindow(world, unit, target)) return true;
+  if (munition(gun.munition).speed > 0) {
+    launch(world, unit, target);
+    return true;
   }
-  if (!staged && !type.antiAir && !keepInSight(world, unit, *target, ms)) return;
-  float& reload = barrel == Barrel::second ? unit.reload.second : unit.reload.gun;
-  if (!aim(world, unit, target->at, barrel, ms) || reload > 0) return;
-  reload = type.gun.delayMs;
-  if (staged) --unit.rounds;
-  const Munition kind = type.gun.munition;
-  show(unit, kind == Munition::charge ? Action::throwing : Action::shooting);
-  if (munition(kind).speed > 0) return launch(world, unit, *target);
   world.tell(event::Shot{.by = unit.id,
-                         .munition = kind,
+                         .munition = gun.munition,
                          .from = unit.at,
-                         .to = target->at,
-                         .barrel = int(barrel),
+                         .to = target.at,
+                         .barrel = weapon == Weapon::secondGun,
                          .building = unit.building});
-  if (kind == Munition::flak) return fireFlak(world, unit, *target);
-  strike(world, unit, *target, barrel);
+  if (gun.munition == Munition::flak)
+    fireFlak(world, unit, target);
+  else
+    strike(world, unit, target, weapon);
+  return true;
 }
 
-void fireMachineGun(World& world, Unit& unit, float ms) {
-  const UnitType& type = *unit.type;
-  const Gun& gun = type.machineGun;
-  Unit* target = world.units.target(unit.target);
-  if (!target) return;
-  const bool staged = unit.rounds > 0;
-  const float away = fireDistance(world, unit.at, target->at);
-  if (!staged && (away > gun.range || !keepInSight(world, unit, *target, ms))) return;
-  const int facing = unit.facingTo(target->at);
-  if (unit.moving() ? unit.hull.gapTo(facing) != 0 : !turnHull(world, unit, facing, ms)) return;
-  unit.reload.machineGun = gun.delayMs;
-  if (staged) --unit.rounds;
-  show(unit, Action::shooting);
-  if (type.infantry()) unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
-  if (unit.building && !hasWindow(world, unit, *target)) return;
-  world.tell(event::Shot{
-      .by = unit.id, .munition = gun.munition, .from = unit.at, .to = target->at, .building = unit.building});
-
-  const bool flame = gun.munition == Munition::flame;
-  const float left = std::max(0.5f, falloff(away, gun.range / 2));
-  if (flame) burnLine(world, unit, *target, gun);
-  if (target->building) {
-    if (!flame) world.tell(event::Sparks{target->id, true});
-    if (flame || gun.damage > world.map.building(target->building).type->armor) {
-      hitBuilding(world, target->building, gun.damage * left);
-    }
+void fireAtPlane(World& world, Unit& unit, float ms) {
+  Plane* plane = world.air.find(unit.plane);
+  const Gun& gun = unit.type->gun;
+  if (!plane || groundDistance(plane->at, unit.at) > gun.range) {
+    dropPlane(unit);
+    unit.lookAround = true;
     return;
   }
-  if (!target->type->infantry()) world.tell(event::Sparks{target->id, false});
-  const float face =
-      type.infantry() ? 1 : armourFactor(gunHeading(unit, Barrel::first), target->hull.heading());
-  takeCover(*target);
-  const float damage = flame ? gun.damage : directDamage(gun, *target, face, left);
-  applyDamage(world, *target, {damage, Attack::smallArms, unit.id});
+  if (!aim(world, unit, plane->at, Weapon::gun, ms) || unit.reload.gun > 0) return;
+  unit.reload.gun = gun.delayMs;
+  show(unit, Action::shooting);
+  world.tell(event::Shot{
+      .by = unit.id, .atPlane = plane->id, .munition = gun.munition, .from = unit.at, .to = plane->at});
+  plane->hp -= gun.damage;
+  if (plane->hp < 0) {
+    dropPlane(unit);
+    world.air.shotDown(*plane);
+  } else {
+    world.tell(event::PlaneHit{plane->id});
+  }
 }
 
-}
-
-bool isReadyToFireAt(World& world, Unit& unit, core::Cell cell, float ms) {
-  return unit.reload.gun <= 0 && aim(world, unit, core::centre(cell), Barrel::first, ms);
+bool turnLoadedGunTo(World& world, Unit& unit, core::Cell cell, float ms) {
+  return unit.reload.gun <= 0 && aim(world, unit, core::centre(cell), Weapon::gun, ms);
 }
 
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
@@ -315,38 +281,6 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
     cell = cell + aside;
   }
   launch(Munition::barrageShell, cell, 0);
-}
-
-void shoot(World& world, Unit& unit, float ms) {
-  const UnitType& type = *unit.type;
-  if (!unit.canShoot()) return;
-  if (unit.plane) return fireAtPlane(world, unit, ms);
-  if (world.rules.unitsWaitForTargets) {
-    if (unit.rounds <= 0 || !unit.target || type.firesAtCells()) return;
-    if (type.gun)
-      fireGun(world, unit, Barrel::first, ms);
-    else if (type.machineGun && unit.reload.machineGun <= 0)
-      fireMachineGun(world, unit, ms);
-    return;
-  }
-  const Unit* target = unit.hasLineOfFire ? world.units.target(unit.target) : nullptr;
-  if (!target) {
-    if (unit.target) dropTarget(unit);
-    if (type.mount == UnitType::Mount::turret) {
-      unit.turret.turn(unit.hull.facing(), unit.turretRate() * ms / 1000);
-      if (type.secondTurret) unit.secondTurret.turn(unit.hull.facing() + 8, unit.turretRate() * ms / 1000);
-    }
-    return;
-  }
-  const bool vehicle = target->type->vehicle();
-  if (type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || vehicle)) {
-    fireGun(world, unit, Barrel::first, ms);
-    if (type.secondTurret && unit.target) fireGun(world, unit, Barrel::second, ms);
-  }
-  if (unit.target && type.machineGun && unit.reload.machineGun <= 0 &&
-      (!type.gunOnlyAtVehicles || !vehicle)) {
-    fireMachineGun(world, unit, ms);
-  }
 }
 
 }

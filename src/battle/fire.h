@@ -5,8 +5,14 @@
 namespace battle {
 struct World;
 
-void shoot(World&, Unit&, float ms);                        // aims, and fires the weapons that are loaded
-bool isReadyToFireAt(World&, Unit&, core::Cell, float ms);  // once the gun is loaded, turns it to the cell
+enum class Weapon : std::uint8_t { gun, secondGun, machineGun };  // secondGun: the gun of the second turret
+
+// Turns the weapon towards the target, and fires it once it is loaded and aims there. Doesn't ask whether the unit sees
+// the target or can reach it. True: it has fired.
+bool fire(World&, Unit&, Unit& target, Weapon, float ms);
+void fireAtPlane(World&, Unit&, float ms);  // at Unit::plane
+// Once the gun is loaded, turns it towards the cell. True: it can fire there.
+bool turnLoadedGunTo(World&, Unit&, core::Cell, float ms);
 // A salvo or a single shell. The seed decides where the shots fall: with the same seed, the other device of an
 // online battle repeats them exactly.
 void fireAtCell(World&, Unit&, core::Cell, std::uint64_t seed);

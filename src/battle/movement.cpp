@@ -152,7 +152,7 @@ void arrive(World& world, Unit& unit) {
       if (isLocated(world, unit.side, *target)) {
         closeIn(world, unit, path, *target);
       } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        attackFromHere(unit, target->id);  // shoot() turns the unit to look for the unseen target
+        attackFromHere(unit, target->id);  // the unit turns to look for the unseen target
       }
       break;
     }
