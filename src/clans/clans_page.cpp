@@ -39,12 +39,12 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });
   founding = &right.add<FoundingForm>(
       context, founder, right.size(), [this] { set(list); },
-      [this, price = founder.price()](std::function<void()> found) {
+      [this, price = founder.price()](std::function<void()> yes) {
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],
                        .price = price,
-                       .agreed = [page = Ref<ClansPage>(*this), found = std::move(found)] {
-                         if (page) page->whenSure(found);
+                       .agreed = [page = Ref<ClansPage>(*this), yes = std::move(yes)] {
+                         if (page) page->whenSure(yes);
                        }});
       });
   set(list);
@@ -254,14 +254,14 @@ void ClansPage::search() {
   auto& name = box.body().add<kit::InputBox>(context, kit::InputStyle{.limit = 20});
   name.y = -14;
   const auto seek = [self = Ref<ClansPage>(*this), &box, &name] {  // the box may outlive the page
-    if (self) self->found(box, name);
+    if (self) self->searchFor(box, name);
   };
   box.body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), seek).y = 118;
   name.submitted = seek;
   box.show();
 }
 
-void ClansPage::found(kit::Window& box, kit::InputBox& name) {
+void ClansPage::searchFor(kit::Window& box, kit::InputBox& name) {
   if (!name.finish()) return;
   auto& cover = box.body().add<Group>();
   kit::block(cover.add<Box>(Vec{520, 300}, rgb(0, 0.6f), 10));

@@ -30,7 +30,7 @@ class ClansPage : public online::Page {
   // Calls the function. A player who is in a clan must first agree to leave it.
   void whenSure(std::function<void()>);
   void search();
-  void found(kit::Window& box, kit::InputBox& name);
+  void searchFor(kit::Window& box, kit::InputBox& name);
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
   kit::Context& context;
   online::OnlineWindow& window;

@@ -17,12 +17,12 @@ namespace clans {
 using namespace engine;
 
 FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& founding, Vec size,
-                           std::function<void()> founded, Question isSure)
+                           std::function<void()> founded, Question confirm)
     : Group(parent),
       context(context),
       founding(founding),
       founded(std::move(founded)),
-      isSure(std::move(isSure)) {
+      confirm(std::move(confirm)) {
   Pane rest(*this, size);
   addField(rest);
   rest.top(59).inside(20).write(context.texts["creating_new_clan"], 30, GOLD);
@@ -34,7 +34,7 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
   button = &foot.add<kit::PriceButton>(
       context,
       kit::PriceStyle{.size = {320, 79}, .words = context.texts["create_clan"], .checksMoney = false},
-      founding.price(), [this] { found(); });
+      founding.price(), [this] { submit(); });
   spinner = &foot.add<kit::Spinner>(context, kit::Spinner::yellow);
   wait(false);
 }
@@ -73,15 +73,15 @@ void FoundingForm::wait(bool isWaiting) {
   spinner->visible = isWaiting;
 }
 
-void FoundingForm::found() {
+void FoundingForm::submit() {
   if (spinner->visible || !name->finish()) return;
   const store::Price price = founding.price();
   if (const std::int64_t missing = context.player.wallet.missing(price)) {
     context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::packsAlone});
     return;
   }
-  if (isSure)
-    isSure([this] { send(); });
+  if (confirm)
+    confirm([this] { send(); });
   else
     send();
 }

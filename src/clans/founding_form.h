@@ -10,21 +10,21 @@ namespace clans {
 
 class FoundingForm : public kit::Group {
  public:
-  // `isSure` must call `yes` to found the clan. It can ask the player first.
+  // `confirm` must call `yes` to found the clan. It can ask the player first.
   using Question = std::function<void(std::function<void()> yes)>;
   FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
-               Question isSure = {});
+               Question confirm = {});
 
  private:
   void addLogos(kit::Pane);
-  void found();
+  void submit();
   void wait(bool);
   void send();
   void answered(const api::Result<api::NewClan>&);
   kit::Context& context;
   Founding& founding;
   const std::function<void()> founded;
-  const Question isSure;
+  const Question confirm;
   std::vector<int> logos;  // in the order in which they are shown
   engine::ListView* strip = nullptr;
   kit::InputBox* name;
