@@ -94,7 +94,8 @@ class Actions {
 
 const Actions& allActions();
 json dispatch(ServerDatabase&, const Request&);
-// Refuses a request that arrives a second time.
+// Runs the action for an authenticated player: refuses a signature that was used before, closes events that are
+// due, updates the profile, and undoes the action if it is refused.
 json runInTransaction(ServerDatabase&, const Request&, const std::function<json()>& action);
 
 // A feature of the server: its database tables, and the requests that it answers.

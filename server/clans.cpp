@@ -94,7 +94,7 @@ void leave(ServerDatabase& db, std::int64_t player) {
   fillVacantPosts(db, membership.clan);
 }
 
-void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post = member) {
+void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post = Post::member) {
   leave(db, player);
   closeLeadersWar(db, clan);
   db.run("DELETE FROM applicants WHERE player = ?", player);
@@ -351,7 +351,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   }
   // The leader and the deputies decide on applicants. So they see the applicants above the ordinary members.
   const Membership membership = membershipOf(db, asker);
-  const bool mayAccept = membership.clan == request.clan && membership.post != member;
+  const bool mayAccept = membership.clan == request.clan && membership.post != Post::member;
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = db.now();
@@ -370,13 +370,13 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   if (const std::int64_t same = clanNamed(db, request.name)) {
     // The player may repeat the request, because the answer was lost.
     const Membership membership = membershipOf(db, player);
-    if (membership.clan != same || membership.post != leader) return Answer{Answer::taken};
+    if (membership.clan != same || membership.post != Post::leader) return Answer{Answer::taken};
     db.run("UPDATE clans SET flag = ? WHERE id = ?", request.flag, same);
     return Answer{Answer::founded};
   }
   db.run("INSERT INTO clans (name, folded, flag, line_since) VALUES (?, ?, ?, ?)", request.name,
          foldCase(request.name), request.flag, db.now());
-  join(db, player, db.number("SELECT last_insert_rowid()"), leader);
+  join(db, player, db.number("SELECT last_insert_rowid()"), Post::leader);
   return Answer{Answer::founded};
 }
 
@@ -385,12 +385,12 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& request) {
   replaceInactiveLeader(db, request.clan);
-  const std::int64_t first = leaderOf(db, request.clan);
-  if (!first || membershipOf(db, player).clan == request.clan) return NO;
+  const std::int64_t leader = leaderOf(db, request.clan);
+  if (!leader || membershipOf(db, player).clan == request.clan) return NO;
   const bool hasAsked = clanAskedBy(db, player) == request.clan;
   if (entriesOf(db, request.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, request.clan))
     return NO;
-  if (isBot(first))
+  if (isBot(leader))
     join(db, player, request.clan);
   else if (!hasAsked)
     db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, request.clan, db.now());
@@ -400,7 +400,7 @@ api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t play
 api::Result<api::AcceptClanMember> acceptMember(ServerDatabase& db, std::int64_t player,
                                                 const api::AcceptClanMember& request) {
   const Membership membership = membershipOf(db, player);
-  if (membership.post == member || clanAskedBy(db, request.member) != membership.clan) return NO;
+  if (membership.post == Post::member || clanAskedBy(db, request.member) != membership.clan) return NO;
   join(db, request.member, membership.clan);
   return YES;
 }
@@ -412,10 +412,10 @@ api::Result<api::ExpelClanMember> expelMember(ServerDatabase& db, std::int64_t p
     return YES;
   }
   const Membership membership = membershipOf(db, player), other = membershipOf(db, request.member);
-  if (membership.post != leader) return NO;
+  if (membership.post != Post::leader) return NO;
   if (clanAskedBy(db, request.member) == membership.clan)
     db.run("DELETE FROM applicants WHERE player = ?", request.member);
-  else if (other.clan == membership.clan && other.post == member)
+  else if (other.clan == membership.clan && other.post == Post::member)
     leave(db, request.member);
   else
     return NO;

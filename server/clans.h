@@ -6,7 +6,7 @@
 
 namespace server {
 
-enum Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
+enum class Post { member = 0, leader = 1, firstDeputy = 2, secondDeputy = 3 };
 
 struct Clan {
   std::string name;
@@ -16,7 +16,7 @@ Clan readClan(ServerDatabase&, std::int64_t id);
 
 struct Membership {
   std::int64_t clan = 0;  // 0: the player is in no clan
-  Post post = member;
+  Post post = Post::member;
 };
 Membership membershipOf(ServerDatabase&, std::int64_t player);
 // The clan that the player has asked to join; 0: none.

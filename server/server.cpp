@@ -3,6 +3,7 @@
 #include <ctime>
 #include <mutex>
 
+#include "api/account.h"
 #include "api/banners.h"
 #include "core/format.h"
 #include "engine/files.h"
@@ -171,7 +172,7 @@ struct Server::Inner {
     Request request{.fields = form.fields, .address = form.address};
     request.action = request.text("action");
     // A client that registers isn't a player yet, even if it has an id of another server.
-    request.player = request.action == "registerUser" ? 0 : request.number("id");
+    request.player = request.action == api::RegisterUser::NAME ? 0 : request.number("id");
     std::string secret;
     if (request.player) {
       const std::lock_guard lock(mutex);

@@ -314,7 +314,7 @@ void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   const Membership membership = membershipOf(db, player);
   answer["clan_id"] = membership.clan;
   answer["clan_id_temp"] = clanAskedBy(db, player);
-  answer["player_leadership"] = int(membership.post == leader);
+  answer["player_leadership"] = int(membership.post == Post::leader);
   answer.clanWarStart = clanWar.start - now;
   answer.clanWarEnd = war.end - now;
   answer["battle_type"] = war.kind == WarKind::superbowl ? 2
