@@ -70,14 +70,14 @@ Upgrade upgradeOf(const Player& player, const player::Building& building) {
   return upgrade;
 }
 
-bool startUpgrade(player::Player& player, int id) {
-  const player::Building* building = player.homeBase.buildings.find(id);
+bool startUpgrade(player::Player& player, int buildingId) {
+  const player::Building* building = player.homeBase.buildings.find(buildingId);
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable) return false;
   return player.wallet.charge(upgrade.price, [&] {
     return player.homeBase.buildings.update(
-        id, [&](player::Building& row) { row.setUpgrading(player.now(), upgrade.time); });
+        buildingId, [&](player::Building& row) { row.setUpgrading(player.now(), upgrade.time); });
   });
 }
 
@@ -87,8 +87,8 @@ bool areLevelsClosed(const player::Building& building) {
          building.resource_count == 1 && building.status != player::Building::upgrading;
 }
 
-bool openLevels(player::Player& player, int id) {
-  const player::Building* factory = player.homeBase.buildings.find(id);
+bool openLevels(player::Player& player, int buildingId) {
+  const player::Building* factory = player.homeBase.buildings.find(buildingId);
   if (!factory || !areLevelsClosed(*factory)) {
     const auto other = std::ranges::find_if(player.homeBase.buildings, areLevelsClosed);
     if (other == player.homeBase.buildings.end()) return false;
@@ -137,42 +137,41 @@ static int researchFor(const player::Player& player, int factory) {
   return missingResearch(player, player.dict.units[units.front().id]).front();
 }
 
-Construction constructionOf(const player::Player& player, int id) {
-  const store::dict::Building& kind = player.dict.buildings[id];
-  const player::Prebuilded stock = player.homeBase.stockOf(id);
-  Construction tile{.price = player.homeBase.priceOf(id),
-                    .stock = stock.count,
-                    .parts = stock.parts,
-                    .research = researchFor(player, id)};
-  if (player.wallet.missing(tile.price) > 0) tile.state = Construction::notEnough;
-  if (tile.price.amount == 0) tile.state = Construction::comingSoon;
-  if (id != core::SOVIET_HEADQUARTERS) {
-    const Limits limits = player.homeBase.limits();
-    if (const int running = player.homeBase.upgradesRunning(); running >= limits.upgradesAtOnce) {
-      tile.state = Construction::busy;
-      tile.hqLevel = player.homeBase.hqLevelFor(&Limits::upgradesAtOnce, running + 1);
-    }
-    if (const int count = player.homeBase.count(id); count >= limits.copies) {
-      tile.state = Construction::hqLevelNeeded;
-      tile.hqLevel = player.homeBase.hqLevelFor(&Limits::copies, count + 1);
-    }
+Construction constructionOf(const player::Player& player, int dictBuildingId) {
+  const player::HomeBase& base = player.homeBase;
+  const player::Prebuilded stock = base.stockOf(dictBuildingId);
+  Construction offer{.price = base.priceOf(dictBuildingId),
+                     .stock = stock.count,
+                     .parts = stock.parts,
+                     .research = researchFor(player, dictBuildingId)};
+  const auto in = [&offer](Construction::State state, int hqLevel = 0) {
+    offer.state = state;
+    offer.hqLevel = hqLevel;
+    return offer;
+  };
+  if (stock.count > 0) return in(Construction::prebuilt);
+  const int count = base.count(dictBuildingId);
+  if (dictBuildingId == core::WAREHOUSE && count >= base.warehouseLimit().maxNumber)
+    return in(Construction::warehouseLimit);
+  const int neededLevel = player.dict.buildings[dictBuildingId].headquarters_level;
+  if (base.hqLevel() < neededLevel) return in(Construction::hqLevelNeeded, neededLevel);
+  if (dictBuildingId != core::SOVIET_HEADQUARTERS) {  // only these have no limits
+    const Limits limits = base.limits();
+    if (count >= limits.copies)
+      return in(Construction::hqLevelNeeded, base.hqLevelFor(&Limits::copies, count + 1));
+    if (base.upgradesRunning() >= limits.upgradesAtOnce) return in(Construction::busy);
   }
-  if (player.homeBase.hqLevel() < kind.headquarters_level) {
-    tile.state = Construction::hqLevelNeeded;
-    tile.hqLevel = kind.headquarters_level;
-  }
-  if (id == core::WAREHOUSE && player.homeBase.count(id) >= player.homeBase.warehouseLimit().maxNumber)
-    tile.state = Construction::warehouseLimit;
-  if (stock.count > 0) tile.state = Construction::prebuilt;
-  return tile;
+  if (offer.price.amount == 0) return in(Construction::comingSoon);
+  return in(player.wallet.missing(offer.price) > 0 ? Construction::notEnough : Construction::buy);
 }
 
 int build(player::Player& player, player::Building building) {
-  const int kind = building.dict_building_id;
-  const bool isInStock = player.homeBase.stockOf(kind).count > 0;
-  if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
-  const bool done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
-    if (isInStock && !player.homeBase.takeFromStock(kind)) return false;
+  const int dictBuildingId = building.dict_building_id;
+  const bool isInStock = player.homeBase.stockOf(dictBuildingId).count > 0;
+  if (dictBuildingId == core::ALLIED_FACTORY && !isInStock)
+    building.resource_count = 1;  // see areLevelsClosed()
+  const bool done = player.wallet.charge(player.homeBase.priceOfNext(dictBuildingId), [&] {
+    if (isInStock && !player.homeBase.takeFromStock(dictBuildingId)) return false;
     building.id = player.homeBase.buildings.addOrUpdate(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
   });
@@ -245,32 +244,33 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, i
   return units;
 }
 
-bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
-  return isAllied(player.edition, kind) ? player.homeBase.highestLevel(kind) < unit.hq_level
-                                        : !missingResearch(player, unit).empty();
+bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int dictBuildingId) {
+  return isAllied(player.edition, dictBuildingId)
+             ? player.homeBase.highestLevel(dictBuildingId) < unit.hq_level
+             : !missingResearch(player, unit).empty();
 }
 
 store::Price salePriceOf(const store::dict::Unit& unit) {
   return {std::max(unit.build_price / 2, 1), unit.price().currency};
 }
 
-bool orderUnits(player::Player& player, int id, int count) {
-  const store::dict::Unit* unit = player.dict.units.find(id);
+bool orderUnits(player::Player& player, int dictUnitId, int count) {
+  const store::dict::Unit* unit = player.dict.units.find(dictUnitId);
   if (!unit || count <= 0 || count > player.homeBase.warehouseLimit().free) return false;
   const store::Price price = unit->price();
   return player.wallet.charge({price.amount * count, price.currency}, [&] {
-    return player.army.addUnits(id, count, player::Unit::queued) != 0 &&
+    return player.army.addUnits(dictUnitId, count, player::Unit::queued) != 0 &&
            (!unit->isFromTankFactory() || player.setSetting("first_tank", core::lesson::TANK_ORDERED));
   });
 }
 
-int sellUnits(player::Player& player, int id, int count) {
+int sellUnits(player::Player& player, int dictUnitId, int count) {
   std::vector<int> sold;
   for (const player::Unit& unit : player.army.units)
-    if (int(sold.size()) < count && unit.dict_unit_id == id && unit.status == player::Unit::ready)
+    if (int(sold.size()) < count && unit.dict_unit_id == dictUnitId && unit.status == player::Unit::ready)
       sold.push_back(unit.id);
   if (sold.empty()) return 0;
-  store::Price sum = salePriceOf(player.dict.units[id]);
+  store::Price sum = salePriceOf(player.dict.units[dictUnitId]);
   sum.amount *= int(sold.size());
   const bool done =
       player.wallet.credit({store::goodsOf(sum)}, [&] { return player.army.units.removeAll(sold); });
@@ -290,12 +290,12 @@ bool cancelUnit(player::Player& player, int dictUnitId) {
 
 // --- research
 
-ResearchState researchOf(const player::Player& player, int id, int laboratory) {
-  const store::dict::Research& research = player.dict.research[id];
+ResearchState researchOf(const player::Player& player, int dictResearchId, int laboratory) {
+  const store::dict::Research& research = player.dict.research[dictResearchId];
   bool isBusy = false;
   for (const player::Research& row : player.army.researches) {
     const bool isWaiting = row.status != player::Research::done;
-    if (row.dict_research_id == id)
+    if (row.dict_research_id == dictResearchId)
       return {!isWaiting                                ? ResearchState::done
               : row.status == player::Research::running ? ResearchState::running
                                                         : ResearchState::queued};
@@ -312,10 +312,10 @@ ResearchState researchOf(const player::Player& player, int id, int laboratory) {
 
 store::Price priceOf(const store::dict::Research& research) { return {research.price, Currency::balance}; }
 
-bool startResearch(player::Player& player, int id, int laboratory) {
-  if (researchOf(player, id, laboratory).state != ResearchState::available) return false;
-  return player.wallet.charge(priceOf(player.dict.research[id]), [&] {
-    return player.army.researches.add({.dict_research_id = id, .building_id = laboratory}) != 0;
+bool startResearch(player::Player& player, int dictResearchId, int laboratory) {
+  if (researchOf(player, dictResearchId, laboratory).state != ResearchState::available) return false;
+  return player.wallet.charge(priceOf(player.dict.research[dictResearchId]), [&] {
+    return player.army.researches.add({.dict_research_id = dictResearchId, .building_id = laboratory}) != 0;
   });
 }
 

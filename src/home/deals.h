@@ -27,14 +27,14 @@ struct Upgrade {
   bool isAvailable = false;
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);  // to the next level
-[[nodiscard]] bool startUpgrade(player::Player&, int building);
+[[nodiscard]] bool startUpgrade(player::Player&, int buildingId);
 
 // If the player paid steel for an allied factory, they can't upgrade it beyond level 5 until they buy the
 // higher levels in the shop. True if this factory is at that limit.
 bool areLevelsClosed(const player::Building&);
 // Removes that limit and starts the upgrade to level 6, which takes one second. If this factory isn't at the
 // limit, another one is upgraded instead. The shop has already taken the price.
-[[nodiscard]] bool openLevels(player::Player&, int building);
+[[nodiscard]] bool openLevels(player::Player&, int buildingId);
 
 // --- buildings and land
 
@@ -49,18 +49,18 @@ struct Construction {
     comingSoon       // isn't for sale
   } state = buy;
   store::Price price;
-  int hqLevel = 0;           // the level of the headquarters that would allow it; 0: no level is high enough
+  int hqLevel = 0;           // if hqLevelNeeded: the level that would allow it; 0: no level is high enough
   int stock = 0, parts = 0;  // buildings that can be placed for free, and parts collected for another one
   int research = 0;          // if all units of this factory are locked: a research that the first one needs
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
 Construction constructionOf(const player::Player&, int dictBuildingId);
 // Takes the price, or one building of the player's stock. Returns the building's id. Checks no limits, because
-// some windows also sell headquarters and warehouses that the menu refuses. While the player drags a new building,
-// it is saved without a place and isn't paid for. Pass this row with its place.
+// some windows also sell headquarters and warehouses that the menu refuses. Pass a new row, or the saved row of the
+// building that the player has just placed. Only now is it paid for.
 [[nodiscard]] int build(player::Player&, player::Building);
 // Its units in production move to another factory, or are refunded.
-[[nodiscard]] bool removeBuilding(player::Player&, int building);
+[[nodiscard]] bool removeBuilding(player::Player&, int buildingId);
 // Adds the next piece of land for its price (HomeBase::landPrice), if the headquarters allow more land.
 [[nodiscard]] bool buyLand(player::Player&);
 
@@ -72,7 +72,8 @@ bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuild
 // Orders units, if the warehouses have room for all. Doesn't check whether they are locked. The factory that is
 // free first makes them.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);
-// Cancels the unit of this kind that was ordered last, and refunds its price.
+// Of the units of this kind in production, cancels the one that was ordered last and refunds its price. Queued units
+// stay.
 [[nodiscard]] bool cancelUnit(player::Player&, int dictUnitId);
 store::Price salePriceOf(const store::dict::Unit&);  // half of the purchase price
 // Sells up to `count` units that are ready. Returns how many were sold.

@@ -296,6 +296,31 @@ TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
   EXPECT_FALSE(home::startUpgrade(*player.player, place(OIL_RIG)));
 }
 
+TEST_F(Economy, TellsTheStrongestReasonAgainstABuilding) {
+  using home::Construction;
+  player->setSetting("balance", 0);
+  player->setSetting("steel", 0);
+  const auto stateOf = [&](int kind) { return home::constructionOf(*player.player, kind).state; };
+  EXPECT_EQ(stateOf(core::BARRACKS), Construction::hqLevelNeeded);
+  place(core::SOVIET_HEADQUARTERS);
+  EXPECT_EQ(stateOf(core::BARRACKS), Construction::notEnough);
+  const int factory = place(TANK_FACTORY);
+  player->homeBase.buildings.update(factory,
+                                    [&](player::Building& row) { row.setUpgrading(player.time, 60); });
+  EXPECT_EQ(stateOf(core::BARRACKS), Construction::busy);
+  EXPECT_NE(stateOf(core::SOVIET_HEADQUARTERS), Construction::busy);
+  place(core::BARRACKS);
+  place(core::BARRACKS);
+  EXPECT_EQ(stateOf(core::BARRACKS), Construction::hqLevelNeeded);
+  EXPECT_EQ(home::constructionOf(*player.player, core::BARRACKS).hqLevel, 2);
+  place(core::WAREHOUSE);
+  EXPECT_EQ(stateOf(core::WAREHOUSE), Construction::warehouseLimit);
+  for (const int kind : {core::BARRACKS, core::WAREHOUSE}) {
+    ASSERT_TRUE(player->homeBase.addToStock(kind, 1, 0));
+    EXPECT_EQ(stateOf(kind), Construction::prebuilt);
+  }
+}
+
 TEST_F(Economy, TakesABuildingFromTheStockBeforeItTakesMoney) {
   const store::Price price = player->homeBase.priceOf(core::ALLIED_FACTORY);
   player->setSetting("steel", price.amount);

@@ -59,7 +59,7 @@ ConstructionMenu::ConstructionMenu(Parent parent, kit::Context& context)
 void ConstructionMenu::tile(Group& place, int kind) {
   place.scale(0.96f);
   place.add<Picture>("gui/building/tile-bg", TILE);
-  const home::Construction state =
+  const home::Construction offer =
       kind ? home::constructionOf(player, kind) : home::Construction{.state = home::Construction::comingSoon};
   Pane rest(place, {214, 254}, {0, -2});
   Pane head = rest.top(42), foot = rest.bottom(64, 4);
@@ -72,15 +72,15 @@ void ConstructionMenu::tile(Group& place, int kind) {
         isSecondHQ ? context.texts["second_hq"] : std::string(player.dict.buildings[kind].name), 21,
         rgb(0xFBE8B0));
   }
-  if (state.state == home::Construction::comingSoon) {
+  if (offer.state == home::Construction::comingSoon) {
     picture.look.saturation = 0;
     foot.write(context.texts["coming_soon"], 24, rgb(0xA7A48C));
     return;
   }
 
   std::string hint;
-  if (state.research)
-    hint = context.texts.headed("required") + ' ' + player.dict.research[state.research].name.text;
+  if (offer.research)
+    hint = context.texts.headed("required") + ' ' + player.dict.research[offer.research].name.text;
   // Without this hint, players who want to upgrade their headquarters might save up for a second one.
   if (isSecondHQ) hint = context.texts["how_to_upgrade_hq"];
   if (!hint.empty()) {
@@ -89,7 +89,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
     band.inside(6).write(hint, 18, kit::GOLD);
   }
 
-  buttons[kind] = &addButton(foot, kind, state);
+  buttons[kind] = &addButton(foot, kind, offer);
   if (kind == player.edition.hqId && context.windows.has<kit::open::SecondHQ>()) {
     auto& info = place.add<Picture>("gui/nii/info-icon-big", Vec{50, 51});
     info.place({92, -62});
@@ -106,9 +106,9 @@ void ConstructionMenu::tile(Group& place, int kind) {
   });
 }
 
-kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home::Construction& building) {
+kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home::Construction& offer) {
   using enum home::Construction::State;
-  const auto state = building.state;
+  const auto state = offer.state;
   const bool isPriced = state == buy || state == notEnough || state == busy;
   kit::PriceStyle style{.size = {222, 64}, .checksMoney = false};
   if (state == notEnough || state == hqLevelNeeded) style.colour = kit::ButtonColour::grey;
@@ -117,18 +117,17 @@ kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home:
   if (isPriced)
     style.sign = "gui/building/build-icon-green";
   else if (state == hqLevelNeeded)
-    style.words = core::fill(context.texts[building.hqLevel ? "hq_level_needed_short" : "limit_reached"],
-                             "##1", std::to_string(building.hqLevel));
+    style.words = core::fill(context.texts[offer.hqLevel ? "hq_level_needed_short" : "limit_reached"], "##1",
+                             std::to_string(offer.hqLevel));
   else
     style.words = context.texts[state == prebuilt ? "build" : "upgrade"];
-  auto& button =
-      foot.add<kit::PriceButton>(context, style, isPriced ? std::optional(building.price) : std::nullopt,
-                                 [this, kind] { choose(kind); });
-  if (building.stock > 0 || building.parts > 0)
+  auto& button = foot.add<kit::PriceButton>(
+      context, style, isPriced ? std::optional(offer.price) : std::nullopt, [this, kind] { choose(kind); });
+  if (offer.stock > 0 || offer.parts > 0)
     button
-        .add<Badge>(building.stock > 0
-                        ? std::to_string(building.stock)
-                        : std::to_string(building.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
+        .add<Badge>(offer.stock > 0
+                        ? std::to_string(offer.stock)
+                        : std::to_string(offer.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
                     24.f)
         .place({98, -26});
   return button;
@@ -143,10 +142,8 @@ void ConstructionMenu::choose(int kind) {
       return;
     case home::Construction::buy:
     case home::Construction::prebuilt:
-      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };
-      break;
     case home::Construction::notEnough:
-      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base then tells what is missing
+      closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base tells if money is missing
       break;
     case home::Construction::warehouseLimit:
       closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
