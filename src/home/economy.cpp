@@ -31,7 +31,8 @@ void Economy::secondPassed() {
   upgrade(now);
   drawGifts(now);
   const player::Time sinceOil = now - player.getSetting("last_barrel_fill");
-  if (sinceOil >= 60 || sinceOil < 0) minutePassed();  // below 0: the device's clock was set back
+  if (sinceOil > 60 || sinceOil < 0)
+    minutePassed();  // after an absence, or when the device's clock was set back
 }
 
 // --- oil ---

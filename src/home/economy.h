@@ -50,7 +50,7 @@ class Economy {
  public:
   Economy(player::Player&, engine::Bus&);
 
-  // Updates trains, units, research, upgrades and gifts, in this order, and once a minute the oil.
+  // Updates trains, units, research, upgrades and gifts, in this order. After an absence, also the oil.
   void secondPassed();
   void minutePassed();  // pumps oil
 

@@ -90,7 +90,6 @@ class Life {
     const Time end = time + arguments.minutes * 60;
     int replays = 1, online = 1;
     economy.secondPassed();
-    economy.minutePassed();
     while (time < end) {
       gather();
       while (invest()) {

@@ -107,6 +107,7 @@ void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
   player.quests.measureBigQuests();
   site.economy.secondPassed();
+  listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minutePassed(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
   collector->refresh();
   hud->update();
