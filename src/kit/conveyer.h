@@ -17,7 +17,6 @@ class Conveyer : public engine::Group {
     std::function<void()> onRepeat = {};    // called when the band is back at its start
     std::function<void()> onRollover = {};  // called when the band reaches its start or its middle
   };
-  enum State { stopped, forwards, backwards };
   Conveyer(engine::Parent, Style);
 
   // `x`: the node's distance from the right end of the band when the band is at its start.
@@ -25,9 +24,9 @@ class Conveyer : public engine::Group {
   void forward(std::optional<float> speed = {});
   void reverse(std::optional<float> speed = {});
   void halt();  // pauses; forward() or reverse() continue from here
-  State getState() const { return state; }
 
  private:
+  enum State { stopped, forwards, backwards };
   void advance(float way);
   void callListeners();
   void show();

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/constants.h"
+#include "net/expedited_request.h"
 #include "player/device_data.h"
 #include "player/generals.h"
 #include "player/home_base.h"
@@ -30,8 +31,7 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
       texts(texts),
       access(std::move(access)),
       credentialStore(app.ports().folders.documents /
-                      ("identity" + std::to_string(player.edition.party) + ".json")),
-      network(app) {
+                      ("identity" + std::to_string(player.edition.party) + ".json")) {
   player.deviceData.server = this->access.server;
   loadCredentials();
 }
@@ -137,8 +137,7 @@ void Connection::send(std::shared_ptr<Sending> sending) {
     outgoing.body = this->sign(sending->post.form);
   };
   if (sending->post.isRepeated) {
-    // The last argument allows an empty answer.
-    network.expeditedRequest(*this, std::move(request), came, sign, true);
+    expeditedRequest(*this, std::move(request), came, sign);
   } else {
     sign(request);
     app().http.send(*this, std::move(request), came);

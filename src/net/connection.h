@@ -10,7 +10,6 @@
 #include "core/texts.h"
 #include "engine/app.h"
 #include "net/credentials.h"
-#include "net/network.h"
 #include "net/protocol.h"
 #include "player/player.h"
 
@@ -64,7 +63,6 @@ class Connection : public engine::Owner {
   bool handleRefusal(const nlohmann::json& refusal, std::string_view form);
   bool adoptDate(const nlohmann::json& refusal);
 
-  Network network;
   std::int64_t lastNumber = 0;  // the next signature gets a higher number
   int daysAhead = 0;            // days that today() adds to the device's date
 };

@@ -62,7 +62,7 @@ void LevelDownloads::getLevel(engine::Owner& owner, std::string_view folder, std
 }
 
 // The old path cache is removed at once: it may belong to an older version of the map.
-void LevelDownloads::getPathCache(std::string_view folder, std::string level, FileDone done) {
+void LevelDownloads::getPathCache(std::string level, FileDone done) {
   const auto& folders = app().ports().folders;
   const std::string name = "cache" + level;
   const auto zip = folders.temporary / (name + ".zip"), fresh = folders.temporary / (name + ".txt"),
@@ -81,7 +81,7 @@ void LevelDownloads::getPathCache(std::string_view folder, std::string level, Fi
   std::filesystem::remove(place, error);
   app().http.send(
       *this,
-      {.url = connection.access.address + std::string(STATIC) + std::string(folder) + name + ".zip",
+      {.url = connection.access.address + std::string(STATIC) + "/local_maps_cache/" + name + ".zip",
        .saveTo = zip,
        .limit = FILE_TIMEOUT},
       [this, name, zip, fresh, place, finish](const engine::HttpAnswer& answer) {
@@ -118,22 +118,13 @@ void LevelDownloads::getMissionPathCache(int mission, bool isPacked, FileDone do
     if (done) after(0, [done = std::move(done), isThere] { done(isThere); });
     return;
   }
-  getPathCache("/local_maps_cache/", meta->map_id,
+  getPathCache(meta->map_id,
                [this, done = std::move(done),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, current}](bool hasCome) {
                  // If the row can't be stored, the next call downloads the path cache again.
                  if (hasCome) std::ignore = player.deviceData.level_caches.addOrUpdate(row);
                  if (done) done(hasCome);
                });
-}
-
-void LevelDownloads::getOnlinePathCache(std::string level, FileDone done) {
-  if (isFileName(level) &&
-      std::filesystem::exists(app().ports().folders.caches / ("cache" + level + ".txt"))) {
-    if (done) after(0, [done = std::move(done)] { done(true); });
-    return;
-  }
-  getPathCache("/maps_cache/", std::move(level), std::move(done));
 }
 
 }

@@ -17,14 +17,13 @@ class LevelDownloads : public engine::Owner {
   void getMissionLevel(engine::Owner&, std::string level, FileDone);
   void getOnlineLevel(engine::Owner&, std::string level, FileDone);
 
-  // These download path caches: paths that were searched beforehand. A mission's path cache is downloaded
-  // again after each update of the game.
+  // Downloads the mission's path cache: paths that were searched beforehand. It is downloaded again after each
+  // update of the game.
   void getMissionPathCache(int mission, bool isPacked, FileDone = {});
-  void getOnlinePathCache(std::string level, FileDone = {});
 
  private:
   void getLevel(engine::Owner&, std::string_view folder, std::string level, FileDone);
-  void getPathCache(std::string_view folder, std::string level, FileDone);
+  void getPathCache(std::string level, FileDone);
   const std::string& levelsVersion();
 
   Connection& connection;

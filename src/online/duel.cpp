@@ -26,7 +26,6 @@ using battle::Side, nlohmann::json;
 namespace {
 constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
-constexpr bool SHOW_SNOWMAN = false;  // decoration for a winter festival
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -82,19 +81,6 @@ void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
                         .number = int(setup.army.size()) + 1});
 }
 
-void addSnowman(battle::BattleSetup& setup, std::uint64_t seed) {
-  const battle::LevelMap& level = *setup.level;
-  engine::Random dice(seed);  // the same place on both devices
-  core::Cell spot;
-  do spot = {dice.whole(1, level.width), dice.whole(1, level.height)};
-  while (level.marks[spot]);
-  setup.army.push_back({.kind = core::unit::SNOWMAN,
-                        .cell = spot,
-                        .side = Side::enemy,
-                        .number = int(setup.army.size()) + 1,
-                        .origin = battle::Origin::script});
-}
-
 }
 
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
@@ -126,7 +112,6 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   if (!duel.isHost) place(duel.army, Side::own, Side::enemy);
   battle::lineUp(setup);
   if (duel.hunt) addPrey(setup, *duel.hunt, duel.isHost);
-  if (SHOW_SNOWMAN) addSnowman(setup, duel.seed);
 
   // In a hunt the partner's general is stored under Side::none: the enemy is the tank, which has no general.
   battle::General &own = setup.generals[std::size_t(Side::own)],

@@ -3,12 +3,7 @@
 namespace player {
 
 DeviceData::DeviceData(Player& player, store::Store& store)
-    : PlayerModule(player),
-      cached_images(store),
-      level_caches(store),
-      notifications(store),
-      popup_queue(store),
-      parcels(store) {}
+    : PlayerModule(player), cached_images(store), level_caches(store), parcels(store) {}
 
 bool DeviceData::takeParcel(std::int64_t number) {
   constexpr std::size_t KEPT = 10;  // the server already knows that the older parcels have arrived

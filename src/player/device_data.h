@@ -23,20 +23,6 @@ struct LevelCache {
   COLUMNS("level_caches", level_id, pack_type, version)
 };
 
-struct Notification {  // unused: the server sends all reminders
-  int id = 0;
-  int type = 0;
-  Time time = 0;
-  std::string data;
-  COLUMNS("notifications", type, time, data)
-};
-struct QueuedPopup {  // unused: windows that wait for their turn are kept in memory
-  int id = 0;
-  int type = 0;
-  std::string data;
-  COLUMNS("popup_queue", type, data)
-};
-
 struct Parcel {
   int id = 0;
   std::string server;
@@ -58,8 +44,6 @@ class DeviceData : PlayerModule {
 
   store::Table<CachedImage> cached_images;
   store::Table<LevelCache> level_caches;
-  store::Table<Notification> notifications;
-  store::Table<QueuedPopup> popup_queue;
 
  private:
   store::Table<Parcel> parcels;

@@ -25,7 +25,7 @@ using namespace player;
 
 template struct Generated<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal,
                           Barrel, LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo,
-                          CachedImage, LevelCache, Rating, Notification, QueuedPopup, Parcel>;
+                          CachedImage, LevelCache, Rating, Parcel>;
 template class Table<Building>;
 template class Table<Unit>;
 template class Table<Research>;
@@ -46,8 +46,6 @@ template class Table<Promo>;
 template class Table<CachedImage>;
 template class Table<LevelCache>;
 template class Table<Rating>;
-template class Table<Notification>;
-template class Table<QueuedPopup>;
 template class Table<Parcel>;
 
 }

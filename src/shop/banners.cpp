@@ -201,7 +201,6 @@ Node* Banners::showBanner(Group& view) {
 
   const Stage& screen = app().stage();
   Group& whole = view.add<Group>();
-  banner = whole;
   context.windows.windowOpened(whole);
   auto& dark = whole.add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.7f});
   dark.place(screen.centre());
@@ -235,11 +234,6 @@ Node* Banners::showBanner(Group& view) {
   });
   post(*this, report("save_show_ad"));
   return &whole;
-}
-
-void Banners::removeBanner() {
-  context.gameClock.timeStart();
-  if (banner) banner->remove();
 }
 
 // --- coins for other games

@@ -17,7 +17,6 @@ class Banners : public engine::Owner {
   // Shows the new advert if hasNews(), else a random one. Returns null if there is no advert, or if its picture
   // isn't downloaded yet.
   engine::Node* showBanner(engine::Group& view);
-  void removeBanner();
   bool hasNews() const { return immediateShowBanner != 0; }
   engine::Node* showWindow(engine::Group& view);
 
@@ -48,7 +47,6 @@ class Banners : public engine::Owner {
   bool isRussian;
   std::unique_ptr<Memory> memory;
   std::int64_t immediateShowBanner = 0;
-  engine::Ref<engine::Node> banner;
 };
 
 }

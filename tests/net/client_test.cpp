@@ -9,6 +9,7 @@
 #include "net/client_pack.h"
 #include "net/credentials.h"
 #include "net/error_log.h"
+#include "net/expedited_request.h"
 #include "player/army.h"
 #include "player/device_data.h"
 #include "player/player.h"
@@ -368,46 +369,7 @@ TEST(Backup, IsSentAgainAfterAPurchase) {
   EXPECT_EQ(asked, "saveGame loadGame loadGame ");
 }
 
-TEST(Network, CachesAnswers) {
-  engine::TestGame game;
-  net::Network network(game.app);
-  const engine::HttpRequest question{.url = "http://a/", .method = "POST", .body = "x=1"};
-  std::string heard;
-  const auto ask = [&](int ttl = 60) {
-    const bool isAsked = network
-                             .cachedRequest(
-                                 network, question,
-                                 [&](const engine::HttpAnswer& answer) {
-                                   heard += answer.status ? answer.body + ';' : "none;";
-                                 },
-                                 ttl)
-                             .active();
-    game.run(0);
-    return isAsked;
-  };
-  game.answers["http://a/"] = {200, "it's \"1\"", ""};
-  EXPECT_TRUE(ask());
-  game.answers["http://a/"] = {200, "2", ""};
-  EXPECT_FALSE(ask());
-  EXPECT_EQ(heard, "it's \"1\";it's \"1\";");
-  heard.clear();
-  network.cacheDelete("x=2");
-  EXPECT_FALSE(ask());
-  network.cacheDelete("x=");
-  EXPECT_TRUE(ask());
-  game.run(61'000);
-  game.answers.clear();
-  EXPECT_TRUE(ask());
-  EXPECT_TRUE(ask(600));  // the failure has removed the cached answer
-  EXPECT_EQ(heard, "it's \"1\";2;none;none;");
-
-  game.answers["http://a/"] = {200, "3", ""};
-  ask();
-  // A restart empties the cache.
-  EXPECT_TRUE(net::Network(game.app).cachedRequest(network, question, {}).active());
-}
-
-TEST(Network, RepeatsARequestUntilAnAnswerComes) {
+TEST(ExpeditedRequest, IsRepeatedUntilAnAnswerComes) {
   struct {
     int goodFrom;  // the first attempt that gets a good answer
     std::size_t sends;
@@ -416,11 +378,11 @@ TEST(Network, RepeatsARequestUntilAnAnswerComes) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.goodFrom);
     engine::TestGame game;
-    net::Network network(game.app);
+    engine::Owner owner(game.app);
     std::string heard;
     game.answers["http://a/"] = {502, "<html>", ""};
     if (c.goodFrom == 1) game.answers["http://a/"] = {200, "yes", ""};
-    network.expeditedRequest(network, {.url = "http://a/"}, [&](const engine::HttpAnswer& answer) {
+    net::expeditedRequest(owner, {.url = "http://a/"}, [&](const engine::HttpAnswer& answer) {
       heard += answer.status == 200 ? answer.body : "no";
     });
     const double waits[] = {0, 6000, 13'200, 21'840, 32'208, 44'650, 59'580, 90'000};

@@ -56,7 +56,7 @@ TEST_F(StoreTest, GivesANewPlayerAllSettingsAndAGeneral) {
   ASSERT_TRUE(tables.step());
   EXPECT_EQ(tables.text(0),
             "barrels big_quests buildings cached_images events gadgets generals generals_enabled goals "
-            "level_caches notifications pack_goals parcels popup_queue prebuilded premium_quests promo "
+            "level_caches pack_goals parcels prebuilded premium_quests promo "
             "quests_local "
             "researches rewards roads settings special_offers top_daily top_month top_total units");
 }
