@@ -10,18 +10,10 @@
 
 namespace battle {
 
-namespace {
-// Orders with these purposes leave the unit's earlier searches in the queue.
-bool keepsEarlier(PathPurpose purpose) {
-  return purpose == PathPurpose::enterTrench || purpose == PathPurpose::board || purpose == PathPurpose::dock;
-}
-}
-
 PathQueue::PathQueue(World& world) : finder(world.map.cells()), world(world) {}
 
 void PathQueue::add(PathOrder order) {
-  if (world.rules.newOrderReplacesWaiting && !keepsEarlier(order.path.purpose))
-    std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == order.unit; });
+  forget(order.unit);
   queue.push_back(std::move(order));
 }
 

@@ -34,8 +34,8 @@ struct PathOrder {
 class PathQueue {
  public:
   explicit PathQueue(World&);
-  void add(PathOrder);  // usually replaces the unit's waiting searches
-  void forget(UnitId);  // drops all waiting searches of the unit
+  void add(PathOrder);  // replaces the unit's waiting search
+  void forget(UnitId);  // drops the unit's waiting search
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
   const std::deque<PathOrder>& orders() const { return queue; }

@@ -52,7 +52,7 @@ BattleRules stagingRules() {
 
 BattleRules olderRules() {
   BattleRules rules;
-  rules.newOrderReplacesWaiting = rules.failedPathStops = false;
+  rules.failedPathStops = false;
   rules.ownSight = rules.enemySight;
   rules.houseSightCells = 4;
   rules.firingGunsSeenByPlayer = rules.firingGunsSeenByEnemy = false;

@@ -22,8 +22,6 @@ struct BattleRules {
   double pathPeriodMs = 20;        // least time between two queued searches; 0: one search in each step
   // If no path is found, the unit stops. An attacker looks for another place to fire from instead.
   bool failedPathStops = true;
-  // An order removes the searches that the unit still waits for (exceptions: path_queue.cpp).
-  bool newOrderReplacesWaiting = true;
   bool servePathsWhilePaused = false;  // for the staging editor, which draws routes during a pause
   bool unitsBlockPaths = false;        // cells of standing units are closed to others
 
