@@ -136,11 +136,12 @@ void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (!looks || (!unit.moving() && unit.viewChanged)) return;
-  if (unit.orderedTarget == target.id && unit.origin != Origin::peer && !unit.path && unit.speed() > 0)
+  if (unit.attack && unit.attack->target == target.id && unit.origin != Origin::peer && !unit.path &&
+      unit.speed() > 0)
     world.paths.add({.unit = unit.id,
                      .to = target.cell,
                      .mover = moverOf(*unit.type),
-                     .path = {.purpose = PathPurpose::attack, .unit = target.id, .tries = 1}});
+                     .attack = AttackOrder{.target = target.id, .tries = 1}});
   dropTarget(unit);
 }
 

@@ -86,7 +86,7 @@ bool isFoughtFor(const World& world, int zone) {
 
 // A unit in a fight moves aside only if it can still hit its target from there.
 bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
-  const Unit* enemy = world.units.target(unit.target ? unit.target : unit.orderedTarget);
+  const Unit* enemy = world.units.target(unit.attack && !unit.target ? unit.attack->target : unit.target);
   if (!enemy) return true;
   const float away = fireDistance(world, to, enemy->at);
   const bool reaches = away <= unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE ||

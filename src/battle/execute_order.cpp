@@ -314,6 +314,7 @@ class Execution {
     world.paths.forget(unit.id);
     if (!unit.path) halt(unit);
     unit.path.reset();
+    unit.attack.reset();
     startBarrage(unit, cell, target);
     return true;
   }
@@ -332,7 +333,7 @@ class Execution {
       return false;
     }
     dropOrders(unit);
-    send(unit, target.cell, {.purpose = PathPurpose::attack, .unit = target.id, .shells = onlyBatteries});
+    sendToAttack(unit, target.cell, {.target = target.id, .shells = onlyBatteries});
     return true;
   }
 
@@ -342,6 +343,10 @@ class Execution {
         .unit = unit.id, .to = to, .mover = moverOf(*unit.type), .open = std::move(open), .tapped = tapped};
     order.path = std::move(path);
     world.paths.add(std::move(order));
+  }
+
+  void sendToAttack(Unit& unit, core::Cell to, const AttackOrder& attack) {
+    world.paths.add({.unit = unit.id, .to = to, .mover = moverOf(*unit.type), .attack = attack});
   }
 
   // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
@@ -386,7 +391,7 @@ class Execution {
     if (!unit.dug && away <= reach / 2 && willSee && hasLineOfFire(world, unit, target))
       attackFromHere(unit, target.id);
     else
-      send(unit, goals.toAttack(target, unit), {.purpose = PathPurpose::attack, .unit = target.id});
+      sendToAttack(unit, goals.toAttack(target, unit), {.target = target.id});
     return true;
   }
 

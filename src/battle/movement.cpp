@@ -107,20 +107,19 @@ std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& targe
 }
 
 // For long-range guns and launchers. If the target is near enough, the unit stops and, if `attack.shells` is
-// set, starts a barrage. If the target is out of sight, the last cell of the path counts instead. Returns
-// false if the unit is still too far away.
-bool stopAndShell(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
-  const bool isSeen = isLocated(world, unit.side, target) || attack.cells.empty();
-  const core::MapPoint at = isSeen ? target.at : core::centre(attack.cells.back());
+// set, starts a barrage. For a target out of sight, the cell `unseenAt` counts instead. Returns false if the
+// unit is still too far away.
+bool stopAndShell(World& world, Unit& unit, AttackOrder attack, const Unit& target,
+                  std::optional<core::Cell> unseenAt = {}) {
+  const core::MapPoint at = unseenAt ? core::centre(*unseenAt) : target.at;
   if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
-  const bool fires = attack.shells;
-  halt(unit);  // this deletes the unit's path, which `attack` may refer to
-  if (fires) startBarrage(unit, isSeen ? shellTarget(world, target) : core::cellAt(at), target.id);
+  halt(unit);
+  if (attack.shells) startBarrage(unit, unseenAt ? *unseenAt : shellTarget(world, target), target.id);
   return true;
 }
 
 // Lets an attacker fire from where it stands, or sends it to a place from which it can hit its target.
-void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& target) {
+void closeIn(World& world, Unit& unit, AttackOrder attack, const Unit& target) {
   constexpr int MOST_TRIES = 4;
   if (unit.speed() <= 0 && !unit.isDiggingOut()) return;
   if (unit.type->firesAtCells() && stopAndShell(world, unit, attack, target)) return;
@@ -130,32 +129,29 @@ void closeIn(World& world, Unit& unit, const UnitPath& attack, const Unit& targe
   auto path = away <= reach * 2 ? pathToFire(world, unit, target, unit.cell) : std::nullopt;
   if (!path) path = pathToFire(world, unit, target, target.cell);
   if (!path) return;
-  startPath(world, unit,
-            {.purpose = PathPurpose::attack,
-             .cells = std::move(*path),
-             .unit = target.id,
-             .tries = attack.tries + 1,
-             .shells = attack.shells});
+  ++attack.tries;
+  startPath(world, unit, {.cells = std::move(*path)}, attack);
   world.tell(event::SetOut{unit.id});
+}
+
+void arriveToAttack(World& world, Unit& unit, const AttackOrder& attack) {
+  const Unit* target = world.units.target(attack.target);
+  if (!target) return;
+  if (isLocated(world, unit.side, *target))
+    closeIn(world, unit, attack, *target);
+  else if (attack.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach())
+    attackFromHere(unit, target->id);  // the unit turns to look for the unseen target
 }
 
 void arrive(World& world, Unit& unit) {
   const UnitPath path = std::move(*unit.path);
+  const std::optional<AttackOrder> attack = std::exchange(unit.attack, std::nullopt);
   unit.path.reset();
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
   deployWithoutOrder(unit, true);
+  if (attack) arriveToAttack(world, unit, *attack);
   switch (path.purpose) {
-    case PathPurpose::attack: {
-      const Unit* target = world.units.target(path.unit);
-      if (!target) break;
-      if (isLocated(world, unit.side, *target)) {
-        closeIn(world, unit, path, *target);
-      } else if (path.tries == 0 && fireDistance(world, unit.at, target->at) <= unit.type->reach()) {
-        attackFromHere(unit, target->id);  // the unit turns to look for the unseen target
-      }
-      break;
-    }
     case PathPurpose::enterBuilding:
       enterBuilding(world, unit, path.building);
       break;
@@ -199,13 +195,15 @@ bool isTaken(const World& world, const Unit& unit) {
 // and a tractor stops where it can hook its gun. Returns false if the unit moves on.
 bool stopEarly(World& world, Unit& unit) {
   UnitPath& path = *unit.path;
-  if (path.purpose == PathPurpose::attack) {
-    const Unit* target = world.units.target(path.unit);
-    if (unit.type->firesAtCells()) return target && stopAndShell(world, unit, path, *target);
+  if (unit.attack) {
+    const Unit* target = world.units.target(unit.attack->target);
+    const bool isSeen = target && isLocated(world, unit.side, *target);
+    if (unit.type->firesAtCells())
+      return target && stopAndShell(world, unit, *unit.attack, *target, isSeen ? std::nullopt : path.goal());
     const float reach = unit.type->reach(),
                 away = fireDistance(world, unit.at, target ? target->at : core::centre(path.cells.back()));
-    if (target && !isLocated(world, unit.side, *target)) return false;
-    if (target && away <= reach && unit.target != path.unit) aimAt(unit, path.unit);
+    if (target && !isSeen) return false;
+    if (target && away <= reach && unit.target != target->id) aimAt(unit, target->id);
     if (away > reach * MAX_DAMAGE_FIRE_DISTANCE) return false;
     if (target && !hasLineOfFire(world, unit, *target)) return false;
     const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
@@ -236,36 +234,35 @@ bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
 }
 
 void halt(Unit& unit) {
-  endAttack(unit);
   unit.path.reset();
+  unit.attack.reset();
+  unit.lookAround = true;
   unit.turnTo.reset();
   unit.pauseMs = 0;
   if (unit.action == Action::moving) unit.act(Action::idle);
 }
 
-void startPath(World& world, Unit& unit, UnitPath path) {
+void startPath(World& world, Unit& unit, UnitPath path, std::optional<AttackOrder> attack) {
   if (!comeOut(world, unit)) return;
   // On the way to a trench, the unit keeps the cell that is reserved for it there.
   if (path.purpose != PathPurpose::enterTrench) leavePlace(world, unit);
   // A unit carries out its order at the end of its path. So a tank that is still getting out of its hole needs
   // a path even if it is already at its goal: the order has to wait until the tank is out.
   if (path.cells.empty() && unit.isDiggingOut()) path.cells = {unit.cell};
-  if (path.cells.empty()) {  // already there
-    halt(unit);
-    unit.path = std::move(path);
-    return arrive(world, unit);
-  }
+  const bool isThere = path.cells.empty();
   halt(unit);
-  deployWithoutOrder(unit, false);
   path.next = 0;
   unit.path = std::move(path);
+  unit.attack = attack;
+  if (isThere) return arrive(world, unit);
+  deployWithoutOrder(unit, false);
   unit.clock.untilCollisionCheck = 0;
   chooseAim(world, unit, *unit.path);
 }
 
-void pathNotFound(World& world, Unit& unit, const UnitPath& path) {
-  if (path.purpose != PathPurpose::attack) return halt(unit);
-  if (const Unit* target = world.units.target(path.unit)) closeIn(world, unit, path, *target);
+void pathNotFound(World& world, Unit& unit, const std::optional<AttackOrder>& attack) {
+  if (!attack) return halt(unit);
+  if (const Unit* target = world.units.target(attack->target)) closeIn(world, unit, *attack, *target);
 }
 
 void followPath(World& world, Unit& unit, float frameMs) {

@@ -5,12 +5,13 @@
 namespace battle {
 struct World;
 
-void startPath(World&, Unit&, UnitPath);  // takes the unit out of its house or trench; replaces its path
+// Takes the unit out of its house or trench. Replaces its path and its attack order.
+void startPath(World&, Unit&, UnitPath, std::optional<AttackOrder> = {});
 // Called when no path was found. An attacker tries to hit its target from where the attacker stands, or from
 // another place that it can reach. Other units stop.
-void pathNotFound(World&, Unit&, const UnitPath&);
+void pathNotFound(World&, Unit&, const std::optional<AttackOrder>&);
 
-void halt(Unit&);  // drops `path`, `orderedTarget` and `turnTo`
+void halt(Unit&);  // drops `path`, `attack` and `turnTo`
 void followPath(World&, Unit&, float frameMs);
 
 // Turns the hull towards `facing`, as far as the unit can turn in `frameMs`. The turrets turn with the hull.

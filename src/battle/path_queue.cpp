@@ -66,14 +66,14 @@ void PathQueue::serve() {
   }
   if (search.from != search.to) world.tell(event::PathSearched{order.unit, search.from, search.to});
   if (!path) {
-    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.path);
+    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.attack);
     if (!unit->path)
       world.tell(event::NoPath{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
     return;
   }
   order.path.cells = std::move(*path);
   order.path.next = 0;
-  startPath(world, *unit, std::move(order.path));
+  startPath(world, *unit, std::move(order.path), order.attack);
   world.tell(event::SetOut{order.unit});
 }
 

@@ -26,6 +26,7 @@ struct PathOrder {
   // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
   UnitPath path;
+  std::optional<AttackOrder> attack;
   core::Cell tapped;  // if no path leads to `to`, a move goes to this cell instead; {0, 0}: none
 };
 

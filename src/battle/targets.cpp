@@ -128,12 +128,7 @@ void aimAt(Unit& unit, UnitId target) {
 
 void attackFromHere(Unit& unit, UnitId target) {
   aimAt(unit, target);
-  unit.orderedTarget = target;
-}
-
-void endAttack(Unit& unit) {
-  unit.orderedTarget = {};
-  unit.lookAround = true;
+  unit.attack = {.target = target};
 }
 
 void dropTarget(Unit& unit) { aimAt(unit, {}); }

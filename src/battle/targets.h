@@ -8,9 +8,7 @@ struct World;
 void chooseTarget(World&, Unit&);  // keeps, drops or finds a target, if Unit::lookAround is set
 void choosePlane(World&, Unit&);   // for anti-aircraft guns: chooses an enemy plane in range
 void aimAt(Unit&, UnitId target);
-// By order: if the target gets out of sight, the unit drives to it, until endAttack().
-void attackFromHere(Unit&, UnitId target);
-void endAttack(Unit&);
+void attackFromHere(Unit&, UnitId target);  // by order: sets Unit::attack
 void dropTarget(Unit&);
 void dropPlane(Unit&);
 

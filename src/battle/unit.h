@@ -23,7 +23,7 @@ namespace battle {
 enum class Action : std::uint8_t { idle, moving, shooting, throwing, raised, working, dead };
 
 // The purpose of a path: what the unit does on arrival.
-enum class PathPurpose : std::uint8_t { move, attack, enterBuilding, enterTrench, board, dock, hook };
+enum class PathPurpose : std::uint8_t { move, enterBuilding, enterTrench, board, dock, hook };
 
 // The path of a unit. `cells` contains each step to the goal. Where the ground allows it, the unit takes
 // shortcuts between these cells.
@@ -34,15 +34,20 @@ struct UnitPath {
   std::size_t aim = 0;   // cells[aim] is the cell that the unit heads for in a straight line
   core::MapPoint lane;   // offset from the cells' centres, so that soldiers don't walk in a single file
   float startMs = 0;     // time until the unit sets off; the soldiers of a group start at different times
-  UnitId unit;           // attack: the target; board: the ship; hook: the gun to fetch
+  UnitId unit;           // board: the ship; hook: the gun to fetch
   BuildingId building;
   core::Cell shipCell;  // board: where the ship lay when the order was given
-  int tries = 0;        // attack: earlier attempts to reach a place from which it can fire
-  bool shells = true;   // attack: whether a long-range gun or launcher shells the target when in range
   bool done() const { return next >= cells.size(); }
   std::optional<core::Cell> goal() const {
     return cells.empty() ? std::nullopt : std::optional(cells.back());
   }
+};
+
+// An order to attack a unit. While its path search waits, the order waits there, too (PathOrder).
+struct AttackOrder {
+  UnitId target;
+  int tries = 0;       // earlier attempts to reach a place from which the unit can fire
+  bool shells = true;  // whether a long-range gun or launcher shells the target when in range
 };
 
 // A barrage: a long-range gun or launcher fires at a cell again and again.
@@ -116,6 +121,9 @@ struct Unit {
   bool deployed = false;  // a gun is set up: it looks for targets, but can't drive
 
   std::optional<UnitPath> path;
+  // With a path, the unit drives towards the target. Without one, it fires from where it stands. If the target
+  // then gets out of sight, the unit drives to it. A barrage replaces the order.
+  std::optional<AttackOrder> attack;
   std::optional<int> turnTo;  // the unit stands until it has turned to this facing
   float pauseMs = 0;          // milliseconds for which it stands still after a shot
   // Share of its speed: less than 1 while it drives close behind another vehicle. Changed only by
@@ -128,9 +136,6 @@ struct Unit {
   UnitId target;
   PlaneId plane;
   bool hasLineOfFire = false;
-  // The target of an attack order, set when the unit stands within range of it. If the target gets out of
-  // sight, the unit drives to it.
-  UnitId orderedTarget;
 
   Barrage barrage;  // changed only by barrage.cpp
   // In its next step, checks its target or, without one, searches for one. Set it when something has changed.

@@ -27,7 +27,7 @@ TEST(Units, RefuseImpossibleOrders) {
   field.run(12);
   ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 
-  field.order(order::DigIn{{flak.id}, true});
+  EXPECT_FALSE(field.order(order::DigIn{{flak.id}, true}));
   for (const UnitId id : {tank.id, howitzer.id}) EXPECT_FALSE(field.order(order::Move{{id}, {30, 10}}));
   for (const UnitId id : {tank.id, man.id, howitzer.id})
     EXPECT_EQ(field.order(order::AttackUnit{{id}, far.id}), id == howitzer.id);
@@ -44,6 +44,11 @@ TEST(Units, RefuseImpossibleOrders) {
   takeCover(man);
   field.run(8);
   EXPECT_TRUE(man.lying);  // without the order to lie down, the soldier would stand up after 5 s
+
+  field.order(order::Move{{tractor.id}, {30, 15}});
+  field.run(0.1);
+  EXPECT_FALSE(field.order(order::EnterBuilding{{tractor.id}, field.world.map.buildings()[0].id}));
+  EXPECT_TRUE(tractor.path);  // a vehicle that can't enter the house drives on
 }
 
 TEST(Units, AreHelpedByCommandersAndHealers) {

@@ -19,8 +19,7 @@ void TankHuntBot::step(Battle& battle) {
   if (!tank) return;
   // The bot only fights while the player does, so a player who does nothing gets no prize.
   const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
-    return unit->alive() && unit->origin != Origin::bot &&
-           (unit->path || unit->orderedTarget || unit->barrage.on);
+    return unit->alive() && unit->origin != Origin::bot && (unit->path || unit->attack || unit->barrage.on);
   });
   if (isLed) led = battle.time();
   if (led < 0 || battle.time() > led + PATIENCE_MS) return;
