@@ -94,7 +94,9 @@ api::Result<api::SaveGame> saveGame(ServerDatabase& db, const Request& request, 
            ON CONFLICT DO UPDATE SET saved = excluded.saved, gamedata = excluded.gamedata, battles = excluded.battles
              WHERE excluded.battles >= battles)",
       request.player, db.now(), game.gamedata, request.number("battles"));
+  const bool isStored = db.number("SELECT changes()");
   change.commit();
+  if (!isStored) return api::Refused{"the last backup has more battles"};
   return api::Nothing{};
 }
 

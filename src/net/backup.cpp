@@ -43,9 +43,9 @@ void Backup::saveGameBackup(Done done) {
   player.setSetting("last_save_date", dayNumber(connection.today()));
   gateway.ask(*this, api::SaveGame{backup},
               [this, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
-                if (!answer)
+                if (answer.outcome() == Outcome::failed)
                   player.setSetting("last_save_date", 0);
-                else if (!player.getSetting("saved_early") && player.setSetting("saved_early", 1))
+                else if (answer && !player.getSetting("saved_early") && player.setSetting("saved_early", 1))
                   app().bus.send(FirstBackup{});
                 if (done) done(answer.outcome());
               });

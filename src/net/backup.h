@@ -15,7 +15,8 @@ class Backup : public engine::Owner {
  public:
   Backup(api::Gateway&, Connection&);
 
-  void saveGameBackup(Done = {});  // refused while the player has no password
+  // Refused while the player has no password, and if the last backup has more battles.
+  void saveGameBackup(Done = {});
   // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: saves in any case.
   void doAutosave(bool isForced = false);
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.

@@ -92,20 +92,23 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
     const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
       if (cover) cover->remove();
-      if (outcome != net::Outcome::value || !isFirst)  // app::Launcher announces the first backup
+      if (outcome == net::Outcome::refused)
+        kit::showNotice(context, client.app(),
+                        {.title = context.texts["warning"], .text = context.texts["saved_game_is_ahead"]});
+      else if (outcome != net::Outcome::value || !isFirst)  // app::Launcher announces the first backup
         kit::showMessageWindow(
             context, client.app(),
             outcome == net::Outcome::value ? kit::Message::saved : kit::Message::disconnect);
     };
     client.ask(client, api::SetPassword{md5Hex(password.value())},
                [&client, saved](const api::Result<api::SetPassword>& answer) {
-                 if (!answer) return saved(answer.outcome());
+                 if (!answer) return saved(net::Outcome::failed);
                  // saveGameBackup() needs the setting `is_password_set`, which this request updates.
                  client.updateMyData([&client, saved](net::Outcome outcome) {
                    if (outcome == net::Outcome::value)
                      client.backup.saveGameBackup(saved);
                    else
-                     saved(outcome);
+                     saved(net::Outcome::failed);
                  });
                });
   });

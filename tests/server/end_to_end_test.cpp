@@ -298,11 +298,11 @@ struct TwoDevices : EndToEnd {
     phone.ask(api::RenameRequest{"Foxy"});
     phone.ask(api::SetPassword{"pa55word"});
   }
-  static void save(Machine& from, int battles, int coins) {
+  static void save(Machine& from, int battles, int coins, Outcome outcome = Outcome::value) {
     from.player.setSetting("is_password_set", 1);
     from.player.setSetting("battles", battles);
     from.player.setSetting("balance", coins);
-    EXPECT_EQ(from.ask([&](auto done) { from.client.backup.saveGameBackup(done); }), Outcome::value);
+    EXPECT_EQ(from.ask([&](auto done) { from.client.backup.saveGameBackup(done); }), outcome);
   }
   // Returns the coins of the loaded game.
   static std::int64_t load(Machine& to) {
@@ -327,8 +327,8 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   save(phone, 5, 100);
   EXPECT_EQ(load(tablet), 100);
   save(tablet, 9, 200);
-  save(phone, 5, 101);
-  save(phone, 4, 102);  // an even older one
+  save(phone, 5, 101, Outcome::refused);
+  save(phone, 4, 102, Outcome::refused);  // an even older one
   // A gift waits until the newer game is loaded. Otherwise it would be lost with the old one.
   server::ServerDatabase db(folder.path / "server.db", [] { return std::time(nullptr); });
   server::addDelivery(db, phone.id(), {{"badges", 7}});
@@ -339,8 +339,8 @@ TEST_F(TwoDevices, DoNotReplaceABackupByAnOlderGame) {
   EXPECT_EQ(badges(), 1);
   EXPECT_EQ(load(phone), 200);
   EXPECT_EQ(badges(), 8);
-  save(phone, 5, 103);
-  save(phone, 6, 104);
+  save(phone, 5, 103, Outcome::refused);
+  save(phone, 6, 104, Outcome::refused);
   EXPECT_EQ(load(tablet), 200);
   save(phone, 9, 300);
   EXPECT_EQ(load(tablet), 300);
