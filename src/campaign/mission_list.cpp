@@ -9,14 +9,13 @@
 #include "core/format.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "kit/press.h"
+#include "kit/price_button.h"
 #include "kit/text.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -183,10 +182,7 @@ void MissionList::buy(Pack& pack) {
   if (task)
     goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", task->name.text);
   const store::Price price = priceOf(pack.row);
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing});
-    return;
-  }
+  if (kit::offerMissingMoney(context, price)) return;
   kit::askToPay(context, app(),
                 {.title = pack.row.name,
                  .goods = goods,

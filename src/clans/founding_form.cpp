@@ -7,10 +7,8 @@
 #include "kit/emblems.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "player/player.h"
-#include "player/wallet.h"
 
 namespace clans {
 
@@ -75,11 +73,7 @@ void FoundingForm::wait(bool isWaiting) {
 
 void FoundingForm::submit() {
   if (spinner->visible || !name->finish()) return;
-  const store::Price price = founding.price();
-  if (const std::int64_t missing = context.player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::packsAlone});
-    return;
-  }
+  if (kit::offerMissingMoney(context, founding.price(), kit::open::NoMoney::packsAlone)) return;
   if (confirm)
     confirm([this] { send(); });
   else

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "kit/open_windows.h"
 #include "kit/pane.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -10,6 +9,12 @@
 namespace kit {
 
 using namespace engine;
+
+bool offerMissingMoney(Context& context, const store::Price& price, open::NoMoney::Offer offer) {
+  const std::int64_t missing = context.player.wallet.missing(price);
+  if (missing > 0) context.windows.open(open::NoMoney{price.currency, missing, offer});
+  return missing > 0;
+}
 
 static std::string platePicture(Vec size, ButtonColour colour) {
   const ButtonSize kind = size.y < 70              ? ButtonSize::small
@@ -27,11 +32,7 @@ PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std:
       style(std::move(given)),
       content(add<Group>()) {
   listener = [this, pressed = std::move(pressed)] {
-    const auto missing = style.checksMoney ? this->context.player.wallet.missing(this->price) : 0;
-    if (missing)
-      this->context.windows.open(open::NoMoney{this->price.currency, missing});
-    else
-      pressed();
+    if (!style.checksMoney || !offerMissingMoney(this->context, this->price)) pressed();
   };
   setLocked(!style.isOpen);
   listen<store::SettingChanged>([this](const store::SettingChanged&) { colourPlate(); });

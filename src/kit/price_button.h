@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "kit/button.h"
+#include "kit/open_windows.h"
 #include "store/goods.h"
 
 namespace kit {
@@ -17,6 +18,9 @@ struct PriceStyle {
   bool checksMoney = true;
   Ms lock = 600;  // time after a press in which taps are ignored
 };
+
+// If the player lacks money for this price, opens the window that sells it, and returns true.
+bool offerMissingMoney(Context&, const store::Price&, open::NoMoney::Offer = open::NoMoney::packs);
 
 class PriceButton : public Button {
  public:

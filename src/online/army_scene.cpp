@@ -9,13 +9,12 @@
 #include "core/lessons.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
 #include "kit/press.h"
+#include "kit/price_button.h"
 #include "kit/text.h"
 #include "kit/tutor.h"
 #include "player/home_base.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -179,16 +178,12 @@ float ArmyScene::addPack(float x, const ArmyOffer& army) {
   const auto currency = cost.amount ? std::optional(cost.currency) : std::nullopt;
   pack = addArmyCard(x, title, price, currency, [=, this] {
     if (search.running()) return;
-    if (context.player.wallet.missing(cost) > 0) return complain(cost);
+    if (kit::offerMissingMoney(context, cost)) return;
     hireArmy(title, cost, kit::armyText(context, army.units), [=, this] {
       if (!search.running()) search.start({scatter(army.units, app().random), army.hire});
     });
   });
   return x + ARMY_CARD;
-}
-
-void ArmyScene::complain(const store::Price& price) {
-  context.windows.open(kit::open::NoMoney{price.currency, context.player.wallet.missing(price)});
 }
 
 // In wars, cups and challenges, players can remove the groups that they get for free, to make room for more

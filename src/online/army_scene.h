@@ -32,7 +32,6 @@ class ArmyScene : public campaign::DraftScene {
   api::Army everybody();  // the groups that the player gets for free, and the player's own units
   float addPack(float x, const ArmyOffer&);
   void teach();
-  void complain(const store::Price&);
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }
 
   const OpenArmy terms;

@@ -11,7 +11,7 @@
 #include "home/deals.h"
 #include "home/economy.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
+#include "kit/price_button.h"
 #include "player/debts.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -214,10 +214,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
     return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
                   writeOrder(product, extra));
   const store::Price price = priceOf(product);
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{.currency = price.currency, .needValue = missing});
-    return done(tooPoor);
-  }
+  if (kit::offerMissingMoney(context, price)) return done(tooPoor);
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
   const bool isSold =
       player.wallet.charge(price, [&] { return shop::credit(app(), player, product, extra); });

@@ -7,9 +7,8 @@
 #include "home/first_buildings.h"
 #include "home/lessons.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
+#include "kit/price_button.h"
 #include "player/home_base.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
 
@@ -63,13 +62,10 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 void Placement::begin(int kind) {
   const store::dict::Building* meta = player.dict.buildings.find(kind);
   if (!meta || site.inAir()) return;
-  const store::Price price = player.homeBase.priceOfNext(kind);
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    using Offer = kit::open::NoMoney;
-    context.windows.open(
-        Offer{price.currency, missing, kind == player.edition.hqId ? Offer::headquarters : Offer::packs});
+  using Offer = kit::open::NoMoney;
+  if (kit::offerMissingMoney(context, player.homeBase.priceOfNext(kind),
+                             kind == player.edition.hqId ? Offer::headquarters : Offer::packs))
     return;
-  }
   if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
   const int id = player.homeBase.buildings.add({.dict_building_id = kind});
   if (id == 0) return;
@@ -361,10 +357,7 @@ void Placement::extend() {
   if (player.homeBase.extensionsLeft() == 0)
     return void(context.windows.present().add<HQLimitsWindow>(context, 0));
   const store::Price price = player.homeBase.landPrice();
-  if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing, kit::open::NoMoney::headquarters});
-    return;
-  }
+  if (kit::offerMissingMoney(context, price, kit::open::NoMoney::headquarters)) return;
   kit::askToPay(
       context, app(),
       {.title = context.texts["extend_base"], .price = price, .agreed = [placement = Ref(*this), price] {

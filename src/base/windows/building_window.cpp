@@ -9,7 +9,6 @@
 #include "home/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
 #include "kit/overlays.h"
 #include "kit/pane.h"
 #include "kit/price_button.h"
@@ -98,11 +97,6 @@ void BuildingWindow::waitsForNewTaps(kit::Button& button) {
   button.after(LATE, [&button] { button.setLocked(false); });
 }
 
-void BuildingWindow::shortOf(store::Price price) {
-  context.windows.open(
-      kit::open::NoMoney{.currency = price.currency, .needValue = player.wallet.missing(price)});
-}
-
 bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
   if (!upgradeButton) return false;
   const auto isUseful = [this] {
@@ -172,7 +166,7 @@ void BuildingWindow::upgrade() {
   if (closing()) return;
   const home::Upgrade next = home::upgradeOf(player, row());
   if (next.isAvailable) {
-    if (player.wallet.missing(next.price) > 0) return shortOf(next.price);
+    if (kit::offerMissingMoney(context, next.price)) return;
     if (next.price.currency != store::Currency::badges) return beginUpgrade();
     kit::askToPay(context, app(),
                   {.title = player.dict.buildings[row().dict_building_id].name.text,

@@ -24,7 +24,6 @@ class BuildingWindow : public kit::Popup {
   // Writes fixed titles above the columns of the list. Call addColumns() before list().
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   engine::Group& drawHorns(engine::Group&);
-  void shortOf(store::Price);  // opens the window that sells what the player lacks for this price
   // Locks a new button for a moment, because a tap may be meant for what was there before.
   static void waitsForNewTaps(kit::Button&);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards

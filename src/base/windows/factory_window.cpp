@@ -16,7 +16,6 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
-#include "kit/open_windows.h"
 #include "kit/price_button.h"
 #include "kit/tutor.h"
 #include "player/army.h"
@@ -190,8 +189,8 @@ void UnitCard::order() {
   const store::Price price = unit.price();
   if (player.homeBase.warehouseLimit().free <= 0) {
     context.windows.present().add<WarehousesWindow>(context, false);
-  } else if (const std::int64_t missing = player.wallet.missing(price)) {
-    context.windows.open(kit::open::NoMoney{price.currency, missing});
+  } else if (kit::offerMissingMoney(context, price)) {
+    return;
   } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
   } else {

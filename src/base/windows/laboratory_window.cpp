@@ -249,7 +249,7 @@ void LaboratoryWindow::press(int research, Vec at) {
   const home::ResearchState now = home::researchOf(player, research, building);
   if (now.state == home::ResearchState::available) {
     const store::Price price = home::priceOf(player.dict.research[research]);
-    if (player.wallet.missing(price) > 0) return shortOf(price);
+    if (kit::offerMissingMoney(context, price)) return;
     if (home::startResearch(player, research, building)) {
       if (research == core::LIGHT_TANKS_RESEARCH)
         hide();
