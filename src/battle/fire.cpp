@@ -70,9 +70,7 @@ void show(Unit& unit, Action action) {
 }
 
 Attack attackOf(Weapon weapon) {
-  return weapon == Weapon::machineGun  ? Attack::smallArms
-         : weapon == Weapon::secondGun ? Attack::other
-                                       : Attack::tank;
+  return weapon == Weapon::machineGun ? Attack::smallArms : Attack::other;
 }
 
 // Damages soldiers of both sides near the target, but not the target itself.

@@ -10,7 +10,7 @@ namespace battle {
 using core::Munition;
 
 // Some soldiers take damage only from `smallArms`. A `charge` also stops vehicles for five seconds.
-enum class Attack : std::uint8_t { other, tank, smallArms, charge };
+enum class Attack : std::uint8_t { other, smallArms, charge };
 
 struct MunitionData {
   float speed;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s

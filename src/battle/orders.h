@@ -100,14 +100,15 @@ struct Stop {
 }
 
 struct Order {
+  using What =
+      std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell,
+                   order::FireRounds, order::CeaseFire, order::EnterBuilding, order::LeaveBuilding,
+                   order::EnterTrench, order::Board, order::Dock, order::Disembark, order::Crouch,
+                   order::DigIn, order::Deploy, order::SpreadOut, order::Hook, order::Unhook, order::LayMine,
+                   order::AirSupport, order::CallUnits, order::Surrender, order::Reinforce, order::Stop>;
   Side side = Side::own;
   Origin origin = Origin::local;
-  std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::FireRounds,
-               order::CeaseFire, order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board,
-               order::Dock, order::Disembark, order::Crouch, order::DigIn, order::Deploy, order::SpreadOut,
-               order::Hook, order::Unhook, order::LayMine, order::AirSupport, order::CallUnits,
-               order::Surrender, order::Reinforce, order::Stop>
-      what;
+  What what;
 };
 
 }

@@ -38,10 +38,10 @@ void AimLine::refresh() {
     const Unit* unit = field.battle.units().alive(id);
     return unit && unit->barrage.on;
   };
-  const Aim::Kind kind = field.input.aiming().kind;
-  const bool isFiring = kind == Aim::barrage && std::ranges::any_of(field.input.selected(), fires);
-  const std::string_view text = kind == Aim::none           ? ""
-                                : kind == Aim::tow          ? "aim_at_gun"
+  const TapMode::Kind kind = field.input.mode().kind;
+  const bool isFiring = kind == TapMode::barrage && std::ranges::any_of(field.input.selected(), fires);
+  const std::string_view text = kind == TapMode::none       ? ""
+                                : kind == TapMode::hook     ? "aim_at_gun"
                                 : isFiring                  ? "fire_elsewhere"
                                 : field.input.needsAnchor() ? "aim_at_anchor"
                                                             : "aim_at_target";
@@ -109,21 +109,22 @@ void ActionPanel::refresh() {
     if (std::any_of(wings.begin(), wings.end(), [&](const auto& one) { return one.group == wing->group; }))
       return;
   }
-  if (field.input.aiming().kind == Aim::tow && !units.empty()) return;  // a tractor waits for a tap on a gun
+  if (field.input.mode().kind == TapMode::hook && !units.empty())
+    return;  // a tractor waits for a tap on a gun
   wing.reset();
   auto buttons = chooseActions(units);
   const auto has = [&buttons](Action action) {
     return std::ranges::any_of(buttons, [&](const ActionButton& one) { return one.action == action; });
   };
   // While guns fire at a cell, a tap on the map gives them a new target.
-  if (has(Action::stopBarrage)) field.input.aimAt({Aim::barrage});
-  if (isAiming && field.input.aiming().kind == Aim::none) shown.reset();
+  if (has(Action::stopBarrage)) field.input.setMode({TapMode::barrage});
+  if (isAiming && field.input.mode().kind == TapMode::none) shown.reset();
   if (buttons == shown) return;
   // The barrage has just ended, but the player may already be tapping a new target. That tap must start a new
   // barrage, not move the guns.
-  const bool stayAimed = field.input.aiming().kind == Aim::barrage && has(Action::barrage);
-  if (field.input.aiming().kind == Aim::barrage && !has(Action::stopBarrage) && !stayAimed)
-    field.input.aimAt({});
+  const bool stayAimed = field.input.mode().kind == TapMode::barrage && has(Action::barrage);
+  if (field.input.mode().kind == TapMode::barrage && !has(Action::stopBarrage) && !stayAimed)
+    field.input.setMode({});
   build(buttons);
   if (stayAimed) {
     isAiming = true;
@@ -171,16 +172,16 @@ void ActionPanel::addFormation(int tier) {
   });
 }
 
-void ActionPanel::aim(Aim at, Group& button) {
+void ActionPanel::aim(TapMode mode, Group& button) {
   constexpr engine::Ms NERVOUS = 700;  // ignores a second press within this time
-  if (field.input.aiming().kind == at.kind) {
+  if (field.input.mode().kind == mode.kind) {
     if (app().now() - aimedSince < NERVOUS) return;
-    field.input.aimAt({});
+    field.input.setMode({});
     kit::ignoreRepeatedTaps(app());  // a second tap would aim again
     if (showMessage) showMessage("aim_called_off");
-    return at.kind == Aim::airStrike ? offer(battle::Wing(*wing)) : refresh();
+    return mode.kind == TapMode::airStrike ? offer(battle::Wing(*wing)) : refresh();
   }
-  field.input.aimAt(at);
+  field.input.setMode(mode);
   aimedSince = app().now();
   isAiming = true;
   button.after(200, [&button] { kit::pulse(button, WAITING); });  // after the button's press animation
@@ -201,17 +202,17 @@ void ActionPanel::press(Action action, Group& button) {
       isDone = true;
       break;
     case Action::hook:
-      field.input.aimAt({Aim::tow});
+      field.input.setMode({TapMode::hook});
       build({{Action::unhook}});
       kit::pulse(child(count() - 1), WAITING);
       return shown.reset();
     case Action::unhook:
-      field.input.aimAt({});
+      field.input.setMode({});
       field.input.order(order::Unhook{units});
       break;
     case Action::packUp:
     case Action::stopBarrage:
-      field.input.aimAt({});
+      field.input.setMode({});
       field.input.order(order::Deploy{units, false});
       kit::ignoreRepeatedTaps(app());
       if (action == Action::stopBarrage) {
@@ -223,7 +224,7 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.order(order::Deploy{units, true});
       break;
     case Action::barrage:
-      return aim({Aim::barrage}, button);
+      return aim({TapMode::barrage}, button);
     case Action::leaveBuilding:
       field.input.order(order::LeaveBuilding{units});
       break;
@@ -244,7 +245,7 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::callPlanes:
       if (!wing) return;
       if (field.battle.setup().catalogue->unit(wing->kind)->raid.needsTarget())
-        return aim({Aim::airStrike, wing->group}, button);
+        return aim({TapMode::airStrike, wing->group}, button);
       if (!field.input.order(order::AirSupport{wing->group, {}})) field.officer.tellOfNoTarget();
       break;
   }

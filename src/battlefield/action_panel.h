@@ -44,7 +44,7 @@ class ActionPanel : public engine::Group {
   void press(Action, Group& button);
   // The next tap on the map becomes the target. The button pulses until then; a second press cancels the
   // aiming.
-  void aim(Aim, Group& button);
+  void aim(TapMode, Group& button);
   void addFormation(int tier);
   kit::Context& context;
   Field& field;

@@ -5,7 +5,7 @@ namespace battlefield {
 std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& units) {
   int vehicles = 0, guns = 0, infantry = 0;
   int miners = 0, carriers = 0, canDig = 0, dug = 0;
-  int ready = 0, hitched = 0, farReaching = 0, firing = 0;
+  int ready = 0, packedUp = 0, farReaching = 0, firing = 0;
   int housed = 0, lying = 0, standing = 0, staying = 0;  // staying: can't switch between lying and standing
   bool isEntrenched = false;
   for (const battle::Unit* unit : units) {
@@ -17,7 +17,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
     isEntrenched |= unit->inTrench;
     if (type.artillery()) {
       ++guns;
-      if (type.deployable()) ++(unit->deployed ? ready : hitched);
+      if (type.deployable()) ++(unit->deployed ? ready : packedUp);
       farReaching += type.firesAtCells();
       firing += unit->barrage.on;
     } else if (type.infantry()) {
@@ -37,7 +37,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   if (vehicles && carriers) return {{Action::disembark}};
   if (units.size() == 1 && units[0]->type->canTow) return {{units[0]->pulls ? Action::unhook : Action::hook}};
   if (guns) {
-    if (hitched && ready <= hitched) return {{Action::deploy}};
+    if (packedUp && ready <= packedUp) return {{Action::deploy}};
     const Action far = firing ? Action::stopBarrage : Action::barrage;
     if (!ready) return {{far}};
     if (!farReaching) return {{Action::packUp}};

@@ -108,7 +108,7 @@ void BattleInput::updateSelection() {
 // --- the meaning of a tap
 
 TapAnswer BattleInput::answer(const PickedTarget& place) const {
-  TapAnswer answer = answerTap(battle, selection.units, aim, place);
+  TapAnswer answer = answerTap(battle, selection.units, tapMode, place);
   const std::vector<UnitId> units = unitsToOrder();
   if (answer.select || units.size() == selection.units.size()) return answer;
   const bool isOnOne = !place.unit && std::ranges::any_of(diggingOut, [&](UnitId id) {
@@ -116,7 +116,7 @@ TapAnswer BattleInput::answer(const PickedTarget& place) const {
     return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
   });
   // A tap on a tank that is just leaving its hole gives orders only to the selected units.
-  return isOnOne ? answer : answerTap(battle, units, aim, place);
+  return isOnOne ? answer : answerTap(battle, units, tapMode, place);
 }
 
 std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
@@ -183,7 +183,7 @@ const Unit* BattleInput::preyBeside(Vec at) const {
 // --- orders
 
 void BattleInput::tap(Vec at) {
-  if (picked && picked(picker.under(at))) return;
+  if (intercept && intercept(picker.under(at))) return;
   auto meaning = meaningOf(at);
   if (!meaning) {
     fireStoppedAt = -1e9;
@@ -195,8 +195,9 @@ void BattleInput::tap(Vec at) {
     if (time - lastTap < TAP_PAUSE) return;  // the second tap of a double tap
     lastTap = time;
   }
-  if (pointed) pointed(toMapPoint(at));
-  const bool isInVain = !answer.order && !answer.select && aim.kind == Aim::none && selection.units.empty();
+  if (tapped) tapped(toMapPoint(at));
+  const bool isInVain =
+      !answer.order && !answer.select && tapMode.kind == TapMode::none && selection.units.empty();
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
@@ -207,9 +208,9 @@ void BattleInput::tap(Vec at) {
     officer.explainPlace(unitsToOrder(), place, at);
   if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
   marks.put(at, answer.mark);
-  if (!answer.keepAim) aim = {};
+  if (!answer.keepMode) tapMode = {};
   // While the player chooses a target for planes, the pins above the docks stay as they are.
-  if (aim.kind != Aim::airStrike) marks.docksShown = answer.showDocks;
+  if (tapMode.kind != TapMode::airStrike) marks.docksShown = answer.showDocks;
   if (answer.select)
     choose(answer);
   else if (answer.order && selectionChanged)
@@ -231,12 +232,12 @@ void BattleInput::send(Meaning& meaning, Vec at) {
   selection.squadAwaitsOrder = false;
   if (!isObeyed) {
     answer.mark = Mark::deny;
-    answer.keepAim |= aim.kind == Aim::airStrike;
+    answer.keepMode |= tapMode.kind == TapMode::airStrike;
   }
-  if (ordered) ordered(isObeyed);
+  if (orderedByTap) orderedByTap(isObeyed);
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
   // coming.
-  if (aim.kind == Aim::airStrike && !answer.keepAim && context.tutor.once(core::lesson::PLANES))
+  if (tapMode.kind == TapMode::airStrike && !answer.keepMode && context.tutor.once(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
   if (answer.mark == Mark::deny) officer.explainStay(selection.units, isAttack);
   if (isForTrench) officer.explainFull(selection.units, place.trench, at);
@@ -256,29 +257,26 @@ void BattleInput::choose(const TapAnswer& answer) {
   if (context.tutor.wasShown(core::lesson::WHOLE_SQUAD)) officer.learned(core::lesson::WHOLE_SQUAD);
 }
 
-bool BattleInput::order(decltype(battle::Order::what) what) {
+bool BattleInput::order(battle::Order::What what) {
   const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
-  const battle::Order order{side, battle::Origin::local, std::move(what)};
-  if (!given) return battle.give(order);
-  given(order);
-  return true;
+  return battle.give({side, battle::Origin::local, std::move(what)});
 }
 
 // On sea maps, paratroopers land on the shore near a dock. So the docks are shown while the player chooses the
 // planes' target.
-void BattleInput::aimAt(Aim at) {
+void BattleInput::setMode(TapMode next) {
   const auto jumps = [&](const battle::Wing& wing) {
-    return wing.group == at.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
+    return wing.group == next.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
   };
-  if (at.kind == Aim::airStrike && battle.setup().online.isOnWater)
+  if (next.kind == TapMode::airStrike && battle.setup().online.isOnWater)
     marks.docksShown = std::ranges::any_of(battle.air().wings(), jumps);
-  else if (aim.kind == Aim::airStrike)
+  else if (tapMode.kind == TapMode::airStrike)
     marks.docksShown = false;
-  aim = at;
+  tapMode = next;
   selection.squadAwaitsOrder = false;
 }
 
-bool BattleInput::needsAnchor() const { return aim.kind == Aim::airStrike && marks.docksShown; }
+bool BattleInput::needsAnchor() const { return tapMode.kind == TapMode::airStrike && marks.docksShown; }
 
 // --- the battle's answers
 

@@ -28,23 +28,22 @@ class BattleInput {
   void select(std::vector<battle::UnitId>);
   // Puts `leader` first in the selection. The first selected unit decides what the next tap can mean.
   void selectGroup(int group, battle::UnitId leader = {});
-  void aimAt(Aim);
-  const Aim& aiming() const { return aim; }
+  void setMode(TapMode);
+  const TapMode& mode() const { return tapMode; }
   // Is the player choosing where paratroopers land on a sea map? They need a dock or the shore.
   bool needsAnchor() const;
-  bool order(decltype(battle::Order::what));  // false: none of the units obeys
-  void fireStopped();                         // call it when the player has stopped a barrage
+  bool order(battle::Order::What);  // false: none of the units obeys
+  void fireStopped();               // call it when the player has stopped a barrage
 
   void tap(Vec at);
 
   std::function<void()> selectionChanged;  // also called after a tap has given the selected units an order
   std::function<void(int group)> groupTapped;  // a unit of this group was tapped on the map
   // Gets each tap first. If it returns true, the tap neither selects nor orders anything.
-  std::function<bool(const PickedTarget&)> picked;
-  std::function<void(bool isObeyed)> ordered;  // a tap gave an order; false: it was refused
-  std::function<void(core::MapPoint)> pointed;
+  std::function<bool(const PickedTarget&)> intercept;
+  std::function<void(core::MapPoint)> tapped;       // not called for the second tap of a double tap
   std::function<void()> tappedInVain;               // a tap did nothing, because no unit is selected
-  std::function<void(const battle::Order&)> given;  // for tests: gets the orders, and the battle gets none
+  std::function<void(bool isObeyed)> orderedByTap;  // false: the order was refused
 
   void step(engine::Ms);
   void hear(const battle::Event&);
@@ -76,7 +75,7 @@ class BattleInput {
   OrderMarks& marks;
   OfficerHints& officer;
   std::vector<battle::UnitId> diggingOut;  // they join `selection` afterwards
-  Aim aim;
+  TapMode tapMode;
   double time = 0, lastTap = -1e9;
   struct {
     Vec at;

@@ -93,7 +93,7 @@ void BattleLessons::stepped() {
   // Shows the arrows again if other messages have hidden them.
   if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});
   // If the player has cancelled the aiming, the lesson starts again when they next press the planes' button.
-  if (aimed && field.input.aiming().kind == Aim::none) {
+  if (aimed && field.input.mode().kind == TapMode::none) {
     field.hidePointers();
     lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
   }

@@ -76,7 +76,7 @@ void BattleScene::addControls() {
 
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
   commandPanel->actions.pressed = [this] { lessons->happened(Occasion::actionPressed); };
-  field->input.ordered = [this](bool isObeyed) {
+  field->input.orderedByTap = [this](bool isObeyed) {
     // When the player comes back to the game, the battle is still paused. During lessons, an order ends this
     // pause.
     if (lessons->isTeaching()) battlePause->goOn();

@@ -280,7 +280,7 @@ void GroupBar::press(GroupButton& button) {
   if (calm.active()) waitForCalm();
   if (button.isEmpty() && button.group < core::FIRST_REINFORCEMENT) return;
   const bool again = button.isChosen() && !field.input.selected().empty();
-  field.input.aimAt({});
+  field.input.setMode({});
   if (tapped) tapped(button.group);
   choose(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())

@@ -20,19 +20,19 @@ namespace {
 struct Tap {
   const battle::Battle& battle;
   const std::vector<UnitId>& selected;
-  const Aim& aim;
+  const TapMode& mode;
   const PickedTarget& at;
   const Unit* first = nullptr;  // the first selected unit; it decides what the tap can mean
 
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
-      const bool wantsGround = aim.kind == Aim::barrage || aim.kind == Aim::airStrike;
+      const bool wantsGround = mode.kind == TapMode::barrage || mode.kind == TapMode::airStrike;
       if (unit->side == Side::own || (battle.rules().bothSidesObey && !isPrey(*unit))) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
-    if (aim.kind == Aim::barrage && !selected.empty())
+    if (mode.kind == TapMode::barrage && !selected.empty())
       return {Mark::attack, order::AttackCell{selected, at.cell}};
-    if (aim.kind == Aim::airStrike) return strike();
+    if (mode.kind == TapMode::airStrike) return strike();
     if (at.dock) return {Mark::move, order::Dock{selected, *at.dock}};
     if (at.building) return building(battle.map().building(at.building));
     if (selected.empty()) return {};
@@ -74,8 +74,8 @@ struct Tap {
   }
 
   TapAnswer own(const Unit& unit) const {
-    if (aim.kind == Aim::tow && unit.type->towable && first && &unit != first)
-      return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepAim = false};
+    if (mode.kind == TapMode::hook && unit.type->towable && first && &unit != first)
+      return {.mark = Mark::move, .order = order::Hook{first->id, unit.id}, .keepMode = false};
     const bool boards = mayBoard(unit);
     if (boards && canReach(unit))
       return {.mark = Mark::move, .order = order::Board{selected, unit.id}, .select = std::vector<UnitId>{}};
@@ -84,7 +84,7 @@ struct Tap {
     answer.select = std::vector{unit.id};
     answer.wholeGroup = selected.size() == 1 && selected[0] == unit.id;  // the second tap on the same unit
     answer.showDocks = unit.type->transportShip;
-    answer.keepAim = false;
+    answer.keepMode = false;
     return answer;
   }
 
@@ -96,7 +96,7 @@ struct Tap {
   TapAnswer strike() const {
     const core::Cell cell = at.dock.value_or(at.cell);
     if (!battle.map().holds(cell)) return {Mark::deny};
-    return {.mark = Mark::attack, .order = order::AirSupport{aim.group, cell}, .keepAim = false};
+    return {.mark = Mark::attack, .order = order::AirSupport{mode.group, cell}, .keepMode = false};
   }
 
   // Do enemies hold every place of the trench? Then a tap gives a normal move order.
@@ -140,13 +140,13 @@ struct Tap {
 
 }
 
-TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const Aim& aim,
+TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const TapMode& mode,
                     const PickedTarget& at) {
-  Tap tap{battle, selected, aim, at};
+  Tap tap{battle, selected, mode, at};
   if (!selected.empty()) tap.first = battle.units().alive(selected.front());
   if (!tap.first) {
     static const std::vector<UnitId> noUnits;
-    return Tap{battle, noUnits, aim, at}.answer();
+    return Tap{battle, noUnits, mode, at}.answer();
   }
   return tap.answer();
 }

@@ -10,23 +10,23 @@
 namespace battlefield {
 
 // What a tap means after the player has pressed a button. `none`: an ordinary tap.
-struct Aim {
-  enum Kind { none, barrage, airStrike, tow } kind = none;
+struct TapMode {
+  enum Kind { none, barrage, airStrike, hook } kind = none;
   int group = 0;  // airStrike: the group of planes that waits for its target
 };
 
 struct TapAnswer {
   enum class Mark { none, move, attack, deny, partner } mark = Mark::none;
-  std::optional<decltype(battle::Order::what)> order;
+  std::optional<battle::Order::What> order;
   std::optional<std::vector<battle::UnitId>> select;  // the new selection
   bool wholeGroup = false;                            // selects the whole group of the unit in `select`
   bool stopSelected = false;                          // orders the previously selected units to stop
   bool showDocks = false;
   bool isCraftFar = false;  // the selected units can't reach the landing craft that was tapped
-  bool keepAim = true;      // false: the next tap is an ordinary one again
+  bool keepMode = true;     // false: the next tap is an ordinary one again
 };
 
-TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const Aim&,
+TapAnswer answerTap(const battle::Battle&, const std::vector<battle::UnitId>& selected, const TapMode&,
                     const PickedTarget&);
 
 }

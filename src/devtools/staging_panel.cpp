@@ -33,7 +33,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   addControls();
   field.covered = 130;  // height of the lower controls, which the officer's messages mustn't cover
   field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
-  field.input.picked = [this](const auto& touched) { return pick(touched); };
+  field.input.intercept = [this](const auto& touched) { return pick(touched); };
   field.heard = [this](const battle::Event& event) { hear(event); };
   field.input.selectionChanged = [this] {
     actions.refresh();

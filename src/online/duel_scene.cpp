@@ -145,7 +145,7 @@ void DuelScene::addSilenceSign() {
     theirs.visible = !ours.visible;
     sign.visible = session->peer() == battle::Peer::silent || session->isCut() || still >= SOON;
     // Makes room for the text that tells the player where to aim.
-    sign.y = field->input.aiming().kind == battlefield::Aim::none ? 150 : 103;
+    sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
 }
 
@@ -186,7 +186,7 @@ void DuelScene::showFirstShip() {
 
 // Partners in a tank hunt see each other's taps.
 void DuelScene::shareTaps() {
-  field->input.pointed = [this](core::MapPoint at) { session->point(at); };
+  field->input.tapped = [this](core::MapPoint at) { session->point(at); };
   session->pointed = [this](core::MapPoint at) { field->showTap(at); };
 }
 

@@ -95,27 +95,27 @@ TEST(Battle, StaysConsistentUnderRandomOrders) {
           trenches.empty() ? TrenchId{} : trenches[std::size_t(dice.whole(0, int(trenches.size()) - 1))].id;
       bool yes = dice.percent(50);
       world.air.offer({1, yes ? field::BOMBER : field::TRANSPORT, 2});
-      const std::vector<decltype(Order::what)> all{order::Move{some, cell()},
-                                                   order::Move{some, cell()},
-                                                   order::AttackUnit{some, one},
-                                                   order::AttackBuilding{some, house},
-                                                   order::AttackCell{some, cell()},
-                                                   order::CeaseFire{some},
-                                                   order::EnterBuilding{some, house},
-                                                   order::LeaveBuilding{some},
-                                                   order::EnterTrench{some, trench},
-                                                   order::Board{some, one},
-                                                   order::Dock{some, cell()},
-                                                   order::Disembark{some},
-                                                   order::Crouch{some, yes},
-                                                   order::DigIn{some, yes},
-                                                   order::Deploy{some, yes},
-                                                   order::SpreadOut{some, dice.whole(-1, 4)},
-                                                   order::Hook{one, two},
-                                                   order::Unhook{some},
-                                                   order::LayMine{some},
-                                                   order::AirSupport{1, cell()},
-                                                   order::Stop{some}};
+      const std::vector<Order::What> all{order::Move{some, cell()},
+                                         order::Move{some, cell()},
+                                         order::AttackUnit{some, one},
+                                         order::AttackBuilding{some, house},
+                                         order::AttackCell{some, cell()},
+                                         order::CeaseFire{some},
+                                         order::EnterBuilding{some, house},
+                                         order::LeaveBuilding{some},
+                                         order::EnterTrench{some, trench},
+                                         order::Board{some, one},
+                                         order::Dock{some, cell()},
+                                         order::Disembark{some},
+                                         order::Crouch{some, yes},
+                                         order::DigIn{some, yes},
+                                         order::Deploy{some, yes},
+                                         order::SpreadOut{some, dice.whole(-1, 4)},
+                                         order::Hook{one, two},
+                                         order::Unhook{some},
+                                         order::LayMine{some},
+                                         order::AirSupport{1, cell()},
+                                         order::Stop{some}};
       battle.give(
           {yes ? Side::own : Side::enemy, dice.percent(50) ? Origin::local : Origin::script, dice.pick(all)});
     }

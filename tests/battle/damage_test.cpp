@@ -35,11 +35,11 @@ TEST(Damage, IsReducedByProtection) {
   };
   auto none = [](Unit&, World&) {};
   for (const auto& test : std::vector<Case>{
-           {"plain", field::TANK, Attack::tank, none, 100},
-           {"dug in", field::TANK, Attack::tank, [](Unit& unit, World&) { unit.dug = true; }, 50},
-           {"trench", field::RECRUIT, Attack::tank, [](Unit& unit, World&) { unit.inTrench = true; }, 10},
+           {"plain", field::TANK, Attack::other, none, 100},
+           {"dug in", field::TANK, Attack::other, [](Unit& unit, World&) { unit.dug = true; }, 50},
+           {"trench", field::RECRUIT, Attack::other, [](Unit& unit, World&) { unit.inTrench = true; }, 10},
            {"charge", field::TANK, Attack::charge, none, 100},
-           {"flamethrower", FLAMETHROWER, Attack::tank, none, 0},
+           {"flamethrower", FLAMETHROWER, Attack::other, none, 0},
            {"flamethrower, shot at", FLAMETHROWER, Attack::smallArms, none, 100}}) {
     Field field;
     Unit& unit = field.add(test.kind, Side::own, {5, 5});
@@ -60,13 +60,13 @@ TEST(Damage, DependsOnGadgetsCommandersAndThePeer) {
        &enemy = field.add(field::TANK, Side::enemy, {15, 15});
   Unit& theirs = field.add(field::RECRUIT, Side::enemy, {16, 9});
   tank.damageFactor = 2;
-  applyDamage(field.world, enemy, {100, Attack::tank, tank.id});
+  applyDamage(field.world, enemy, {100, Attack::other, tank.id});
   // Halved by the gadget, doubled by the shooter's `damageFactor`.
   EXPECT_FLOAT_EQ(enemy.hp, enemy.type->hp - 100);
   applyDamage(field.world, tank, {100, Attack::charge, enemy.id});
   // On this device, the charge stops the tank, but does no damage: the other device counts the damage.
   EXPECT_FLOAT_EQ(tank.hp, tank.type->hp);
   EXPECT_GT(tank.paralysedMs, 0);
-  applyDamage(field.world, theirs, {100, Attack::tank, tank.id});
+  applyDamage(field.world, theirs, {100, Attack::other, tank.id});
   EXPECT_FLOAT_EQ(theirs.hp, theirs.type->hp);
 }

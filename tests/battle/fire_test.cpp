@@ -127,7 +127,7 @@ TEST(Fire, FromAHoleReachesAsFarAsTheGunTurns) {
     Unit &tank = put(kind, Side::enemy, {20, 20}), &behind = put(field::TRACTOR, Side::own, {14, 20}),
          &ahead = put(field::TRACTOR, Side::own, {28, 20});
     tank.dug = true;
-    applyDamage(world, tank, {1, Attack::tank, behind.id});  // the tank can't see `behind`
+    applyDamage(world, tank, {1, Attack::other, behind.id});  // the tank can't see `behind`
     field::run(battle, 8);
     EXPECT_LT((kind == field::TANK ? behind : ahead).hp, 1e6f);
   }

@@ -106,8 +106,8 @@ struct Taps : testing::Test {
 };
 
 TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
-  const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, Aim aim = {}) {
-    return answerTap(battle, selected, aim, at);
+  const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, TapMode mode = {}) {
+    return answerTap(battle, selected, mode, at);
   };
   const core::Cell open{6, 8};
 
@@ -129,13 +129,14 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
 
   // While the player aims a barrage or an air strike, a tap on a unit or a house attacks the cell there. But a
   // tap on an own unit selects that unit.
-  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {Aim::barrage})));
-  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {Aim::barrage})));
-  EXPECT_EQ(tap({tank}, {.unit = soldier}, {Aim::barrage}).select, std::vector{soldier});
-  const auto strike = tap({}, {.cell = open}, {Aim::airStrike, 4});
+  EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {TapMode::barrage})));
+  EXPECT_TRUE(
+      orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {TapMode::barrage})));
+  EXPECT_EQ(tap({tank}, {.unit = soldier}, {TapMode::barrage}).select, std::vector{soldier});
+  const auto strike = tap({}, {.cell = open}, {TapMode::airStrike, 4});
   EXPECT_TRUE(orders<order::AirSupport>(strike));
-  EXPECT_FALSE(strike.keepAim);
-  EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {Aim::airStrike, 4}).order);
+  EXPECT_FALSE(strike.keepMode);
+  EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {TapMode::airStrike, 4}).order);
 }
 
 TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {

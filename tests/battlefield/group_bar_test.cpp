@@ -66,10 +66,10 @@ TEST(Field, KeepsAimingAfterATapBesideTheMap) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   const engine::Vec roof = battlefield::toVec(core::centre({2, 2})) - engine::Vec{0, 90};
   view.camera().jumpTo(roof);
-  view.input.aimAt({battlefield::Aim::airStrike, 2});
+  view.input.setMode({battlefield::TapMode::airStrike, 2});
   game.run(1000);
   game.tap(view.onGround().toScreen(roof));
-  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::airStrike);
+  EXPECT_EQ(view.input.mode().kind, battlefield::TapMode::airStrike);
 }
 
 TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
@@ -84,7 +84,7 @@ TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.input.order(battle::order::AirSupport{3, {}});
     view.officer.say("no_enemy_in_sight");
-    view.input.aimAt({battlefield::Aim::airStrike, 2});
+    view.input.setMode({battlefield::TapMode::airStrike, 2});
     view.run(50);
     game.tap(game.stage.centre() - engine::Vec{0, 200});
     auto& air = battle::BattleInternals::of(battle).air;
@@ -272,13 +272,13 @@ TEST(CommandPanel, CancelsAimingByTheSameButton) {
   auto& commandPanel = game.stage.add<battlefield::CommandPanel>(game.context, view);
   ASSERT_EQ(battle.air().wings().size(), 1);
   commandPanel.actions.offer(battle.air().wings()[0]);
-  using battlefield::Aim;
-  const std::pair<Aim::Kind, engine::Ms> taps[] = {
-      {Aim::airStrike, 300}, {Aim::airStrike, 600}, {Aim::none, 600}, {Aim::airStrike, 600}};
+  using battlefield::TapMode;
+  const std::pair<TapMode::Kind, engine::Ms> taps[] = {
+      {TapMode::airStrike, 300}, {TapMode::airStrike, 600}, {TapMode::none, 600}, {TapMode::airStrike, 600}};
   for (const auto& [expected, pause] : taps) {  // the second tap follows so soon that it is ignored
     game.tap({115, game.stage.height - 115});
     game.run(pause);
-    EXPECT_EQ(view.input.aiming().kind, expected);
+    EXPECT_EQ(view.input.mode().kind, expected);
   }
 }
 
@@ -294,7 +294,7 @@ TEST(Field, FollowsAFingerEquallyAtAnyFrameRate) {
     battle::Battle battle(std::move(setup));
     int orders = 0;
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
-    view.input.given = [&](const battle::Order&) { ++orders; };
+    view.input.orderedByTap = [&](bool) { ++orders; };
     const engine::Ms frame = field::FRAME * steps;
     const auto run = [&](engine::Ms time) {
       for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
@@ -386,12 +386,12 @@ TEST(CommandPanel, KeepsGunsAimedWhenTheirTargetsAreGone) {
   for (int second = 0; second < 120 && isFiring(); ++second) field::run(battle, 1), game.run(300);
   ASSERT_FALSE(isFiring());
   game.run(300);
-  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::barrage);
+  EXPECT_EQ(view.input.mode().kind, battlefield::TapMode::barrage);
   for (const engine::Ms pause : {200, 600}) {  // the second tap follows so soon that it is ignored
     game.tap({115, game.stage.height - 115});
     game.run(pause);
   }
-  EXPECT_EQ(view.input.aiming().kind, battlefield::Aim::none);
+  EXPECT_EQ(view.input.mode().kind, battlefield::TapMode::none);
 }
 
 // A player who stops the rockets often wants to fire again, and taps the next target in the fog.

@@ -229,7 +229,7 @@ TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
     game.run(4000);
     ASSERT_FALSE(game.field().input.selected().empty()) << pause;
     bool isSent = false;
-    game.field().input.ordered = [&isSent](bool isObeyed) { isSent = isObeyed; };
+    game.field().input.orderedByTap = [&isSent](bool isObeyed) { isSent = isObeyed; };
     game.tap(goal);
     EXPECT_TRUE(isSent) << pause;
   }

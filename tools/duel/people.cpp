@@ -65,8 +65,8 @@ class Person {
     const UnitType& type = *squad.front()->type;
     std::vector<UnitId> units;
     for (const Unit* unit : squad) units.push_back(unit->id);
-    std::vector<decltype(Order::what)> ideas;
-    const auto may = [&](decltype(Order::what) what, int often = 1) {
+    std::vector<Order::What> ideas;
+    const auto may = [&](Order::What what, int often = 1) {
       ideas.insert(ideas.end(), std::size_t(often), what);
     };
     may(order::Move{units, somewhere()}, 4);
@@ -116,7 +116,7 @@ class Person {
     return best;
   }
 
-  void give(decltype(Order::what) what) { battle->give({.what = std::move(what)}); }
+  void give(Order::What what) { battle->give({.what = std::move(what)}); }
 
   Random dice;
   Battle* battle = nullptr;

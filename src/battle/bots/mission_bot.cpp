@@ -300,15 +300,15 @@ void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, b
 // A gun that is far from the army's middle drives there, unless it has a target. Near the middle, it gets
 // ready to fire.
 void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
-  std::vector<UnitId> hitch, move, ready;
+  std::vector<UnitId> packUp, move, ready;
   for (const Unit* gun : army.guns) {
     const int behind = cellDistance(gun->cell, army.middle);
     const bool far = behind > (contact ? TOGETHER + 4 : TOGETHER);
-    if (far && gun->deployed && !battle.units().alive(gun->target)) hitch.push_back(gun->id);
+    if (far && gun->deployed && !battle.units().alive(gun->target)) packUp.push_back(gun->id);
     if (far && !gun->path) move.push_back(gun->id);
     if (!far && !gun->deployed && (contact || !gun->path)) ready.push_back(gun->id);
   }
-  if (!hitch.empty()) give(battle, order::Deploy{hitch, false});
+  if (!packUp.empty()) give(battle, order::Deploy{packUp, false});
   if (!move.empty()) give(battle, order::Move{move, army.middle});
   if (!ready.empty()) give(battle, order::Deploy{ready, true});
 }

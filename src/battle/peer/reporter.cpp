@@ -35,7 +35,7 @@ std::vector<Report> Reporter::step() {
   if (now >= nextMines) {
     nextMines = now + STATE_MS;
     for (const Mine& mine : battle.mines().all())
-      if (isMine(mine.origin) && mine.origin != Origin::script)
+      if (reportsUnitsOf(mine.origin) && mine.origin != Origin::script)
         reports.push_back(report::MineLaid{asSeenThere(mine.side), mine.at, mine.damage});
   }
   return std::move(reports);
@@ -66,10 +66,10 @@ void Reporter::hear(const Event& event) {
     if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
   } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    if (unit && isMine(unit->origin)) tellPath(*unit);
+    if (unit && reportsUnitsOf(unit->origin)) tellPath(*unit);
   } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
     const Unit* unit = battle.units().find(shot->by);
-    if (unit && isMine(unit->origin))
+    if (unit && reportsUnitsOf(unit->origin))
       reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
   } else if (const auto* death = std::get_if<event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(death->unit);
@@ -82,15 +82,15 @@ void Reporter::hear(const Event& event) {
     if (building.isDestroyed && !building.isReportedLost) repeat(report::BuildingLost{house->building});
   } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
     const Mine* laid = battle.mines().find(mine->mine);
-    if (laid && isMine(laid->origin) && laid->origin != Origin::script)
+    if (laid && reportsUnitsOf(laid->origin) && laid->origin != Origin::script)
       reports.push_back(report::MineLaid{asSeenThere(laid->side), laid->at, laid->damage});
   } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
-    if (isMine(raid->origin))
+    if (reportsUnitsOf(raid->origin))
       repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
                           raid->group, raid->numbersAfter, raid->seed},
              FLIGHTS);
   } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
-    if (isMine(patrol->origin))
+    if (reportsUnitsOf(patrol->origin))
       repeat(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
   }
 }
@@ -104,7 +104,7 @@ void Reporter::tellPath(const Unit& unit) {
 
 void Reporter::tellUnit(const Unit& unit, Known& known) {
   const double now = battle.time();
-  if (!isMine(unit.origin)) {
+  if (!reportsUnitsOf(unit.origin)) {
     if (!known.isHurt || now < known.nextHp) return;
     known.isHurt = false;
     known.nextHp = now + HP_MS;
@@ -168,7 +168,7 @@ void Reporter::repeat(Report report, int times) {
 }
 
 // Whether this device reports units of this origin. The host also reports those of the mission script.
-bool Reporter::isMine(Origin origin) const {
+bool Reporter::reportsUnitsOf(Origin origin) const {
   return origin != Origin::peer && (origin != Origin::script || battle.setup().online.isHost);
 }
 

@@ -44,7 +44,7 @@ class Reporter {
   void tellState(const Unit&, Known&, bool all);
   void tellEnd();
   void repeat(Report, int times = 1'000'000);
-  bool isMine(Origin) const;
+  bool reportsUnitsOf(Origin) const;
   Side asSeenThere(Side) const;
   Known& known(const Unit&);
   int number(UnitId) const;
