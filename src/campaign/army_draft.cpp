@@ -23,9 +23,9 @@ ArmyDraft::ArmyDraft(const player::Player& player, Budgets budgets, int extraAir
     if (unit.status == player::Unit::ready) ++stock[unit.dict_unit_id];
 }
 
-int ArmyDraft::kind(int unitId) const {
-  const Family family = player.dict.units[unitId].armyFamily();
-  return family == Family::aircraft ? 1000 + unitId : int(family);
+int ArmyDraft::groupKey(int kind) const {
+  const Family family = player.dict.units[kind].armyFamily();
+  return family == Family::aircraft ? 1000 + kind : int(family);
 }
 
 int ArmyDraft::addGroup() {
@@ -34,15 +34,15 @@ int ArmyDraft::addGroup() {
   return int(list.size());
 }
 
-ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
-  const store::dict::Unit& unit = player.dict.units[unitId];
-  if (unit.id == 0 || left(unitId) < 1) return noRoom;
+ArmyDraft::Result ArmyDraft::place(int kind, int& group) {
+  const store::dict::Unit& unit = player.dict.units[kind];
+  if (unit.id == 0 || left(kind) < 1) return noRoom;
   if (unit.weight > remaining(unit.armyFamily())) return tooHeavy;
 
   Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
   const int total = chosen.total();
   const bool isAlike = total == 0 || std::ranges::any_of(chosen.units, [&](const auto& held) {
-                         return held.second > 0 && kind(held.first) == kind(unitId);
+                         return held.second > 0 && groupKey(held.first) == groupKey(kind);
                        });
   int extraUsed = 0;
   for (const Group& other : list) extraUsed += std::max(0, other.total() - core::GROUP_SIZE);
@@ -54,37 +54,37 @@ ArmyDraft::Result ArmyDraft::place(int unitId, int& group) {
     if (fresh == 0) return noRoom;
     group = fresh;
   }
-  ++list[group - 1].units[unitId];
+  ++list[group - 1].units[kind];
   return placed;
 }
 
-void ArmyDraft::takeBack(int unitId, int group) {
+void ArmyDraft::takeBack(int kind, int group) {
   if (group < 1 || group > int(list.size())) return;
-  const auto held = list[group - 1].units.find(unitId);
+  const auto held = list[group - 1].units.find(kind);
   if (held != list[group - 1].units.end() && held->second > 0) --held->second;
 }
 
-void ArmyDraft::lend(int unitId, int count) {
-  stock[unitId] += count;
-  list.back().units[unitId] += count;
+void ArmyDraft::lend(int kind, int count) {
+  stock[kind] += count;
+  list.back().units[kind] += count;
 }
 
 void ArmyDraft::dismiss(int group) {
   if (group < 1 || group > int(list.size())) return;
-  for (const auto& [unitId, count] : list[group - 1].units) stock[unitId] -= count;
+  for (const auto& [kind, count] : list[group - 1].units) stock[kind] -= count;
   list[group - 1].units.clear();
 }
 
-int ArmyDraft::countOf(int unitId) const {
+int ArmyDraft::countOf(int kind) const {
   int sum = 0;
   for (const Group& group : list)
-    if (const auto held = group.units.find(unitId); held != group.units.end()) sum += held->second;
+    if (const auto held = group.units.find(kind); held != group.units.end()) sum += held->second;
   return sum;
 }
 
-int ArmyDraft::left(int unitId) const {
-  const auto owned = stock.find(unitId);
-  return owned == stock.end() ? 0 : owned->second - countOf(unitId);
+int ArmyDraft::left(int kind) const {
+  const auto owned = stock.find(kind);
+  return owned == stock.end() ? 0 : owned->second - countOf(kind);
 }
 
 int ArmyDraft::remaining(Family family) const {

@@ -19,28 +19,28 @@ class ArmyDraft {
   enum Result { placed, tooHeavy, noRoom };
   // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
   // goes into an empty or new group, and `group` gets the number of that group.
-  Result place(int unitId, int& group);
-  void takeBack(int unitId, int group);
-  void lend(int unitId, int count);  // the last group gets units that the player doesn't own
-  void dismiss(int group);           // takes the lent units out of this group
-  int addGroup();                    // returns its number; 0: there are seven already
+  Result place(int kind, int& group);
+  void takeBack(int kind, int group);
+  void lend(int kind, int count);  // the last group gets units that the player doesn't own
+  void dismiss(int group);         // takes the lent units out of this group
+  int addGroup();                  // returns its number; 0: there are seven already
 
   struct Group {
     std::map<int, int> units;
     int total() const;
   };
   const std::vector<Group>& groups() const { return list; }
-  int left(int unitId) const;         // ready units of the player that aren't placed yet
+  int left(int kind) const;           // ready units of the player that aren't placed yet
   int remaining(core::Family) const;  // weight that is still free
   int total() const;
   // False for an empty army, and for planes alone: an army without ground units loses the battle.
   bool canFight() const;
   int count(core::Family) const;
-  int countOf(int unitId) const;
+  int countOf(int kind) const;
   bool fits(const store::dict::MissionLimit&) const;
 
  private:
-  int kind(int unitId) const;  // a number; units with the same number can share a group
+  int groupKey(int kind) const;  // units with the same key can share a group
   const player::Player& player;
   const Budgets budgets;
   const int extraAircraft;

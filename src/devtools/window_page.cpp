@@ -297,7 +297,7 @@ const std::vector<Shown>& allWindows() {
       asked<progress::OpenGadgets>("gadgets"),
       asked<progress::OpenGadgetShop>("gadget-shop"),
       asked("general-levelup", open::GeneralLevelup{1}),
-      asked<open::GlobalMissions>("big-quests"),
+      asked<open::BigQuests>("big-quests"),
       asked<open::DueEvent>("event"),
       {"clan-levelup", openClanGrowth},
       asked("win-bonus", open::OnlineWinBonus{50}),

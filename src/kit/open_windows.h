@@ -60,7 +60,7 @@ struct Generals {};
 struct GeneralLevelup {
   int general = 0;  // id of the general in the saved game, not in the dictionary
 };
-struct GlobalMissions {
+struct BigQuests {
   int quest = 0;  // the quest to show first; 0: the running one
 };
 struct DueEvent {};  // announces a running timed event; each event at most once a day

@@ -20,8 +20,8 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
     return body.add<GamePage>(context, window, *this);
   });
   context.windows.add<kit::open::OnlineWindow>(
-      [this, &context](engine::Group& view, const kit::open::OnlineWindow& wish) {
-        auto& window = view.add<OnlineWindow>(context, pages, wish.tab);
+      [this, &context](engine::Group& view, const kit::open::OnlineWindow& request) {
+        auto& window = view.add<OnlineWindow>(context, pages, request.tab);
         window.show();
         if (opened) opened(view);
         window.turned = [this, place = engine::Ref<engine::Group>(view)] {

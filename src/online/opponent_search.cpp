@@ -52,20 +52,20 @@ void OpponentSearch::request() {
                                              api::FindOpponent::none};
   player::Player& player = context.player;
   const bool inCoins = army.hire.price.currency == store::Currency::balance;
-  const api::FindOpponent wish{.army = army.units,
-                               .isBaseArmy = army.hire.isReady,
-                               .war = WARS[terms.war],
-                               .general = ownGeneral(player),
-                               .price = inCoins ? army.hire.price.amount : 0,
-                               .attempt = int(player.getSetting("search_retry")),
-                               .target = terms.targetId,
-                               .meetsFriend = terms.war == OpenArmy::none};
+  const api::FindOpponent search{.army = army.units,
+                                 .isBaseArmy = army.hire.isReady,
+                                 .war = WARS[terms.war],
+                                 .general = ownGeneral(player),
+                                 .price = inCoins ? army.hire.price.amount : 0,
+                                 .attempt = int(player.getSetting("search_retry")),
+                                 .target = terms.targetId,
+                                 .meetsFriend = terms.war == OpenArmy::none};
   std::ignore = player.transaction([&] {
-    player.setSetting("last_search_data", api::formOf(wish));
+    player.setSetting("last_search_data", api::formOf(search));
     if (!army.hire.isReady) player.setSetting("last_net_army", api::textOf(army.units));
     return true;
   });
-  context.server.ask(*this, wish, [this](const api::Result<api::FindOpponent>& found) { answered(found); });
+  context.server.ask(*this, search, [this](const api::Result<api::FindOpponent>& found) { answered(found); });
 }
 
 void OpponentSearch::answered(const api::Result<api::FindOpponent>& found) {

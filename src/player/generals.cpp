@@ -30,13 +30,13 @@ int room(const General& general, int skill) {
 
 }
 
-Generals::SkillPoints Generals::gadgetPoints(const General& general, int unitId) const {
+Generals::SkillPoints Generals::gadgetPoints(const General& general, int kind) const {
   SkillPoints points{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
     if (!held) continue;
     const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
-    if (gadget.unit_influence != 0 && gadget.unit_influence != unitId) continue;
+    if (gadget.unit_influence != 0 && gadget.unit_influence != kind) continue;
     for (const dict::Influence& influence : gadget.influence)
       if (influence.skill >= 1 && influence.skill <= int(points.size()))
         points[std::size_t(influence.skill - 1)] += influence.points;
@@ -44,13 +44,13 @@ Generals::SkillPoints Generals::gadgetPoints(const General& general, int unitId)
   return points;
 }
 
-Generals::SkillPoints Generals::currentGadgetPoints(int unitId) const {
+Generals::SkillPoints Generals::currentGadgetPoints(int kind) const {
   const General* general = currentGeneral();
-  return general ? gadgetPoints(*general, unitId) : SkillPoints{};
+  return general ? gadgetPoints(*general, kind) : SkillPoints{};
 }
 
-Generals::SkillPoints Generals::currentSkillPoints(int unitId) const {
-  SkillPoints points = currentGadgetPoints(unitId);
+Generals::SkillPoints Generals::currentSkillPoints(int kind) const {
+  SkillPoints points = currentGadgetPoints(kind);
   if (const General* general = currentGeneral())
     if (const dict::General* meta = dict.generals.find(general->dict_general_id))
       for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + meta->skill[i];

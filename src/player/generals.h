@@ -50,9 +50,9 @@ class Generals : PlayerModule {
   store::Table<Reward> rewards;
 
   using SkillPoints = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
-  SkillPoints currentSkillPoints(int unitId = 0) const;
-  SkillPoints currentGadgetPoints(int unitId = 0) const;  // a part of currentSkillPoints()
-  SkillPoints gadgetPoints(const General&, int unitId = 0) const;
+  SkillPoints currentSkillPoints(int kind = 0) const;
+  SkillPoints currentGadgetPoints(int kind = 0) const;  // a part of currentSkillPoints()
+  SkillPoints gadgetPoints(const General&, int kind = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
   bool activateGeneral(int dictGeneralId, double hours);

@@ -50,7 +50,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   auto& button = body().add<kit::Button>(
       context, kit::plateButton(context.texts[text], kit::ButtonColour::green, kit::ButtonSize::wide),
       [this, &context, quest] {
-        if (quest) closed = [&context, quest] { context.windows.open(kit::open::GlobalMissions{quest}); };
+        if (quest) closed = [&context, quest] { context.windows.open(kit::open::BigQuests{quest}); };
         hide();
       });
   button.y = 268;

@@ -13,10 +13,9 @@ using engine::Group, engine::Node;
 
 void addWindows(kit::Context& context, shop::Checkout& checkout) {
   kit::Windows& windows = context.windows;
-  windows.add<open::GlobalMissions>(
-      [&context, &checkout](Group& view, const open::GlobalMissions& request) -> Node* {
-        return &view.add<QuestsWindow>(context, checkout, request.quest);
-      });
+  windows.add<open::BigQuests>([&context, &checkout](Group& view, const open::BigQuests& request) -> Node* {
+    return &view.add<QuestsWindow>(context, checkout, request.quest);
+  });
   windows.add<open::DueEvent>([&context](Group& view, const open::DueEvent&) -> Node* {
     const int event = context.player.quests.announceEvent();
     return event ? &view.add<EventWindow>(context, event) : nullptr;

@@ -155,11 +155,11 @@ void PromoCodesView::addInput() {
   input->place({14, Y});
   use = &add<kit::Button>(
       context, kit::plateButton(context.texts["repay"], kit::ButtonColour::green, kit::ButtonSize::small),
-      [this] { repay(); });
+      [this] { activate(); });
   use->place({310, Y});
   use->setActive(false);
   input->changed = [this] { use->setActive(!input->value().empty() && !fresh.cover); };
-  input->submitted = [this] { repay(); };
+  input->submitted = [this] { activate(); };
 }
 
 void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec at, Vec ticket, Draw draw) {
@@ -258,7 +258,7 @@ void PromoCodesView::lock(Codes& codes, bool isLocked) {
   codes.cover->add<kit::Spinner>(context, kit::Spinner::yellow).scale(0.65f);
 }
 
-void PromoCodesView::repay() {
+void PromoCodesView::activate() {
   input->leave();
   std::string number = input->value();  // codes are written in capitals
   std::ranges::transform(number, number.begin(),

@@ -36,7 +36,7 @@ class PromoCodesView : public engine::Group {
   void drawNew(engine::Group&, const player::Promo&);
   void leave(Codes&, const std::string& number);
   void lock(Codes&, bool);
-  void repay();
+  void activate();
   void take(const std::string& number);
   void complain(Promoter::Answer);
 

@@ -213,11 +213,11 @@ TEST(Windows, IgnoreUnknownRequests) {
   Game game;
   EXPECT_EQ(game.windows.open(open::Generals{}), nullptr);
   int quest = 0;
-  game.windows.add<open::GlobalMissions>([&](Group& view, const open::GlobalMissions& request) -> Node* {
+  game.windows.add<open::BigQuests>([&](Group& view, const open::BigQuests& request) -> Node* {
     quest = request.quest;
     return &view.add<Group>();
   });
-  Node* window = game.windows.open(open::GlobalMissions{7});
+  Node* window = game.windows.open(open::BigQuests{7});
   ASSERT_TRUE(window);
   EXPECT_EQ(quest, 7);
   EXPECT_EQ(window->parent(), &game.stage);

@@ -44,7 +44,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
   Career game;
   const auto land = game.player.getSetting("base_location_size");
   game.player.setSetting("balance", 60);
-  engine::Ref<engine::Node> window = *game.windows.open(open::GlobalMissions{1});
+  engine::Ref<engine::Node> window = *game.windows.open(open::BigQuests{1});
   game.run(600);
   game.press("60");  // ignored before the quest has begun
   EXPECT_EQ(game.player.getSetting("balance"), 60);
@@ -83,7 +83,7 @@ TEST(Quests, AreStartedPaidAndRewarded) {
 TEST(Quests, AskBeforeAnotherOneReplacesTheRunningOne) {
   Career game;
   game.player.quests.startBigQuest(1);
-  game.windows.open(open::GlobalMissions{12});  // one of its tasks: victories in a row
+  game.windows.open(open::BigQuests{12});  // one of its tasks: victories in a row
   game.run(600);
   game.press("Start the task");
   EXPECT_EQ(game.player.getSetting("current_global_mission"), 1);
@@ -100,7 +100,7 @@ TEST(Quests, DontAskAboutOnesWhoseEventIsOver) {
   const auto end = core::parseDateTime(event.date_finish, game.player.zone).value();
   game.clock.start = end - 5;
   game.player.quests.startBigQuest(1);
-  game.windows.open(open::GlobalMissions{78});
+  game.windows.open(open::BigQuests{78});
   game.run(600);
   const int shown = game.stage.count();
   game.clock.start = end + 5;
@@ -143,7 +143,7 @@ TEST(Events, LeadToAWaitingPrize) {
   ASSERT_TRUE(game.windows.open(open::DueEvent{}));
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown at most once a day
   int shown = 0;
-  game.windows.add<open::GlobalMissions>([&](engine::Group&, const open::GlobalMissions& request) {
+  game.windows.add<open::BigQuests>([&](engine::Group&, const open::BigQuests& request) {
     shown = request.quest;
     return nullptr;
   });

@@ -95,7 +95,7 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::yourArmy:
       return show<ArmyPanel>();
     case ButtonPressed::megaTask:
-      return open(windows::GlobalMissions{});
+      return open(windows::BigQuests{});
     case ButtonPressed::onlineGame:
       traffic.cancel();
       return void(site.openLobby(windows::OnlineWindow::game));
