@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/constants.h"
 #include "core/edition.h"
 #include "core/tuning.h"
 #include "player/generals.h"
@@ -24,7 +25,11 @@ const auto& chooseFor(const Offer& offer, const Choices& choices) {
 }
 
 Offers::Offers(Player& player, store::Store& store)
-    : PlayerModule(player), special_offers(store), promo(store) {}
+    : PlayerModule(player), special_offers(store), promo(store) {
+  // The base doesn't repeat the special offer in this setting, if it was shown less than an hour ago.
+  const Time since = now() - settings.modifiedAt("special_offer_showed");
+  if (since < 0 || since >= core::HOUR) setSetting("special_offer_showed", 0);
+}
 
 int Offers::addNextSpecialOffer() {
   const Time time = now();
@@ -66,6 +71,41 @@ const dict::Product* Offers::getProduct(std::string_view name) const {
   for (const dict::Product& product : dict.products)
     if (product.name == name) return &product;
   return nullptr;
+}
+
+GoodsList Offers::goodsOf(const dict::Product& product) const {
+  GoodsList goods;
+  const auto add = [&](Goods::Kind kind, int number, int id = 0) {
+    if (number > 0) goods.push_back({kind, number, id});
+  };
+  add(Goods::balance, product.coins);
+  add(Goods::soldiers, product.soldiers);
+  add(Goods::steel, product.steel);
+  add(Goods::badges, product.badges);
+  add(Goods::horns, product.horns);
+  add(Goods::gold, product.gold);
+
+  const auto addAll = [&](Goods::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers,
+                          int times = 1) {
+    for (std::size_t i = 0; i < std::min(ids.size(), numbers.size()); ++i)
+      add(kind, numbers[i] * times, ids[i]);
+  };
+  addAll(Goods::unit, product.units_id, product.units_num);
+  addAll(Goods::gadget, product.gadgets_id, product.gadgets_num);
+  addAll(Goods::general, product.generals_id, product.generals_num, 24);  // from days to hours
+  constexpr std::string_view MISSIONS = "missions_pack_";
+  if (product.name.starts_with(MISSIONS))
+    add(Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size()));
+  if (product.tag != "building_and_extension") {
+    addAll(Goods::buildingParts, product.buildings_id, product.buildings_num);
+    return goods;
+  }
+  // A product whose name begins with "usafactory" contains a factory for units of another country: Soviet
+  // units in the American edition, American units in the others.
+  const int factory = edition.party == core::AMERICANS ? core::LENT_SOVIET_FACTORY : core::ALLIED_FACTORY;
+  add(Goods::building, 1, product.name.starts_with("usafactory") ? factory : edition.hqId);
+  add(Goods::baseExtension, 2);
+  return goods;
 }
 
 bool Offers::isOfOneCountry(const dict::Product& product) const {

@@ -45,6 +45,7 @@ class Offers : PlayerModule {
   std::optional<Offer> chooseOffer();
   std::vector<const dict::Product*> getProducts(std::string_view tag) const;
   const dict::Product* getProduct(std::string_view name) const;
+  GoodsList goodsOf(const dict::Product&) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
   // The product's key in the app store. While the player has premium, products with the tag "units_shop" have
   // a cheaper key, which ends with CHEAPER.

@@ -62,11 +62,6 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       records(modules->records),
       wallet(modules->wallet) {
   if (!generals.currentGeneral()) generals.updateCurrentGeneral();  // appoints the default general
-  // The base doesn't repeat the special offer in this setting, if it was shown less than an hour ago.
-  store::Statement shown(store->database(),
-                         "SELECT modified FROM settings WHERE var = 'special_offer_showed'");
-  const Time since = shown.step() ? this->now() - shown.integer(0) : core::HOUR;
-  if (since < 0 || since >= core::HOUR) setSetting("special_offer_showed", 0);
   if (wasDamaged()) store->warn("the disk had damaged the saved game");
 }
 

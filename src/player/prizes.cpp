@@ -110,8 +110,60 @@ std::optional<Wheel> giveGoldenGadget(Player& player) {
 
 // --- two boxes of prizes
 
+GoodsList draw(Player& player, const core::Prizes& prizes, const GoodsList& remote) {
+  using Item = core::PrizeItem;
+  GoodsList goods;
+  const auto resource = [&](Item::Kind kind, int number) {
+    static constexpr std::pair<Item::Kind, Goods::Kind> RESOURCES[] = {{Item::badge, Goods::badges},
+                                                                       {Item::coin, Goods::balance},
+                                                                       {Item::steel, Goods::steel},
+                                                                       {Item::soldier, Goods::soldiers},
+                                                                       {Item::horn, Goods::horns}};
+    for (const auto& [item, good] : RESOURCES)
+      if (item == kind) goods.push_back({good, number});
+  };
+  // Returns the item's id. If the item has none, returns the id of a random row of its type.
+  const auto row = [&](const auto& table, const Item& item) {
+    if (item.id) return item.id;
+    std::vector<int> ids;
+    for (const auto& candidate : table)
+      if (candidate.type == item.type) ids.push_back(candidate.id);
+    return ids.empty() ? 0 : player.random.pick(ids);
+  };
+  const auto add = [&](Goods::Kind kind, int number, int id) {
+    if (id) goods.push_back({kind, number, id});
+  };
+  for (const Item& item : prizes) switch (item.kind) {
+      case Item::gadget:
+        add(Goods::gadget, item.num, row(player.dict.gadgets, item));
+        break;
+      case Item::general:
+        add(Goods::general, item.num * player.tuning.generals_active_time, row(player.dict.generals, item));
+        break;
+      case Item::unit:
+        add(Goods::unit, item.num, row(player.dict.units, item));
+        break;
+      case Item::rare_tank: {
+        if (item.rare.empty()) break;
+        const std::size_t level = std::size_t(player.random.pick(item.rare));
+        if (level >= 1 && level <= player.tuning.rare_tanks.size())
+          add(Goods::unit, item.num, player.random.pick(player.tuning.rare_tanks[level - 1]));
+        break;
+      }
+      case Item::remote:
+        goods.insert(goods.end(), remote.begin(), remote.end());
+        break;
+      case Item::random:
+        if (!item.among.empty()) resource(player.random.pick(item.among), item.num);
+        break;
+      default:
+        resource(item.kind, item.num);
+    }
+  return goods;
+}
+
 static PrizeBoxes drawBoxes(Player& player, const core::Prizes& table, const GoodsList& remote = {}) {
-  return {player.wallet.draw(table, remote), player.wallet.draw(table, remote)};
+  return {draw(player, table, remote), draw(player, table, remote)};
 }
 
 static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {

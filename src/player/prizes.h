@@ -18,6 +18,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/tuning.h"
 #include "player/player_module.h"
 
 namespace player {
@@ -71,6 +72,9 @@ std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
 std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int place,
                                         const GoodsList& remote = {});
 
+// Makes the random choices in a prize table, and returns its goods. `remote`: the server's goods, which replace the
+// entries of the kind `remote`.
+GoodsList draw(Player&, const core::Prizes&, const GoodsList& remote = {});
 PrizeBoxes drawDailyPrizes(Player&);  // only shows what could be won, and gives nothing
 
 }

@@ -35,11 +35,6 @@ class Wallet : PlayerModule {
 
   bool knows(const Goods&) const;  // whether this game version knows them, and their number is possible
 
-  GoodsList goodsOf(const dict::Product&) const;
-  // Makes the random choices in a prize table, and returns its goods. `remote`: the server's goods, which
-  // replace the entries of the kind `remote`.
-  GoodsList draw(const core::Prizes&, const GoodsList& remote = {});
-
  private:
   bool pay(const Price&);
   bool give(const Goods&);

@@ -105,7 +105,7 @@ bool addPlaces(player::Player& player, const store::GoodsList& goods) {
 }
 
 bool credit(engine::App& app, player::Player& player, const Product& product, const store::GoodsList& extra) {
-  store::GoodsList goods = player.wallet.goodsOf(product);
+  store::GoodsList goods = player.offers.goodsOf(product);
   const auto building = std::ranges::find(goods, Goods::building, &Goods::kind);
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());

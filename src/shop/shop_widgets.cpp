@@ -10,7 +10,6 @@
 #include "kit/sounds.h"
 #include "player/offers.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -348,7 +347,7 @@ void addBuilding(Group& where, kit::Context& context, int kind, Vec at, float wi
 Group& addBuildingOffer(Group& where, kit::Context& context, const Checkout& checkout, const Product& product,
                         std::function<void()> buy) {
   Group& offer = where.add<Group>();
-  for (const store::Goods& goods : context.player.wallet.goodsOf(product))
+  for (const store::Goods& goods : context.player.offers.goodsOf(product))
     if (goods.kind == store::Goods::building) addBuilding(offer, context, goods.id, {-232, -22}, 296);
   write(offer, context.texts["special_offer"], 34, {140, -98}, GOLD, 400);
   write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
@@ -411,7 +410,7 @@ void showGoods(kit::Context& context, App& app, const store::GoodsList& bought) 
 }
 
 void showBought(kit::Context& context, App& app, const Product& product) {
-  showGoods(context, app, context.player.wallet.goodsOf(product));
+  showGoods(context, app, context.player.offers.goodsOf(product));
   if (product.subscr_days > 0) showPremium(context, app, product.subscr_days);
 }
 

@@ -7,7 +7,6 @@
 #include "kit/card.h"
 #include "player/offers.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "shop/premium.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -103,7 +102,7 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
   };
   std::vector<Item> items;
   if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
-  for (const store::Goods& goods : listed(player.wallet.goodsOf(offer.product)))
+  for (const store::Goods& goods : listed(player.offers.goodsOf(offer.product)))
     if (goods.kind != store::Goods::missionPack) items.push_back({goods});  // fillMissions() shows those
   if (items.empty()) return;
 
@@ -175,7 +174,7 @@ void SpecialOfferWindow::buy() {
 // --- the other looks
 
 void SpecialOfferWindow::fillFactory() {
-  for (const store::Goods& goods : player.wallet.goodsOf(offer.product))
+  for (const store::Goods& goods : player.offers.goodsOf(offer.product))
     if (goods.kind == store::Goods::building) addBuilding(body(), context, goods.id, {0, -60}, 330);
   auto& unique = write(body(), context.texts["unique_offer"], 31, {0, 122}, GOLD, 560);
   kit::pulse(unique, {.time = 900, .range = 0.03f});
@@ -201,7 +200,7 @@ void SpecialOfferWindow::fillMissions() {
   body().add<Picture>("gui/kit/ribbon-gold", Vec{250, 0}).place({-290, 176});
   write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
         kit::INK, 170);
-  if (player.wallet.goodsOf(offer.product).size() > 1)
+  if (player.offers.goodsOf(offer.product).size() > 1)
     addGoods(130, 92, 2);
   else
     body()

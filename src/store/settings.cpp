@@ -23,8 +23,9 @@ struct Setting {
   std::int64_t number = 0;
   std::string text = {};
   int id = 0;  // of its row in the table `settings`; 0: not saved yet
+  std::int64_t modified = 0;
 
-  std::string hashedText(std::int64_t modified) const {
+  std::string hashedText() const {
     return "id=" + std::to_string(id) + ";var=" + std::string(name) +
            (isText ? ";text=" + text : ";int=" + std::to_string(number)) +
            ";modified=" + std::to_string(modified);
@@ -97,9 +98,9 @@ Settings::Values::Values(Store& store, std::function<std::int64_t()> now, std::s
 void Settings::Values::load() {
   Statement rows(store.database(), "SELECT id, var, text, int, modified, hash FROM settings ORDER BY id");
   while (rows.step()) {
-    Setting row{rows.text(1), rows.isNull(3), rows.integer(3), std::string(rows.text(2)),
-                int(rows.integer(0))};
-    if (!store.hasValidHash(row.hashedText(rows.integer(4)), rows.text(5))) {
+    Setting row{rows.text(1),         rows.isNull(3), rows.integer(3), std::string(rows.text(2)),
+                int(rows.integer(0)), rows.integer(4)};
+    if (!store.hasValidHash(row.hashedText(), rows.text(5))) {
       store.warn("the setting " + std::string(row.name) + " was damaged or edited outside the game");
       row.number = 0;
       row.text.clear();
@@ -135,14 +136,14 @@ bool Settings::Values::set(Setting& setting, std::int64_t number, std::string_vi
     if (!setting.id) setting.id = ++lastId;
     setting.number = number;
     setting.text = text;
+    setting.modified = now();
     write(setting);
     return true;
   });
 }
 
 void Settings::Values::write(const Setting& setting) {
-  const std::int64_t modified = now();
-  const std::string hash = store.hash(setting.hashedText(modified));
+  const std::string hash = store.hash(setting.hashedText());
   insert.bind(0, std::int64_t(setting.id));
   insert.bind(1, setting.name);
   if (setting.isText) {
@@ -152,7 +153,7 @@ void Settings::Values::write(const Setting& setting) {
     insert.bindNull(2);
     insert.bind(3, setting.number);
   }
-  insert.bind(4, modified);
+  insert.bind(4, setting.modified);
   insert.bind(5, hash);
   insert.run();
 }
@@ -177,6 +178,7 @@ Settings::~Settings() = default;
 
 std::int64_t Settings::getSetting(NumberKey key) const { return (*values)[key].number; }
 const std::string& Settings::getText(TextKey key) const { return (*values)[key].text; }
+std::int64_t Settings::modifiedAt(NumberKey key) const { return (*values)[key].modified; }
 json Settings::getJson(TextKey key) const {
   json value = json::parse(getText(key), nullptr, false);
   return value.is_discarded() ? json() : value;

@@ -30,7 +30,8 @@ class Settings {
 
   std::int64_t getSetting(NumberKey key) const;
   const std::string& getText(TextKey key) const;
-  nlohmann::json getJson(TextKey key) const;  // null if the text isn't JSON
+  std::int64_t modifiedAt(NumberKey key) const;  // seconds since 1970
+  nlohmann::json getJson(TextKey key) const;     // null if the text isn't JSON
 
   bool setSetting(NumberKey, std::int64_t value);
   bool setSetting(TextKey, std::string_view value);

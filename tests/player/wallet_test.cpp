@@ -3,6 +3,8 @@
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/home_base.h"
+#include "player/offers.h"
+#include "player/prizes.h"
 #include "player/wallet.h"
 #include "tests/player/test_player.h"
 
@@ -78,7 +80,7 @@ TEST(Wallet, DrawsFromPrizeTables) {
                                {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no unit has this type
                                {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
                                {.kind = PrizeItem::remote}};
-  const GoodsList goods = player->wallet.draw(prizes, {{Goods::horns, 4}});
+  const GoodsList goods = draw(*player.player, prizes, {{Goods::horns, 4}});
   ASSERT_EQ(goods.size(), 4u);
   EXPECT_EQ(goods[0], (Goods{Goods::badges, 7}));
   EXPECT_EQ(goods[1], (Goods{Goods::gadget, 2, 2}));
@@ -89,7 +91,7 @@ TEST(Wallet, DrawsFromPrizeTables) {
 TEST(Wallet, ListsTheGoodsOfAProduct) {
   TestPlayer player;
   const dict::Product both{.name = "hq_and_extension_2", .tag = "building_and_extension", .coins = 5};
-  EXPECT_EQ(player->wallet.goodsOf(both),
+  EXPECT_EQ(player->offers.goodsOf(both),
             (GoodsList{{Goods::balance, 5}, {Goods::building, 1, 1}, {Goods::baseExtension, 2}}));
 }
 

@@ -321,7 +321,7 @@ TEST(Shop, SellsOnlyBuildingsThatCanBeBuilt) {
     kit::Game game(party);
     player::Player& player = game.player;
     for (const shop::Product& product : player.dict.products)
-      for (const store::Goods& item : player.wallet.goodsOf(product)) {
+      for (const store::Goods& item : player.offers.goodsOf(product)) {
         if (item.kind != store::Goods::buildingParts) continue;
         ASSERT_TRUE(player.wallet.credit({item}));
         EXPECT_EQ(std::ranges::count(home::constructionMenu(player), item.id), 1)
