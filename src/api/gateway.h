@@ -39,7 +39,6 @@ class Gateway {
     exchange(&owner, {R::NAME, OPTIONS}, std::move(form),
              [this, &owner, key = std::move(key), invalidationsBefore = invalidations,
               done = std::move(done)](const RawAnswer& came) {
-               invalidate(OPTIONS.invalidates);
                if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
                if (came.outcome == Outcome::failed) return done({});
                auto answer = std::make_shared<typename R::Answer>();
@@ -53,8 +52,7 @@ class Gateway {
   template <class R>
   void send(const R& request) {
     static constexpr RequestOptions OPTIONS = optionsOf<R>();
-    exchange(nullptr, {R::NAME, OPTIONS}, formOf(request),
-             [this](const RawAnswer&) { invalidate(OPTIONS.invalidates); });
+    exchange(nullptr, {R::NAME, OPTIONS}, formOf(request), [](const RawAnswer&) {});
   }
 
   // Stores an answer as if the server had just sent it. Developers use it to see pages that are empty on most
@@ -82,8 +80,10 @@ class Gateway {
   };
   using AnswerHandler = std::function<void(const RawAnswer&)>;
   // Sends a request, and calls the handler once, in a later frame. If the owner is destroyed before that, the
-  // handler is never called. Null: this gateway is the owner.
+  // handler is never called. Null: this gateway is the owner. When the answer arrives, calls invalidate() with
+  // the request's option `invalidates`, also without an owner.
   virtual void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) = 0;
+  void invalidate(std::span<const std::string_view> names);
 
  private:
   struct CachedAnswer {
@@ -91,7 +91,6 @@ class Gateway {
     std::int64_t receivedAt = 0;
     std::shared_ptr<const void> answer;
   };
-  void invalidate(std::span<const std::string_view> names);
   std::shared_ptr<const void> findCached(engine::Owner&, const std::string& key);
   std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // seconds since the answer arrived
   void addToCache(engine::Owner&, const std::string& key, std::shared_ptr<const void>);

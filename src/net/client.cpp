@@ -46,48 +46,55 @@ void Client::sendPathCache(engine::Owner& owner, std::filesystem::path archive, 
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {
-  // If `owner` is destroyed before the answer arrives, `done` is never called. But the request is not
-  // cancelled.
   const int number = ++requests;
-  auto self = std::make_shared<engine::Task>();
-  *self = (owner ? owner : this)
-              ->listen<Answered>(answers, [this, number, self, done = std::move(done)](const Answered& came) {
-                if (came.request != number) return;
-                self->cancel();
-                passAnswer(came.answer, done);
-              });
-  const std::string name(request.name);
+  waitForAnswer(owner ? *owner : *this, number, std::move(done));
   const api::RequestOptions& options = request.options;
-  player::Player& player = connection.player;
-  const PendingReports::Report report{name, form};
+  const PendingReports::Report report{std::string(request.name), std::move(form)};
   if (options.isRepeated) reports.begin(report);
-  if (player.getSetting("id") <= 0 && !options.isEarly) {
+  const bool isAllowed = options.isEarly || connection.player.getSetting("id") > 0;
+  if (isAllowed && options.savesFirst) backup.doAutosave(true);
+  lastRequest = report.request;
+  if (!isAllowed) {
     if (options.isRepeated) reports.end(report, false);
-    lastRequest = name;
     after(0, [this, number] { answers.send(Answered{number, {Outcome::refused, nullptr}}); });
     return;
   }
-  if (options.savesFirst) backup.doAutosave(true);
-  lastRequest = name;
+  connection.post(
+      {.path = GATEWAY,
+       .agent = options.isEarly ? Connection::STARTING : Connection::PLAYING,
+       .form = wholeForm(report, options),
+       .done = [this, number, report,
+                options](const Connection::Answer& answer) { receive(number, report, options, answer); },
+       .longest = options.longest,
+       .isRepeated = options.isRepeated});
+}
 
-  std::string body =
-      (options.isShort ? connection.idFields() : connection.profileFields()) + "&action=" + urlEncode(name);
-  if (!form.empty()) (body += '&') += form;
-  const auto read = [this, &player, number, options, report](Outcome outcome, const nlohmann::json& answer,
-                                                             bool isHeard) {
-    if (options.isRepeated) reports.end(report, isHeard);
-    if (!isHeard && !options.isEarly) player.addSettingValue("http_error", 1);
-    if (outcome == Outcome::failed) connection.logFailure(report.request, answer.get<std::string>());
-    if (outcome == Outcome::refused) app().log("server: " + report.request + " is refused: " + answer.dump());
-    answers.send(Answered{number, {outcome, answer}});
-    if (isHeard && options.refreshes) updateMyData();
-  };
-  connection.post({.path = GATEWAY,
-                   .agent = options.isEarly ? Connection::STARTING : Connection::PLAYING,
-                   .form = std::move(body),
-                   .done = read,
-                   .longest = options.longest,
-                   .isRepeated = options.isRepeated});
+// If `owner` is destroyed before the answer arrives, `done` is never called. But the request is not cancelled.
+void Client::waitForAnswer(engine::Owner& owner, int number, AnswerHandler done) {
+  auto self = std::make_shared<engine::Task>();
+  *self = owner.listen<Answered>(answers, [this, number, self, done = std::move(done)](const Answered& came) {
+    if (came.request != number) return;
+    self->cancel();
+    passAnswer(came.answer, done);
+  });
+}
+
+std::string Client::wholeForm(const PendingReports::Report& request,
+                              const api::RequestOptions& options) const {
+  const std::string start = options.isShort ? connection.idFields() : connection.profileFields();
+  return start + "&action=" + urlEncode(request.request) + (request.form.empty() ? "" : '&' + request.form);
+}
+
+void Client::receive(int number, const PendingReports::Report& request, const api::RequestOptions& options,
+                     const Connection::Answer& answer) {
+  if (options.isRepeated) reports.end(request, answer.isHeard);
+  if (!answer.isHeard && !options.isEarly) connection.player.addSettingValue("http_error", 1);
+  if (answer.outcome == Outcome::failed) connection.logFailure(request.request, answer.problem);
+  if (answer.outcome == Outcome::refused)
+    app().log("server: " + request.request + " is refused: " + answer.body.dump());
+  invalidate(options.invalidates);
+  answers.send(Answered{number, {answer.outcome, answer.body}});
+  if (answer.isHeard && options.refreshes) updateMyData();
 }
 
 // Goods in an answer come in a numbered parcel. The handler's changes and the number are stored in one

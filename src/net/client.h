@@ -49,6 +49,10 @@ class Client : public engine::Owner, public api::Server {
     const RawAnswer& answer;
   };
   void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) override;
+  void waitForAnswer(engine::Owner&, int number, AnswerHandler);
+  std::string wholeForm(const PendingReports::Report&, const api::RequestOptions&) const;
+  void receive(int number, const PendingReports::Report&, const api::RequestOptions&,
+               const Connection::Answer&);
   void passAnswer(const RawAnswer&, const AnswerHandler&);
   void resendReports();
 

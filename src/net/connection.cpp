@@ -146,32 +146,42 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
-  if (!answer.status) return post.done(Outcome::failed, answer.error, false);
+  const auto fail = [&post](std::string problem, bool isHeard) {
+    post.done({Outcome::failed, nullptr, std::move(problem), isHeard});
+  };
+  if (!answer.status) return fail(answer.error, false);
   // Such a status is no answer: the server's disk may be full, or the player may be banned for some time.
-  if (post.isRepeated && answer.status >= 400)
-    return post.done(Outcome::failed, "status " + std::to_string(answer.status), false);
+  if (post.isRepeated && answer.status >= 400) return fail("status " + std::to_string(answer.status), false);
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
-    return post.done(Outcome::value, nullptr, true);
+    return post.done({Outcome::value, nullptr});
   const auto body = parseJson(answer.body, post.longest);
-  if (!body)
-    return post.done(Outcome::failed, "no sound JSON, status " + std::to_string(answer.status), true);
+  if (!body) return fail("no sound JSON, status " + std::to_string(answer.status), true);
   const bool isRefused = body->is_object() && body->contains("refused");
-  const bool isDateWrong =
-      isRefused && body->contains("date") && (sending->daysAhead != daysAhead || adoptDate(*body));
-  if (isRefused && (isDateWrong || handleRefusal(*body, post.form)) && ++sending->resends <= MOST_RESENDS)
-    return send(sending);
-  post.done(isRefused ? Outcome::refused : Outcome::value, *body, true);
+  if (isRefused) {
+    const bool isCorrected = correctSignature(*body, *sending);
+    if (isCorrected && sending->resends < MOST_RESENDS) {
+      ++sending->resends;
+      return send(sending);
+    }
+    if (!isCorrected) registerIfUnknown(*body, post.form);
+  }
+  post.done({isRefused ? Outcome::refused : Outcome::value, *body});
 }
 
-// True: the number in the signature was too low. If the server doesn't know the player, this function registers
-// them again.
-bool Connection::handleRefusal(const json& refusal, std::string_view form) {
+// True: the signature had a wrong date or number, and the next one has the right one.
+bool Connection::correctSignature(const json& refusal, const Sending& sending) {
+  // Another answer may have corrected the date since this request was signed.
+  if (refusal.contains("date") && sending.daysAhead != daysAhead) return true;
+  if (adoptDate(refusal)) return true;
   // The number is too low if another device of this player has sent a higher one, or if this device's clock
   // was set back.
-  if (refusal.contains("number")) {
-    lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
-    return true;
-  }
+  if (!refusal.contains("number")) return false;
+  lastNumber = std::max(lastNumber, api::wholeNumber(refusal["number"]).value_or(0));
+  return true;
+}
+
+// Registers the player again if the server doesn't know them.
+void Connection::registerIfUnknown(const json& refusal, std::string_view form) {
   const std::string why = refusal["refused"].is_string() ? refusal["refused"].get<std::string>() : "";
   const bool isUnknown =
       why == UNKNOWN_PLAYER || (why == WRONG_SIGNATURE && !credentialStore.find(access.server));
@@ -180,7 +190,6 @@ bool Connection::handleRefusal(const json& refusal, std::string_view form) {
   const std::int64_t id = player.getSetting("id");
   if (isUnknown && id > 0 && !isRegistering && form.starts_with("&id=" + std::to_string(id) + '&'))
     onUnknownPlayer();
-  return false;
 }
 
 // Makes sign() use the server's date, because the device's date may be wrong. False: the date isn't the reason

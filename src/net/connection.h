@@ -29,12 +29,17 @@ class Connection : public engine::Owner {
   // for all others.
   static constexpr std::string_view STARTING = "Varnholt 2 Network Agent/1.00",
                                     PLAYING = "Tarnel Network Agent/1.00";
+  struct Answer {
+    Outcome outcome;
+    const nlohmann::json& body;  // null if the request has failed
+    std::string problem;         // why the request has failed
+    // An answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no answer.
+    bool isHeard = true;
+  };
   struct Post {
     std::string_view path, agent;
     std::string form;  // not signed yet
-    // `isHeard`: an answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no
-    // answer.
-    std::function<void(Outcome, const nlohmann::json& body, bool isHeard)> done;
+    std::function<void(const Answer&)> done;
     std::size_t longest = 1 << 20;  // maximum size of the answer, in bytes
     bool isRepeated = false;        // sent up to seven times, until an answer has a status below 400
   };
@@ -60,7 +65,8 @@ class Connection : public engine::Owner {
   void send(std::shared_ptr<Sending>);
   void read(std::shared_ptr<Sending>, const engine::HttpAnswer&);
   void loadCredentials();
-  bool handleRefusal(const nlohmann::json& refusal, std::string_view form);
+  bool correctSignature(const nlohmann::json& refusal, const Sending&);
+  void registerIfUnknown(const nlohmann::json& refusal, std::string_view form);
   bool adoptDate(const nlohmann::json& refusal);
 
   std::int64_t lastNumber = 0;  // the next signature gets a higher number

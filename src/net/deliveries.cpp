@@ -89,9 +89,11 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
 
 void Deliveries::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
-  const auto read = [this, owners, done = std::move(done)](Outcome outcome, const json& answer, bool) {
+  const auto read = [this, owners, done = std::move(done)](const Connection::Answer& came) {
+    const json& answer = came.body;
+    Outcome outcome = came.outcome;
     if (outcome == Outcome::failed) {
-      connection.logFailure("delivery", answer.get<std::string>());
+      connection.logFailure("delivery", came.problem);
     } else if (outcome == Outcome::value && !answer.empty()) {  // the answer is empty if there is no delivery
       Delivery delivery;
       const auto isOurs = [&] {

@@ -121,8 +121,9 @@ TEST(Gateway, CachesAnswersUntilTheyChange) {
     json answer = {{"dishes", json::array()}};
     Outcome outcome = Outcome::value;
     int asked = 0;
-    void exchange(engine::Owner* owner, const Request&, std::string, AnswerHandler done) override {
+    void exchange(engine::Owner* owner, const Request& request, std::string, AnswerHandler done) override {
       ++asked;
+      invalidate(request.options.invalidates);
       if (owner)
         owner->after(0, [this, done = std::move(done)] { done({outcome, answer}); });
       else

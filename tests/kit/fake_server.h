@@ -38,8 +38,12 @@ struct FakeServer : api::Server {
     const auto outcome = isCut                                              ? api::Outcome::failed
                          : answer.is_object() && answer.contains("refused") ? api::Outcome::refused
                                                                             : api::Outcome::value;
-    if (!owner) return done({outcome, answer});
-    owner->after(delay, [done = std::move(done), outcome, answer] { done({outcome, answer}); });
+    const auto pass = [this, done = std::move(done), outcome, answer, changed = request.options.invalidates] {
+      invalidate(changed);
+      done({outcome, answer});
+    };
+    if (!owner) return pass();
+    owner->after(delay, pass);
   }
 };
 

@@ -193,6 +193,22 @@ TEST(Client, AnswersEachRequestOnce) {
     EXPECT_EQ(player.game.log.size(), c.outcome == Outcome::failed ? 2u : 0u);
   }
 
+  // A change makes cached answers outdated, even if the window that has asked for the change is closed.
+  Player player;
+  player.answers("[]");
+  engine::Owner page(player.game.app), closed(player.game.app);
+  const auto look = [&] {
+    player.client.ask(page, api::GetRating{}, [](const api::Result<api::GetRating>&) {});
+    player.game.run(100);
+    return player.game.requests.size();
+  };
+  EXPECT_EQ(look(), 1u);
+  EXPECT_EQ(look(), 1u) << "the answer is cached";
+  player.client.ask(closed, api::BotFail{}, [](const api::Result<api::BotFail>&) { FAIL(); });
+  closed.endAll();
+  player.game.run(100);
+  EXPECT_EQ(look(), 3u);
+
   Player stranger;
   stranger.player.setSetting("id", 0);
   Outcome outcome = Outcome::value;
