@@ -120,14 +120,8 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
   if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
-  const bool isFree = !barrage.on && unit.reload.gun <= 0 && !unit.path;
-  // Developers can order a number of shots (order::FireRounds). Each of these shots is a barrage of its own.
-  if (const Unit* prey = isFree && unit.rounds > 0 ? world.units.alive(unit.target) : nullptr) {
-    startBarrage(unit, shellTarget(world, *prey));
-    barrage.shotsLeft = 1;
-  }
-  if (isFree && !barrage.on && unit.isLedByComputer() && type.longRange && unit.canShoot() &&
-      unit.clock.untilSearch <= 0)
+  if (!barrage.on && unit.reload.gun <= 0 && !unit.path && unit.isLedByComputer() && type.longRange &&
+      unit.canShoot() && unit.clock.untilSearch <= 0)
     chooseCell(world, unit);
   if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
   if (type.isRocketLauncher()) {

@@ -157,11 +157,7 @@ void fight(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   if (!unit.canShoot()) return;
   if (unit.plane) return fireAtPlane(world, unit, ms);
-  if (world.rules.unitsWaitForTargets) {
-    Unit* target = unit.rounds > 0 && !type.firesAtCells() ? world.units.target(unit.target) : nullptr;
-    if (target && fire(world, unit, *target, type.gun ? Weapon::gun : Weapon::machineGun, ms)) --unit.rounds;
-    return;
-  }
+  if (world.rules.unitsWaitForTargets) return;
   Unit* target = unit.hasLineOfFire ? world.units.target(unit.target) : nullptr;
   if (!target) {
     if (unit.target) dropTarget(unit);

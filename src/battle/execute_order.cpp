@@ -67,16 +67,6 @@ class Execution {
     return anyObeys(attack.units, [&](Unit& unit) { return tryBarrage(unit, attack.target); });
   }
 
-  bool operator()(const order::FireRounds& fire) {
-    if (!world.rules.unitsWaitForTargets || (fire.target && !world.units.alive(fire.target))) return false;
-    return anyObeys(fire.units, [&](Unit& unit) {
-      if (fire.target) aimAt(unit, fire.target);
-      if (fire.rounds >= 0) unit.rounds = fire.rounds;
-      unit.reload.gun = 100;
-      return true;
-    });
-  }
-
   bool operator()(const order::CeaseFire& cease) {
     return anyObeys(cease.units, [&](Unit& unit) {
       stopBarrage(unit);

@@ -247,7 +247,6 @@ bool turnLoadedGunTo(World& world, Unit& unit, core::Cell cell, float ms) {
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   const Gun& gun = unit.type->gun;
   unit.reload.gun = gun.delayMs;
-  if (unit.rounds > 0) --unit.rounds;
   Random dice(seed);
   auto launch = [&](Munition kind, core::Cell at, float waitMs) {
     if (!world.map.holds(at)) return;

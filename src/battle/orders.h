@@ -27,14 +27,6 @@ struct AttackCell {  // starts a Barrage (unit.h); only for long-range guns and 
   std::vector<UnitId> units;
   core::Cell target;
 };
-// For the developers' staging editor: each unit fires `rounds` times at `target`, which can be of any side and
-// at any distance. If `target` is empty, the units keep their target. If `rounds` is -1, they keep their number
-// of rounds.
-struct FireRounds {
-  std::vector<UnitId> units;
-  UnitId target;
-  int rounds = -1;
-};
 struct CeaseFire {
   std::vector<UnitId> units;
 };
@@ -101,11 +93,11 @@ struct Stop {
 
 struct Order {
   using What =
-      std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell,
-                   order::FireRounds, order::CeaseFire, order::EnterBuilding, order::LeaveBuilding,
-                   order::EnterTrench, order::Board, order::Dock, order::Disembark, order::Crouch,
-                   order::DigIn, order::Deploy, order::SpreadOut, order::Hook, order::Unhook, order::LayMine,
-                   order::AirSupport, order::CallUnits, order::Surrender, order::Reinforce, order::Stop>;
+      std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::CeaseFire,
+                   order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock,
+                   order::Disembark, order::Crouch, order::DigIn, order::Deploy, order::SpreadOut,
+                   order::Hook, order::Unhook, order::LayMine, order::AirSupport, order::CallUnits,
+                   order::Surrender, order::Reinforce, order::Stop>;
   Side side = Side::own;
   Origin origin = Origin::local;
   What what;

@@ -49,7 +49,7 @@ struct BattleRules {
   // A wider group moves closer together on its way to the tapped point. In screen units along each axis.
   int groupRadius = 100;
   bool bothSidesObey = false;        // the player commands both sides
-  bool unitsWaitForTargets = false;  // units fire only when order::FireRounds tells them to
+  bool unitsWaitForTargets = false;  // units fire only when Staging::fireRounds() tells them to
   bool hasReinforcements = true;     // a player with few groups left may call reinforcements
   bool unitsSeekTargets = true;      // false: units shoot only at what they are ordered to attack
   float unitSpeed = 0;               // above 0: replaces the speed of all mobile units

@@ -1,12 +1,12 @@
 #include "battle/staging.h"
 
 #include <cmath>
-#include <map>
 #include <nlohmann/json.hpp>
 
 #include "battle/air_support.h"
 #include "battle/barrage.h"
 #include "battle/damage.h"
+#include "battle/fire.h"
 #include "battle/map.h"
 #include "battle/movement.h"
 #include "battle/path_queue.h"
@@ -72,14 +72,43 @@ void Staging::clear(UnitId remains) {
   if (const Unit* unit = world.units.find(remains); unit && !unit->alive()) world.units.clear(remains);
 }
 
+void Staging::setTarget(const std::vector<UnitId>& units, UnitId target) {
+  for (const UnitId id : units)
+    if (Unit* unit = world.units.alive(id)) aimAt(*unit, target);
+}
+
+void Staging::setRounds(const std::vector<UnitId>& units, int rounds) {
+  for (const UnitId id : units) roundsLeft[id] = rounds;
+}
+
+int Staging::rounds(UnitId id) const {
+  const auto found = roundsLeft.find(id);
+  return found == roundsLeft.end() ? 0 : found->second;
+}
+
+void Staging::fireRounds() {
+  for (auto& [id, left] : roundsLeft) {
+    Unit* unit = left > 0 ? world.units.alive(id) : nullptr;
+    Unit* target = unit && unit->canShoot() ? world.units.target(unit->target) : nullptr;
+    if (!target) continue;
+    if (!unit->type->firesAtCells()) {
+      const Weapon weapon = unit->type->gun ? Weapon::gun : Weapon::machineGun;
+      if (unit->type->reach() > 0 && fire(world, *unit, *target, weapon, float(STEP_MS))) --left;
+    } else if (!unit->barrage.on && unit->reload.gun <= 0 && !unit->path) {
+      startSalvos(world, *unit, {shellTarget(world, *target)}, 1);
+      --left;
+    }
+  }
+}
+
 void Staging::clearOrders() {
   for (Unit& unit : world.units) {
     world.paths.forget(unit.id);
     halt(unit);
     stopBarrage(unit);
     dropTarget(unit);
-    unit.rounds = 0;
   }
+  roundsLeft.clear();
 }
 
 void Staging::start() {

@@ -1,6 +1,7 @@
 // Lets the developers' tools change a battle directly, for example add, move or turn units.
 #pragma once
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,7 +22,12 @@ class Staging {
   void turn(UnitId, int steps);   // adds `steps` to its pictureFacing()
   void explode(const std::vector<UnitId>&);
   void clear(UnitId remains);  // removes a wreck or body from the map
-  void clearOrders();          // all units stop and forget their targets
+  // The units fire their rounds at their targets, which can be of any side and at any distance.
+  void setTarget(const std::vector<UnitId>&, UnitId target);
+  void setRounds(const std::vector<UnitId>&, int);
+  int rounds(UnitId) const;  // left to fire
+  void fireRounds();         // call it after each step of the battle
+  void clearOrders();        // all units stop, and forget their targets and rounds
   void start();  // scouts and fighters begin to patrol; other planes raid the cell where they stand
 
   // The function is called when a queued path search begins and when it ends.
@@ -36,6 +42,7 @@ class Staging {
 
  private:
   World& world;
+  std::map<UnitId, int> roundsLeft;
 };
 
 }

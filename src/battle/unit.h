@@ -142,8 +142,7 @@ struct Unit {
   bool lookAround = true;
   struct Reload {
     float gun = 0, second = 0, machineGun = 0;
-  } reload;        // milliseconds until each may fire
-  int rounds = 0;  // shots left to fire from a developer's order (order::FireRounds)
+  } reload;  // milliseconds until each may fire
   // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
   float seenMs = 0;
   float gunSeenMs = 0;  // for 3 s after long-range fire: the enemy sees the unit and the cells around it

@@ -34,10 +34,11 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   field.covered = 130;  // height of the lower controls, which the officer's messages mustn't cover
   field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.input.intercept = [this](const auto& touched) { return pick(touched); };
+  field.stepped = [this] { this->staging.fireRounds(); };
   field.heard = [this](const battle::Event& event) { hear(event); };
   field.input.selectionChanged = [this] {
     actions.refresh();
-    if (const Unit* unit = first()) rounds->setText(std::int64_t(unit->rounds));
+    if (const Unit* unit = first()) rounds->setText(std::int64_t(this->staging.rounds(unit->id)));
   };
   every(250, [this](int) {
     this->field.input.selectionChanged();
@@ -98,7 +99,9 @@ void StagingPanel::addControls() {
   rounds->setText("0");
   const auto load = [this](int more) {
     return [this, more] {
-      if (const Unit* unit = first()) arm({}, std::max(0, unit->rounds + more));
+      if (const Unit* unit = first())
+        staging.setRounds(field.input.selected(), std::max(0, staging.rounds(unit->id) + more));
+      field.input.selectionChanged();
     };
   };
   addControl("zoom-in-btn", {56, 56}, {middle - 215, low - 45}, "", load(1));
@@ -145,11 +148,6 @@ void StagingPanel::setTargeting(bool isOn) {
   targetButton->alpha = isOn ? DIM : 1;
 }
 
-void StagingPanel::arm(battle::UnitId target, int rounds) {
-  field.input.order(battle::order::FireRounds{field.input.selected(), target, rounds});
-  field.input.selectionChanged();
-}
-
 const Unit* StagingPanel::first() const {
   return field.input.selected().empty() ? nullptr
                                         : field.battle.units().alive(field.input.selected().front());
@@ -180,7 +178,7 @@ bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
     return true;
   }
   if (!isTargeting || !touched.unit) return false;
-  arm(touched.unit, -1);
+  staging.setTarget(field.input.selected(), touched.unit);
   setTargeting(false);
   routes.showAll();
   const Unit* unit = field.battle.units().find(touched.unit);

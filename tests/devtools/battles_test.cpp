@@ -19,9 +19,10 @@ battle::BattleSetup skirmish(battle::BattleRules rules) {
   return setup;
 }
 
-int shots(battle::Battle& battle, double seconds) {
+int shots(battle::Battle& battle, double seconds, battle::Staging* staging = nullptr) {
   int count = 0;
   for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) {
+    if (staging) staging->fireRounds();
     battle.step(field::FRAME);
     for (const auto& event : battle.events()) count += std::holds_alternative<battle::event::Shot>(event);
   }
@@ -61,7 +62,7 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   staging.add(field::BOMBER, Side::enemy, at(30, 30));
   EXPECT_FALSE(staging.add(99999, Side::own, at(5, 5)));
   EXPECT_FALSE(staging.add(field::TANK, Side::own, at(500, 5)));
-  EXPECT_EQ(shots(battle, 5), 0);
+  EXPECT_EQ(shots(battle, 5, &staging), 0);
 
   // While time stands still, a path is found, but the unit doesn't move.
   using battle::Origin;
@@ -72,16 +73,16 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   staging.clearOrders();
   EXPECT_FALSE(battle.units().alive(prey)->path);
 
-  // The first order names a distant target, the second one the number of shots.
-  battle.give({Side::own, Origin::local, battle::order::FireRounds{{tank}, prey}});
-  battle.give({Side::own, Origin::local, battle::order::FireRounds{{tank}, {}, 3}});
-  EXPECT_EQ(shots(battle, 40), 3);
+  staging.setTarget({tank}, prey);  // far out of its range
+  staging.setRounds({tank}, 3);
+  EXPECT_EQ(shots(battle, 40, &staging), 3);
   // Each unit is ordered to fire twice. The launcher fires five rockets each time. The TRACTOR is unarmed.
   for (const auto& [kind, fired] :
        {std::pair{field::RECRUIT, 2}, {field::TRACTOR, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
     const auto unit = staging.add(kind, Side::own, at(10, 10), 1);
-    battle.give({Side::own, Origin::local, battle::order::FireRounds{{unit}, prey, 2}});
-    EXPECT_EQ(shots(battle, 30), fired);
+    staging.setTarget({unit}, prey);
+    staging.setRounds({unit}, 2);
+    EXPECT_EQ(shots(battle, 30, &staging), fired);
     staging.explode({unit});
   }
 
