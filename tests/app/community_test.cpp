@@ -305,7 +305,7 @@ class Community {
   std::int64_t clanOf(const Person& person) { return server::membershipOf(*db, person.id).clan; }
   void belong(Person& person) {
     const server::Membership membership = server::membershipOf(*db, person.id);
-    if (membership.post != server::member) {
+    if (membership.post != server::Post::member) {
       std::vector<std::int64_t> asking;
       db->each(
           "SELECT player FROM applicants WHERE clan = ?",
