@@ -69,9 +69,7 @@ void show(Unit& unit, Action action) {
   unit.act(action);
 }
 
-Attack attackOf(Weapon weapon) {
-  return weapon == Weapon::machineGun ? Attack::smallArms : Attack::other;
-}
+Attack attackOf(Weapon weapon) { return weapon == Weapon::machineGun ? Attack::smallArms : Attack::other; }
 
 // Damages soldiers of both sides near the target, but not the target itself.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
