@@ -28,6 +28,7 @@ static Upgrade nextLevelOf(const Player& player, const player::Building& buildin
   const int next = building.level + 1;
   const bool isTooHigh = next > dict.headquarters.level(dict.headquarters.size()).building_max_upgrade;
   using enum player::BuildingRole;
+  // headquarters and railway: a row has the upgrade to its level; storage and pump_price: the upgrade from it
   switch (kind.role) {
     case headquarters: {
       const store::dict::Headquarters& row = dict.headquarters.level(next);
