@@ -160,12 +160,12 @@ void ConstructionMenu::choose(int kind) {
 // yet. Each spotlight appears at most once in a run of the game.
 void ConstructionMenu::guide() {
   const auto point = [&](int lesson, store::NumberKey seen, int kind, int first, const char* words) {
+    const auto button = buttons.find(kind);
+    if (button == buttons.end()) return false;
     const int standing = player.homeBase.count(kind);
     if (!context.tutor.isOn() || !player.lessons.isPassed(lesson) || !home::canFollow(player, lesson) ||
         (player.getSetting(seen) != 0 && standing > first) || !context.tutor.once(lesson))
       return false;
-    const auto button = buttons.find(kind);
-    if (button == buttons.end()) return false;
     player.setSetting(seen, 1);
     context.tutor.light(
         *this, {.lesson = lesson,
