@@ -91,7 +91,7 @@ Group& BuildingWindow::drawHorns(Group& where) {
   return stock;
 }
 
-void BuildingWindow::waitsForNewTaps(kit::Button& button) {
+void BuildingWindow::ignoreEarlyTaps(kit::Button& button) {
   constexpr Ms LATE = 500;
   button.setLocked(true);
   button.after(LATE, [&button] { button.setLocked(false); });
@@ -125,9 +125,9 @@ void BuildingWindow::addUpgrade() {
                       .sign = "gui/basescene/upgrade-arrow",
                       .colour = isInReach ? kit::ButtonColour::green : kit::ButtonColour::grey,
                       .checksMoney = false},
-      next.price, [this] { upgrade(); });
+      next.price, [this] { upgradePressed(); });
   upgradeButton = &button;
-  waitsForNewTaps(button);
+  ignoreEarlyTaps(button);
 
   const std::string explanation = next.isLast ? context.texts["limit_reached"] : gain(context, building);
   if (explanation.empty()) return;
@@ -162,7 +162,7 @@ void BuildingWindow::beginUpgrade() {
   hide();
 }
 
-void BuildingWindow::upgrade() {
+void BuildingWindow::upgradePressed() {
   if (closing()) return;
   const home::Upgrade next = home::upgradeOf(player, row());
   if (next.isAvailable) {

@@ -25,7 +25,7 @@ class BuildingWindow : public kit::Popup {
   void addColumns(const std::vector<std::string>& titles, float left, float pitch);
   engine::Group& drawHorns(engine::Group&);
   // Locks a new button for a moment, because a tap may be meant for what was there before.
-  static void waitsForNewTaps(kit::Button&);
+  static void ignoreEarlyTaps(kit::Button&);
   // Shows a lesson about the upgrade button if the player can upgrade now and has enough money left afterwards
   // (home::canSpare). Returns false if no lesson is shown.
   bool guideToUpgrade(int lesson, std::string words = {});
@@ -37,7 +37,7 @@ class BuildingWindow : public kit::Popup {
  private:
   void follow();
   void addLevel();  // the badge at the top
-  void upgrade();
+  void upgradePressed();
   void beginUpgrade();
   void addUpgrade();
   bool isForSale() const;

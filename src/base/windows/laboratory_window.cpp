@@ -226,7 +226,7 @@ void LaboratoryWindow::addButton(Group& place, const store::dict::Research& rese
   auto& button = place.add<kit::PriceButton>(
       context, style, price, [this, id = research.id, &place] { press(id, place.toScreen()); });
   if (!isUnderWay)
-    waitsForNewTaps(button);  // other research may have ended and put this button under the player's finger
+    ignoreEarlyTaps(button);  // other research may have ended and put this button under the player's finger
   if (research.id <= int(firstButtons.size())) firstButtons[std::size_t(research.id - 1)] = &button;
 }
 

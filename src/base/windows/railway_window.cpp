@@ -97,7 +97,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
       [this, track, &place] { app().bus.send(SpeedUp{SpeedUp::train, track, place.toScreen()}); });
   // When the train leaves, `faster` replaces the button that unloads it. A second tap on that button must not
   // press `faster`.
-  if (left + 1 >= player.dict.railway.level(row().level).arrival_time) waitsForNewTaps(faster);
+  if (left + 1 >= player.dict.railway.level(row().level).arrival_time) ignoreEarlyTaps(faster);
   drawHorns(horns.add<Group>());
 }
 
