@@ -163,7 +163,7 @@ Construction constructionOf(const player::Player& player, int dictBuildingId) {
     if (base.upgradesRunning() >= limits.upgradesAtOnce) return in(Construction::busy);
   }
   if (offer.price.amount == 0) return in(Construction::comingSoon);
-  return in(player.wallet.missing(offer.price) > 0 ? Construction::notEnough : Construction::buy);
+  return in(player.wallet.canPay(offer.price) ? Construction::buy : Construction::notEnough);
 }
 
 int build(player::Player& player, player::Building building) {

@@ -57,7 +57,6 @@ bool canAffordEarlyMission(const Player& player) {
 bool mayBuild(const Player& player) {
   return player.homeBase.upgradesRunning() < player.homeBase.limits().upgradesAtOnce;
 }
-bool canAfford(const Player& player, store::Price price) { return player.wallet.missing(price) == 0; }
 // What the player needs for the next steps: coins for the tank factory and the first research, or steel for an
 // army.
 int needed(const Player& player, store::Currency currency) {
@@ -70,7 +69,7 @@ int needed(const Player& player, store::Currency currency) {
   return coins;
 }
 bool canAffordBuilding(const Player& player, int kind) {
-  return mayBuild(player) && canAfford(player, player.homeBase.priceOfNext(kind));
+  return mayBuild(player) && player.wallet.canPay(player.homeBase.priceOfNext(kind));
 }
 bool canBuildLaboratory(const Player& player) {
   return !hasLaboratory(player) && canAffordBuilding(player, player.edition.labId);
@@ -85,15 +84,15 @@ bool canBuildSecondRig(const Player& player) {
 }
 template <int KIND>
 bool canStartResearch(const Player& player) {
-  return !hasResearch(player, KIND) && canAfford(player, priceOf(player.dict.research[KIND]));
+  return !hasResearch(player, KIND) && player.wallet.canPay(priceOf(player.dict.research[KIND]));
 }
 std::int64_t landSize(const Player& player) { return player.getSetting("base_location_size"); }
 bool canBuyLand(const Player& player) {
-  return player.homeBase.extensionsLeft() > 0 && canAfford(player, player.homeBase.landPrice());
+  return player.homeBase.extensionsLeft() > 0 && player.wallet.canPay(player.homeBase.landPrice());
 }
 bool canUpgradeHeadquarters(const Player& player) {
   return !hqWasUpgraded(player) && mayBuild(player) &&
-         canAfford(player, {player.dict.headquarters.level(2).price, store::Currency::badges});
+         player.wallet.canPay({player.dict.headquarters.level(2).price, store::Currency::badges});
 }
 bool canUpgradeToSecondLevel(const Player& player) {  // of the laboratory or the railway station
   return mayBuild(player) &&
@@ -253,7 +252,7 @@ void teachIfDue(engine::Bus& bus, const Player& player, int step, Due due) {
 }
 
 bool canSpare(const Player& player, store::Price price) {
-  return player.wallet.missing({price.amount + needed(player, price.currency), price.currency}) == 0;
+  return player.wallet.canPay({price.amount + needed(player, price.currency), price.currency});
 }
 
 bool canFollow(const Player& player, int step) {

@@ -59,7 +59,7 @@ void PriceButton::set(std::optional<store::Price> given) {
 }
 
 void PriceButton::colourPlate() {
-  const bool isGrey = !style.isOpen || (style.checksMoney && context.player.wallet.missing(price) > 0);
+  const bool isGrey = !style.isOpen || (style.checksMoney && !context.player.wallet.canPay(price));
   const std::string picture = platePicture(size(), isGrey ? ButtonColour::grey : style.colour);
   if (image->name() != picture) image->set(picture, size());
 }

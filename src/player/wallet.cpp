@@ -80,7 +80,7 @@ bool Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
 }
 
 bool Wallet::pay(const Price& price) {
-  if (price.amount < 0 || missing(price) > 0) return false;
+  if (price.amount < 0 || !canPay(price)) return false;
   return addSettingValue(purse(price.currency), -price.amount);
 }
 

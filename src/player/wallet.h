@@ -19,8 +19,9 @@ class Wallet : PlayerModule {
   explicit Wallet(Player& player) : PlayerModule(player) {}
 
   std::int64_t amount(Currency) const;
-  std::int64_t missing(const Price&) const;  // 0: the player can pay
-  Price payablePart(Price) const;            // for goods that the player already has: never more than is left
+  std::int64_t missing(const Price&) const;
+  bool canPay(const Price& price) const { return missing(price) == 0; }
+  Price payablePart(Price) const;  // for goods that the player already has: never more than is left
   bool hasEndlessHorns() const;
   // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
   // false to cancel the whole deal. False means that nothing has changed.

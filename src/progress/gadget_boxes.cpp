@@ -140,7 +140,7 @@ void GadgetBoxes::buyPremium(const shop::Product& product) {
       });
   };
   const store::Price price = shop::priceOf(product);
-  if (product.type == shop::Product::forMoney || player.wallet.missing(price)) return buy();
+  if (product.type == shop::Product::forMoney || !player.wallet.canPay(price)) return buy();
   kit::askToPay(
       context, app(),
       {.title = context.texts["premium"],

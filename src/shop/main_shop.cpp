@@ -189,7 +189,7 @@ void MainShop::buyBox() {
       });
   };
   const store::Price price = priceOf(box);
-  if (player.wallet.missing(price)) return buy();  // buy() offers the missing money
+  if (!player.wallet.canPay(price)) return buy();  // buy() offers the missing money
   kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
 }
 

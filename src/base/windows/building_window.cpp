@@ -53,7 +53,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
 void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());
-  const std::tuple now{row().level, next.isAvailable, player.wallet.missing(next.price) == 0};
+  const std::tuple now{row().level, next.isAvailable, player.wallet.canPay(next.price)};
   if (std::exchange(shown, now) == now) return;
   edge->clear();
   addLevel();
@@ -116,7 +116,7 @@ void BuildingWindow::addUpgrade() {
   rest.frame();
   if (isForSale()) return addLevelsOffer(rest);
   const home::Upgrade next = home::upgradeOf(player, row());
-  const bool isInReach = next.isAvailable && player.wallet.missing(next.price) == 0;
+  const bool isInReach = next.isAvailable && player.wallet.canPay(next.price);
 
   auto& button = rest.right(352).add<kit::PriceButton>(
       context,

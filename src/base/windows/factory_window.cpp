@@ -191,7 +191,7 @@ void UnitCard::order() {
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (kit::offerMissingMoney(context, price)) {
     return;
-  } else if (player.wallet.missing({price.amount * 2, price.currency}) == 0) {
+  } else if (player.wallet.canPay({price.amount * 2, price.currency})) {
     context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
   } else {
     std::ignore = home::orderUnits(player, unit.id, 1);

@@ -75,7 +75,7 @@ void LaboratoryWindow::teach(int wanted) {
   const auto light = [this](int research, std::string words) {
     const auto isUseful = [this, research] {
       return home::researchOf(player, research, building).state == home::ResearchState::available &&
-             player.wallet.missing(home::priceOf(player.dict.research[research])) == 0;
+             player.wallet.canPay(home::priceOf(player.dict.research[research]));
     };
     context.tutor.light(*this,
                         {.lesson = research == core::LIGHT_TANKS_RESEARCH ? core::lesson::FIRST_RESEARCH

@@ -76,7 +76,7 @@ void ReadinessWindow::addCard(Pane rest, int step, bool isMet) {
 void ReadinessWindow::addStep(Pane rest) {
   const core::Texts& texts = context.texts;
   player::Player& player = context.player;
-  if (player.wallet.missing(now.price) == 0) {
+  if (player.wallet.canPay(now.price)) {
     const char* words = now.step == home::Readiness::research ? "to_research" : "upgrade";
     rest.add<kit::PriceButton>(context, kit::PriceStyle{.size = {320, 79}, .words = texts[words]}, now.price,
                                [this] {
