@@ -87,14 +87,14 @@ std::string Client::wholeForm(const PendingReports::Report& request,
 
 void Client::receive(int number, const PendingReports::Report& request, const api::RequestOptions& options,
                      const Connection::Answer& answer) {
-  if (options.isRepeated) reports.end(request, answer.isHeard);
-  if (!answer.isHeard && !options.isEarly) connection.player.addSettingValue("http_error", 1);
+  if (options.isRepeated) reports.end(request, answer.hasArrived);
+  if (!answer.hasArrived && !options.isEarly) connection.player.addSettingValue("http_error", 1);
   if (answer.outcome == Outcome::failed) connection.logFailure(request.request, answer.problem);
   if (answer.outcome == Outcome::refused)
     app().log("server: " + request.request + " is refused: " + answer.body.dump());
   invalidate(options.invalidates);
   answers.send(Answered{number, {answer.outcome, answer.body}});
-  if (answer.isHeard && options.refreshes) updateMyData();
+  if (answer.hasArrived && options.refreshes) updateMyData();
 }
 
 // Goods in an answer come in a numbered parcel. The handler's changes and the number are stored in one

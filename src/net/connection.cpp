@@ -146,8 +146,8 @@ void Connection::send(std::shared_ptr<Sending> sending) {
 
 void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer& answer) {
   const Post& post = sending->post;
-  const auto fail = [&post](std::string problem, bool isHeard) {
-    post.done({Outcome::failed, nullptr, std::move(problem), isHeard});
+  const auto fail = [&post](std::string problem, bool hasArrived) {
+    post.done({Outcome::failed, nullptr, std::move(problem), hasArrived});
   };
   if (!answer.status) return fail(answer.error, false);
   // Such a status is no answer: the server's disk may be full, or the player may be banned for some time.

@@ -34,7 +34,7 @@ class Connection : public engine::Owner {
     const nlohmann::json& body;  // null if the request has failed
     std::string problem;         // why the request has failed
     // An answer came, even if it makes no sense. If `isRepeated` is set, a status from 400 on is no answer.
-    bool isHeard = true;
+    bool hasArrived = true;
   };
   struct Post {
     std::string_view path, agent;
