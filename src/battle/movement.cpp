@@ -297,7 +297,6 @@ void followPath(World& world, Unit& unit, float frameMs) {
   if (step >= left) {
     moveTo(world, unit, goal);
     path.next = path.aim + 1;
-    if (!unit.alive() || !unit.path) return;
     if (path.done()) return arrive(world, unit);
     return chooseAim(world, unit, path);
   }

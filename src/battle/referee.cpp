@@ -126,16 +126,14 @@ void Referee::finish(EndReason reason) {
 
 // --- online
 
-std::optional<report::Score> Referee::scoreToSend() const {
-  const bool isEnd = over() || (isHost() && proposed != none);
-  if (!isEnd && !isHost()) return {};
+report::Score Referee::scoreToSend() const {
   report::Score score{.heldFor = world.zones.heldFor()};
   const bool arePartners = world.setup.online.arePartners;
   const auto owners = world.zones.owners();
   for (std::size_t zone = 0; zone < owners.size(); ++zone)
     score.zones[zone] = arePartners ? owners[zone] : other(owners[zone]);
-  if (!isEnd) return score;
   const EndReason reason = over() ? result.reason : proposed;
+  if (reason == none) return score;
   score.end = arePartners ? reason : asOpponentSees(reason);
   score.dead.assign(gone.begin(), gone.end());
   return score;

@@ -47,7 +47,7 @@ class Referee {
   void receiveScore(const report::Score&);
   // How many reports of the end have come from the other device.
   int endReports() const { return heard; }
-  std::optional<report::Score> scoreToSend() const;   // for the other device; none: nothing to report
+  report::Score scoreToSend() const;                  // for the other device, from the host or after the end
   const std::set<int>& dead() const { return gone; }  // `number` of each unit that has died or left
 
  private:

@@ -21,7 +21,7 @@ constexpr int FLIGHTS = 3;  // how often a call for planes is reported; a fourth
 std::vector<Report> Reporter::step() {
   reports.clear();
   tellEnd();
-  if (battle.over() || battle.referee().standsStill()) return std::move(reports);
+  if (battle.referee().standsStill()) return std::move(reports);
   for (const Event& event : battle.events()) hear(event);
   for (const Unit& unit : battle.units()) tellUnit(unit, known(unit));
   const double now = battle.time();
@@ -46,7 +46,7 @@ void Reporter::tellEnd() {
   const bool isHost = battle.setup().online.isHost, isEnding = referee.pending() != EndReason::none;
   if (endReports != referee.endReports() && battle.over() && !isHost) {  // the host waits for this answer
     endReports = referee.endReports();
-    reports.push_back(*referee.scoreToSend());
+    reports.push_back(referee.scoreToSend());
   }
   // If the other device has never confirmed the end, go on reporting it: the device may come back.
   const bool isSettled = battle.over() && (referee.endReports() || !isEnding);
@@ -56,7 +56,7 @@ void Reporter::tellEnd() {
   if (isSettled || (battle.time() < nextScore && !isNews)) return;
   nextScore = battle.time() + (isEnding ? END_MS : SCORE_MS);
   if (isHost)
-    reports.push_back(*referee.scoreToSend());
+    reports.push_back(referee.scoreToSend());
   else if (isEnding)
     reports.push_back(report::Beaten{referee.pending() == EndReason::surrendered});
 }
