@@ -204,7 +204,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
     if (!unit.type->armedWagon) return;
   }
   if (unit.type->antiAir) choosePlane(world, unit);
-  const bool busy = unit.type->firesAtCells() && stepBarrage(world, unit, ms);
+  const bool isShelling = unit.type->firesAtCells() && stepBarrage(world, unit, ms);
   if (unit.clock.untilSearch <= 0) {
     unit.clock.untilSearch = SEARCH_MS;
     unit.lookAround = true;
@@ -212,7 +212,7 @@ void stepUnit(World& world, Unit& unit, float ms) {
   if ((unit.clock.untilCollisionCheck -= ms) <= 0 && world.rules.unitsCollide)
     unit.clock.untilCollisionCheck = avoidCollisions(world, unit);
   if (unit.duty) continueDuty(world, unit, ms);
-  if (busy) return;
+  if (isShelling) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
   fight(world, unit, ms);
 

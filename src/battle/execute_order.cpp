@@ -328,9 +328,13 @@ class Execution {
   }
 
   void send(Unit& unit, core::Cell to, UnitPath path,
-            std::shared_ptr<const std::vector<core::Cell>> open = {}, core::Cell tapped = {}) {
-    PathOrder order{
-        .unit = unit.id, .to = to, .mover = moverOf(*unit.type), .open = std::move(open), .tapped = tapped};
+            std::shared_ptr<const std::vector<core::Cell>> open = {},
+            std::optional<core::Cell> otherwise = {}) {
+    PathOrder order{.unit = unit.id,
+                    .to = to,
+                    .mover = moverOf(*unit.type),
+                    .open = std::move(open),
+                    .otherwise = otherwise};
     order.path = std::move(path);
     world.paths.add(std::move(order));
   }

@@ -91,7 +91,7 @@ void finishDuty(World& world, Unit& unit) {
 // A path to a cell near `around` from which the unit can hit the target.
 std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
   constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
-  const std::uint8_t mover = moverOf(*unit.type);
+  const Mover mover = moverOf(*unit.type);
   const float reach = unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE;
   int searches = 0;
   std::optional<Path> path;

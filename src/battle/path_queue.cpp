@@ -59,16 +59,14 @@ void PathQueue::serve() {
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;
   auto path = from == order.to ? std::optional(Path()) : find(search);
-  if (!path && order.path.purpose == PathPurpose::move && order.tapped != core::Cell{} &&
-      order.tapped != order.to) {
-    search.to = order.tapped;
+  if (!path && order.otherwise && order.otherwise != order.to) {
+    search.to = *order.otherwise;
     path = find(search);
   }
   if (search.from != search.to) world.tell(event::PathSearched{order.unit, search.from, search.to});
   if (!path) {
     if (world.rules.failedPathStops) pathNotFound(world, *unit, order.attack);
-    if (!unit->path)
-      world.tell(event::NoPath{order.unit, order.tapped != core::Cell{} ? order.tapped : order.to});
+    if (!unit->path) world.tell(event::NoPath{order.unit, order.otherwise.value_or(order.to)});
     return;
   }
   order.path.cells = std::move(*path);

@@ -21,13 +21,13 @@ inline Mover moverOf(const UnitType& type) {
 struct PathOrder {
   UnitId unit;
   core::Cell to;  // there is no `from`: the path starts where the unit is when the search runs
-  std::uint8_t mover = ANYONE;
+  Mover mover = ANYONE;
   std::vector<core::Cell> closed;  // cells that are closed for this search only
   // The cells around a house that the unit wants to enter. This search treats them as passable.
   std::shared_ptr<const std::vector<core::Cell>> open;
   UnitPath path;
   std::optional<AttackOrder> attack;
-  core::Cell tapped;  // if no path leads to `to`, a move goes to this cell instead; {0, 0}: none
+  std::optional<core::Cell> otherwise;  // if no path leads to `to`, the unit goes to this cell instead
 };
 
 // Runs the searches in the order in which they were added, at least BattleRules::pathPeriodMs apart. When a

@@ -41,6 +41,7 @@ class UnitPlaces {
     Vec at;
     float angle = 0;
   };
+  // `barrel`: 0 the turret's gun, 1 the second turret's, -1 a weapon in the hull.
   Muzzle muzzle(const battle::Unit&, int barrel = 0, bool upward = false) const;
   float sinceEnd() const { return endedMs; }  // ms since the simulation stopped at the battle's end
 
