@@ -22,7 +22,7 @@ struct Tap {
   const std::vector<UnitId>& selected;
   const TapMode& mode;
   const PickedTarget& at;
-  const Unit* first = nullptr;  // the first selected unit; it decides what the tap can mean
+  const Unit* first;  // the first selected unit; it decides what the tap can mean
 
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
@@ -142,13 +142,9 @@ struct Tap {
 
 TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const TapMode& mode,
                     const PickedTarget& at) {
-  Tap tap{battle, selected, mode, at};
-  if (!selected.empty()) tap.first = battle.units().alive(selected.front());
-  if (!tap.first) {
-    static const std::vector<UnitId> noUnits;
-    return Tap{battle, noUnits, mode, at}.answer();
-  }
-  return tap.answer();
+  static const std::vector<UnitId> noUnits;
+  const Unit* first = selected.empty() ? nullptr : battle.units().alive(selected.front());
+  return Tap{battle, first ? selected : noUnits, mode, at, first}.answer();
 }
 
 }

@@ -34,9 +34,7 @@ std::vector<Report> Reporter::step() {
   }
   if (now >= nextMines) {
     nextMines = now + STATE_MS;
-    for (const Mine& mine : battle.mines().all())
-      if (reportsUnitsOf(mine.origin) && mine.origin != Origin::script)
-        reports.push_back(report::MineLaid{asSeenThere(mine.side), mine.at, mine.damage});
+    for (const Mine& mine : battle.mines().all()) tellMine(mine);
   }
   return std::move(reports);
 }
@@ -81,9 +79,7 @@ void Reporter::hear(const Event& event) {
     const Building& building = battle.map().building(house->building);
     if (building.isDestroyed && !building.isReportedLost) repeat(report::BuildingLost{house->building});
   } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
-    const Mine* laid = battle.mines().find(mine->mine);
-    if (laid && reportsUnitsOf(laid->origin) && laid->origin != Origin::script)
-      reports.push_back(report::MineLaid{asSeenThere(laid->side), laid->at, laid->damage});
+    if (const Mine* laid = battle.mines().find(mine->mine)) tellMine(*laid);
   } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
     if (reportsUnitsOf(raid->origin))
       repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
@@ -161,6 +157,11 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
     reports.push_back(report::Deployed{unit.number, now.deployed});
   if (was.raised != now.raised)
     reports.push_back(report::Raised{unit.number, now.raised, unit.hull.facing()});
+}
+
+void Reporter::tellMine(const Mine& mine) {
+  if (mine.origin != Origin::peer && mine.origin != Origin::script)
+    reports.push_back(report::MineLaid{asSeenThere(mine.side), mine.at, mine.damage});
 }
 
 void Reporter::repeat(Report report, int times) {

@@ -8,6 +8,7 @@
 #include "battle/units.h"
 
 namespace battle {
+struct Mine;
 
 // Paths and salvos are sent once, positions every second (every three seconds while a unit stands still).
 // Lasting states (in a house, dug in, dead) are sent when they change and every few seconds after that. So a
@@ -42,6 +43,7 @@ class Reporter {
   void tellPath(const Unit&);
   void tellUnit(const Unit&, Known&);
   void tellState(const Unit&, Known&, bool all);
+  void tellMine(const Mine&);
   void tellEnd();
   void repeat(Report, int times = 1'000'000);
   bool reportsUnitsOf(Origin) const;
