@@ -202,10 +202,14 @@ void BattleInput::tap(Vec at) {
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (place.building) landscape.pulse(place.building);
-  if (answer.order)
-    send(*meaning, at);
-  else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (place.building || place.trench))
+  if (answer.order) {
+    if (!send(*meaning, at)) {
+      answer.mark = Mark::deny;
+      answer.keepMode |= tapMode.kind == TapMode::airStrike;
+    }
+  } else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (place.building || place.trench)) {
     officer.explainPlace(unitsToOrder(), place, at);
+  }
   if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
   marks.put(at, answer.mark);
   if (!answer.keepMode) tapMode = {};
@@ -217,30 +221,28 @@ void BattleInput::tap(Vec at) {
     selectionChanged();
 }
 
-void BattleInput::send(Meaning& meaning, Vec at) {
-  auto& [place, answer] = meaning;
+bool BattleInput::send(const Meaning& meaning, Vec at) {
+  const auto& [place, answer] = meaning;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
     unitRenderer.target(attack->target);
     officer.attacks(attack->target);
   }
-  // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
-  // enemies either, so `isAttack` is false then.
-  const bool isAttack = answer.mark == Mark::attack,
-             isForTrench = std::holds_alternative<battle::order::EnterTrench>(*answer.order);
-  const bool isObeyed = order(std::move(*answer.order));
+  const bool isObeyed = order(*answer.order);
   officer.tapped = at;
   selection.squadAwaitsOrder = false;
-  if (!isObeyed) {
-    answer.mark = Mark::deny;
-    answer.keepMode |= tapMode.kind == TapMode::airStrike;
-  }
   if (orderedByTap) orderedByTap(isObeyed);
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
   // coming.
-  if (tapMode.kind == TapMode::airStrike && !answer.keepMode && context.tutor.once(core::lesson::PLANES))
+  if (isObeyed && tapMode.kind == TapMode::airStrike && !answer.keepMode &&
+      context.tutor.once(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
-  if (answer.mark == Mark::deny) officer.explainStay(selection.units, isAttack);
-  if (isForTrench) officer.explainFull(selection.units, place.trench, at);
+  // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
+  // enemies either.
+  if (!isObeyed || answer.mark == Mark::deny)
+    officer.explainStay(selection.units, answer.mark == Mark::attack);
+  if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
+    officer.explainFull(selection.units, place.trench, at);
+  return isObeyed;
 }
 
 void BattleInput::choose(const TapAnswer& answer) {

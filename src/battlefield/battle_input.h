@@ -62,7 +62,7 @@ class BattleInput {
   bool wasPrey(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
-  void send(Meaning&, Vec at);
+  bool send(const Meaning&, Vec at);  // false: the order was refused
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;
 
