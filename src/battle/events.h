@@ -22,6 +22,7 @@ struct PathSearched {
 struct NoPath {  // no path to `to` was found
   UnitId unit;
   core::Cell to;
+  UnitId target;  // set if it was an order to attack; the unit may still reach the target with its gun
 };
 struct SetOut {  // a path was found: see Unit::path
   UnitId unit;

@@ -21,6 +21,10 @@ void PathQueue::forget(UnitId unit) {
   std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
 }
 
+bool PathQueue::isWaiting(UnitId unit) const {
+  return std::ranges::find(queue, unit, &PathOrder::unit) != queue.end();
+}
+
 void PathQueue::step(double frameMs) {
   if (timer < world.rules.pathPeriodMs) {
     timer += frameMs;
@@ -66,7 +70,9 @@ void PathQueue::serve() {
   if (search.from != search.to) world.tell(event::PathSearched{order.unit, search.from, search.to});
   if (!path) {
     if (world.rules.failedPathStops) pathNotFound(world, *unit, order.attack);
-    if (!unit->path) world.tell(event::NoPath{order.unit, order.otherwise.value_or(order.to)});
+    if (!unit->path)
+      world.tell(event::NoPath{order.unit, order.otherwise.value_or(order.to),
+                               order.attack ? order.attack->target : UnitId{}});
     return;
   }
   order.path.cells = std::move(*path);

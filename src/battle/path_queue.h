@@ -39,7 +39,7 @@ class PathQueue {
   void forget(UnitId);  // drops the unit's waiting search
   void step(double frameMs);
   std::size_t waiting() const { return queue.size(); }
-  const std::deque<PathOrder>& orders() const { return queue; }
+  bool isWaiting(UnitId) const;  // for its search
   // For the profiler: called when a queued search begins and when it ends.
   std::function<void(std::string_view name, bool begins)> watch;
   // The queue searches with this finder. Call it directly only for searches that can't wait, such as those of

@@ -297,16 +297,17 @@ void BattleInput::hear(const battle::Event& event) {
   }
 }
 
-// True if none of the units that got the order has a path, and none still waits for its path search.
+// True if none of the units that got the order obeys: none fires from where it stands, has a path, or still waits
+// for its path search.
 bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
   const std::vector<UnitId> all = unitsToOrder();
-  const auto goes = [&](UnitId id) {
+  const auto obeys = [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    return id != none.unit && unit &&
-           (unit->path || std::ranges::find(battle.paths().orders(), id, &battle::PathOrder::unit) !=
-                              battle.paths().orders().end());
+    if (!unit) return false;
+    if (unit->barrage.on || (none.target && unit->target == none.target)) return true;
+    return id != none.unit && (unit->path || battle.paths().isWaiting(id));
   };
-  return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, goes);
+  return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, obeys);
 }
 
 }
