@@ -72,8 +72,8 @@ struct Battle::State {
 
   const BattleSetup setup;
   Random random;
-  std::vector<Event> events;
-  std::size_t oldEvents = 0;  // number of events that the next step deletes
+  std::vector<Event> events;      // since the last step
+  std::vector<Event> lastEvents;  // what Battle::events() returns
   BattleMap map;
   World world;
   PathQueue paths;
@@ -93,19 +93,19 @@ Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setu
 Battle::~Battle() = default;
 
 void Battle::step(double frameMs) {
-  state->events.erase(state->events.begin(), state->events.begin() + std::ptrdiff_t(state->oldEvents));
   if (frameMs > 0)
     state->frame(frameMs);
   else if (state->setup.rules.servePathsWhilePaused)
     state->paths.step(0);
-  state->oldEvents = state->events.size();
+  state->lastEvents.clear();
+  state->lastEvents.swap(state->events);
 }
 
 bool Battle::give(const Order& order) { return !state->world.stopped && executeOrder(state->world, order); }
 
 void Battle::applyReport(const Report& report) { battle::applyReport(state->world, state->limits, report); }
 
-std::span<const Event> Battle::events() const { return state->events; }
+std::span<const Event> Battle::events() const { return state->lastEvents; }
 bool Battle::over() const { return state->referee.over(); }
 double Battle::time() const { return state->world.now; }
 bool Battle::mayReinforce() const { return state->script.mayReinforce(); }

@@ -39,8 +39,7 @@ class Battle {
   void applyReport(const Report&);  // online: applies a message of the other device
   // Carries the order out at once; its path searches are queued. False: none of the units obeys.
   bool give(const Order&);
-  // The events of the last step, and of the orders given between the last two steps. Read them after each
-  // step: the next order can invalidate the span.
+  // The events of the last step, and of the orders and reports between the last two steps.
   std::span<const Event> events() const;
   bool over() const;
   std::uint64_t hash() const;  // a checksum of the state, to compare two battles

@@ -43,9 +43,8 @@ class Field : public engine::Group {
   bool isPaused = false;
   bool isCommanded = true;  // false: taps neither select units nor give orders
 
-  // Called with every event, after the field has handled it. Give orders in `stepped`, not here.
-  std::function<void(const battle::Event&)> heard;
-  std::function<void()> stepped;  // called after each step of the battle
+  std::function<void(const battle::Event&)> heard;  // called with every event, after the field has handled it
+  std::function<void()> stepped;                    // called after each step of the battle
   // Called when a finger starts to drag `from`. If the function returns true, the map doesn't scroll. The
   // function is then called for each new place `to` of the finger, and at the end with `ended`.
   std::function<bool(const PickedTarget& from, Vec to, bool ended)> dragged;

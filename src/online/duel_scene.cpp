@@ -224,8 +224,6 @@ void DuelScene::addBots() {
 }
 
 void DuelScene::step() {
-  // The reporter comes before the bots. Otherwise it would report the events of their orders twice: now, and
-  // after the next step.
   if (reporter)
     for (const battle::Report& report : reporter->step()) session->tell(report);
   for (const auto& bot : bots) bot->step(*battle);

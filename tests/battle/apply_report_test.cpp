@@ -18,9 +18,9 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   float full = unit(6).hp;
 
   battle.applyReport(report::HitPoints{6, full / 2});
-  ASSERT_FALSE(battle.events().empty());
-  EXPECT_TRUE(std::holds_alternative<event::UnitHit>(battle.events().back()))
-      << "the player must see the hit";
+  const std::vector<Event>& told = BattleInternals::of(battle).events;
+  ASSERT_FALSE(told.empty());
+  EXPECT_TRUE(std::holds_alternative<event::UnitHit>(told.back())) << "the player must see the hit";
   battle.applyReport(report::HitPoints{6, full});
   EXPECT_EQ(unit(6).hp, full / 2);  // a late report doesn't raise the hit points
   battle.applyReport(report::UnitPlace{6, core::centre({5, 4}), full, 0, 5});
