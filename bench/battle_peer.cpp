@@ -20,8 +20,8 @@ void secondOfReports(benchmark::State& state) {
     DuelBot bot(Side::own, DuelBot::Strategy::zerg, 1);
     Reporter reporter(here);
     for (int frame = 0; frame < SECONDS * 60; ++frame) {
-      here.step(field::FRAME);
-      there.step(field::FRAME);
+      here.step();
+      there.step();
       bot.step(here);
       const auto begin = std::chrono::steady_clock::now();
       for (const Report& report : reporter.step()) {

@@ -39,7 +39,7 @@ double speed(int units) {
   auto begin = std::chrono::steady_clock::now();
   for (int second = 0; second < SECONDS; ++second) {
     shift(battle, second);
-    for (int frame = 0; frame < 60; ++frame) battle.step(field::FRAME);
+    for (int frame = 0; frame < 60; ++frame) battle.step();
   }
   std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
   if (battle.units().count(Side::own) + battle.units().count(Side::enemy) < units * 9 / 10)

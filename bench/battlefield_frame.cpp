@@ -36,8 +36,8 @@ void fightingFrame(benchmark::State& state) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
   };
   for (auto _ : state) {
-    whole += timed([&] { field.run(field::FRAME); });
-    fight += timed([&] { battle.step(field::FRAME); });  // the simulation alone
+    whole += timed([&] { field.run(battle::STEP_MS); });
+    fight += timed([&] { battle.step(); });  // the simulation alone
   }
   const double frames = double(state.iterations());
   state.counters["view_ms"] = (whole - fight) / frames;

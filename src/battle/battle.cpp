@@ -56,7 +56,8 @@ struct Battle::State {
     units.armiesAreComplete();
   }
 
-  void frame(double ms) {
+  void step() {
+    constexpr double ms = STEP_MS;
     world.now += ms;
     limits.step(ms);
     referee.step(ms);
@@ -68,6 +69,11 @@ struct Battle::State {
     air.step(float(ms));
     mines.step(float(ms));
     zones.step(ms);
+  }
+
+  void publishEvents() {
+    lastEvents.clear();
+    lastEvents.swap(events);
   }
 
   const BattleSetup setup;
@@ -92,13 +98,14 @@ struct Battle::State {
 Battle::Battle(BattleSetup setup) : state(std::make_unique<State>(std::move(setup))) {}
 Battle::~Battle() = default;
 
-void Battle::step(double frameMs) {
-  if (frameMs > 0)
-    state->frame(frameMs);
-  else if (state->setup.rules.servePathsWhilePaused)
-    state->paths.step(0);
-  state->lastEvents.clear();
-  state->lastEvents.swap(state->events);
+void Battle::step() {
+  state->step();
+  state->publishEvents();
+}
+
+void Battle::searchPath() {
+  state->paths.serve();
+  state->publishEvents();
 }
 
 bool Battle::give(const Order& order) { return !state->world.stopped && executeOrder(state->world, order); }

@@ -35,7 +35,8 @@ class Battle {
   explicit Battle(BattleSetup);
   ~Battle();
 
-  void step(double frameMs);        // simulates this time; 0: only searches paths, for the staging editor
+  void step();                      // simulates the next STEP_MS
+  void searchPath();                // for the staging editor: runs the next path search during a pause
   void applyReport(const Report&);  // online: applies a message of the other device
   // Carries the order out at once; its path searches are queued. False: none of the units obeys.
   bool give(const Order&);

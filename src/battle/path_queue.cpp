@@ -31,7 +31,7 @@ void PathQueue::step(double frameMs) {
     return;
   }
   timer = 0;
-  if (!queue.empty()) serve();
+  serve();
 }
 
 std::optional<Path> PathQueue::find(const Search& search) {
@@ -47,6 +47,7 @@ std::optional<Path> PathQueue::find(const Search& search) {
 }
 
 void PathQueue::serve() {
+  if (queue.empty()) return;
   PathOrder order = std::move(queue.front());
   queue.pop_front();
   Unit* unit = world.units.alive(order.unit);

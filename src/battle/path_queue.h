@@ -38,6 +38,7 @@ class PathQueue {
   void add(PathOrder);  // replaces the unit's waiting search
   void forget(UnitId);  // drops the unit's waiting search
   void step(double frameMs);
+  void serve();  // runs the next search at once
   std::size_t waiting() const { return queue.size(); }
   bool isWaiting(UnitId) const;  // for its search
   // For the profiler: called when a queued search begins and when it ends.
@@ -47,7 +48,6 @@ class PathQueue {
   PathFinder finder;
 
  private:
-  void serve();
   std::optional<Path> find(const Search&);
   World& world;
   std::deque<PathOrder> queue;

@@ -96,7 +96,7 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
   else if (!spawn.empty())  // no army on the map, as in some developers' tools
     eye.jumpTo(toVec(core::centre(spawn[spawn.size() / 2])));
   if (!context.debugOverlays.empty()) debugOverlay = &map.add<DebugOverlay>(*this, context.debugOverlays);
-  advance(STEP_MS);  // so that the first frame already shows what the army sees
+  advance();  // so that the first frame already shows what the army sees
   unitPlaces.step(1000);
   unitRenderer.step(1000);
   onTouch([this](const engine::Touch& touch) { return touched(touch); });
@@ -118,10 +118,14 @@ void Field::run(engine::Ms elapsed) {
   unitPlaces.applyPeerReports();
   // The staging editor draws the routes of orders given during a pause, so path searches continue then.
   const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
-  if (isPlanned) advance(0);
+  if (isPlanned) {
+    unitPlaces.savePositions();
+    battle.searchPath();
+    hear();
+  }
   if (!isPaused) debt += elapsed + lost;
   if (isPaused) planes.cancel();  // stops the sound of the planes until the battle continues
-  for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance(STEP_MS);
+  for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance();
   if (!isPaused || isPlanned) {
     unitPlaces.step(elapsed);
     unitRenderer.step(elapsed);
@@ -137,11 +141,11 @@ void Field::run(engine::Ms elapsed) {
   if (options.watch) options.watch->round();
 }
 
-void Field::advance(double ms) {
+void Field::advance() {
   unitPlaces.savePositions();
-  battle.step(ms);
+  battle.step();
   hear();
-  if (ms > 0 && stepped) stepped();
+  if (stepped) stepped();
 }
 
 void Field::hear() {

@@ -81,7 +81,7 @@ class Field : public engine::Group {
 
  private:
   bool touched(const engine::Touch&);
-  void advance(double ms);  // one step of the battle
+  void advance();  // one step of the battle
   void hear();
   void draw();
 

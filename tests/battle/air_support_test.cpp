@@ -5,7 +5,7 @@
 
 using namespace battle;
 using core::Cell;
-using field::Field, field::FRAME, field::FIGHTER, field::SCOUT_PLANE;
+using field::Field, field::FIGHTER, field::SCOUT_PLANE;
 
 TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
   Field field(80);
@@ -29,7 +29,7 @@ TEST(AirSupport, SendsFightersAgainstBombers) {
   field.world.air.call({.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}});
   int down = 0;
   for (int frame = 0; frame < 60 * 60; ++frame) {
-    field.battle.step(FRAME);
+    field.battle.step();
     for (const auto& event : field.battle.events()) {
       auto gone = std::get_if<event::PlaneGone>(&event);
       down += gone && gone->shotDown && gone->side == Side::enemy;

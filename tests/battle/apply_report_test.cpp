@@ -47,7 +47,7 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.applyReport(report::Died{7});
   // Too late, because the unit is dead.
   battle.applyReport(report::Joined{7, field::TANK, Side::enemy, {2, 1}});
-  battle.step(field::FRAME);
+  battle.step();
   EXPECT_EQ(battle.units().count(Side::enemy), 5);
 
   battle.applyReport(report::Joined{9, field::HOWITZER, Side::enemy, {1, 5}});

@@ -57,7 +57,7 @@ TEST(MissionBot, WinsMissionsOfEveryKind) {
                                 .units = {{field::RECRUIT, 3, {}}, {field::TANK, 1, {}}}});
     Battle battle(setup);
     MissionBot commander(Side::own);
-    for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step(field::FRAME))
+    for (double end = 30 * 60000; battle.time() < end && !battle.over(); battle.step())
       commander.step(battle);
     EXPECT_TRUE(battle.referee().outcome().won)
         << "goal " << int(goal.kind) << ": " << nameOf(battle.referee().outcome().reason) << ", "
@@ -78,7 +78,7 @@ TEST(MissionBot, SendsTheArmyToAPlaceUnderAttack) {
   setup.mission.timeLimit = 240;
   Battle battle(setup);
   MissionBot commander(Side::own);
-  for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) commander.step(battle);
+  for (battle.step(); battle.time() < 15000; battle.step()) commander.step(battle);
   for (const Unit* unit : battle.units().of(Side::own))
     EXPECT_LT(unit->cell.y, 40) << "the whole army must go to the place under attack";
 }
@@ -102,11 +102,11 @@ TEST(DuelBot, SendsOffNoMoreUnitsThanABeginner) {
     setup.rules = onlineRules();
     setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
     Battle battle(std::move(setup));
-    battle.step(field::FRAME);
+    battle.step();
     const auto& own = battle.units().of(Side::own);
     battle.give({.what = order::Move{{own[0]->id, own[1]->id}, {30, 10}}});
     DuelBot bot(Side::enemy, DuelBot::Strategy::zerg, 1, pause);
-    for (; battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
+    for (; battle.time() < 15000; battle.step()) bot.step(battle);
     EXPECT_EQ(
         std::ranges::count_if(battle.units().of(Side::enemy), [](auto* unit) { return unit->cell.y < 75; }),
         sent);
@@ -133,7 +133,7 @@ TEST(DuelBot, LeavesGuardsInItsLastZone) {
     setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
     Battle battle(std::move(setup));
     DuelBot bot(Side::enemy, DuelBot::Strategy::cheater, 1, DuelBot::QUICK, true);
-    for (battle.step(field::FRAME); battle.time() < 15000; battle.step(field::FRAME)) bot.step(battle);
+    for (battle.step(); battle.time() < 15000; battle.step()) bot.step(battle);
     EXPECT_EQ(battle.units().inZone(5, Side::enemy), guards)
         << "wrong number of guards in the last zone; the army has twelve tanks";
   }

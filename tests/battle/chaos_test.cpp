@@ -81,7 +81,7 @@ TEST(Battle, StaysConsistentUnderRandomOrders) {
       ids.push_back(world.units.spawn({.kind = dice.pick(KINDS), .side = side, .cell = at}).id);
     }
     for (int frame = 0; frame < 60 * 30; ++frame) {
-      battle.step(dice.percent(2) ? 160 : field::FRAME);
+      battle.step();
       ASSERT_EQ(contradiction(world), "") << "seed " << seed << ", frame " << frame;
       if (!dice.percent(15)) continue;
       std::vector<UnitId> some;
@@ -144,7 +144,7 @@ TEST(Battle, StaysConsistentUnderRandomReports) {
     const auto yes = [&] { return dice.percent(50); };
     const auto seedOf = [&] { return dice.next() >> 12; };
     for (int frame = 0; frame < 60 * 30; ++frame) {
-      battle.step(field::FRAME);
+      battle.step();
       ASSERT_EQ(contradiction(BattleInternals::of(battle)), "") << "seed " << seed << ", frame " << frame;
       const std::vector<int> dead{number(), number()};
       const std::vector<Report> all{

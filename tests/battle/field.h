@@ -198,12 +198,9 @@ inline std::shared_ptr<const battle::LevelMap> level(const std::vector<std::stri
   return setup(rows, units, garrison).level;
 }
 
-constexpr double FRAME = battle::STEP_MS;
-
 // Runs until the battle is over or the time is up.
 inline void run(battle::Battle& battle, double seconds) {
-  for (double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
-    battle.step(FRAME);
+  for (double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) battle.step();
 }
 
 inline const battle::Unit* unitOf(const battle::Battle& battle, int kind,

@@ -9,7 +9,7 @@
 
 using namespace battle;
 using core::Cell;
-using field::Field, field::FRAME, field::COMMANDER, field::FLAMETHROWER, field::GRENADIER, field::WAGON;
+using field::Field, field::COMMANDER, field::FLAMETHROWER, field::GRENADIER, field::WAGON;
 
 TEST(Fire, DestroysATankAndLeavesAWreck) {
   Field field;
@@ -44,7 +44,7 @@ TEST(Fire, OfAShipBeginsWhenItsTurretPointsAtTheTarget) {
        &enemy = field.add(field::TRACTOR, Side::enemy, {14, 20});
   enemy.hp = 1e6;
   field.order(order::AttackUnit{{ship.id}, enemy.id});
-  while (enemy.hp == 1e6f && field.battle.time() < 20'000) field.battle.step(FRAME);
+  while (enemy.hp == 1e6f && field.battle.time() < 20'000) field.battle.step();
   EXPECT_LT(enemy.hp, 1e6f);
   EXPECT_EQ(ship.turret.gapTo(ship.facingTo(enemy.at)), 0);
 }
@@ -77,7 +77,7 @@ TEST(Fire, IsReturnedAtAShooterBehind) {
   for (int frame = 0, facing = soldier.hull.facing(); frame < 60 * 8; ++frame) {
     if (frame % 10 == 0)
       applyDamage(field.world, soldier, {0, Attack::other, frame % 20 ? left.id : right.id});
-    field.battle.step(FRAME);
+    field.battle.step();
     turns += std::exchange(facing, soldier.hull.facing()) != soldier.hull.facing();
   }
   EXPECT_GT(turns, 0);
@@ -201,7 +201,7 @@ TEST(Fire, ComesFromTheWholeSquad) {
     std::set<Unit*> fired;
     for (int frame = 0; frame < 60 * 60; ++frame) {
       for (Unit& unit : field.world.units) unit.hp = 1e6f;
-      field.battle.step(FRAME);
+      field.battle.step();
       for (Unit* unit : squad)
         if (unit->target == target && unit->reload.gun > 0) fired.insert(unit);
     }
@@ -217,7 +217,7 @@ TEST(Fire, HitsTheHouseInsteadOfItsGarrison) {
   const Building& house = field.world.map.buildings()[0];
   const Unit& man = *field.world.units.find(house.garrison[0]);
   field.add(GRENADIER, Side::own, {16, 12}).hp = 1e6;
-  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step();
   EXPECT_LT(house.hp, house.type->hp);
   field.world.blasts.blast({.at = house.level->base[0], .damage = 100});
   EXPECT_EQ(man.hp, man.type->hp);
@@ -268,7 +268,7 @@ TEST(Fire, GoesThroughWallsByTheOlderRules) {
        &below = field.add(field::RECRUIT, Side::enemy, {24, 12});
   below.hp = 1e6;
   field.order(order::AttackUnit{{tank.id}, man.id});
-  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step(FRAME);
+  for (int frame = 0; frame < 600 && house.hp == house.type->hp; ++frame) field.battle.step();
   EXPECT_NEAR(man.type->hp - man.hp, (house.type->hp - house.hp) / 100, 0.1f);
   field.order(order::Move{{tank.id}, {28, 12}});
   field.run(15);
@@ -315,7 +315,7 @@ TEST(Fire, ShootsDownPlanes) {
   field.world.air.call(raid);
   int down = 0, left = 0;
   for (int frame = 0; frame < 60 * 90; ++frame) {
-    field.battle.step(FRAME);
+    field.battle.step();
     for (const auto& event : field.battle.events()) {
       if (auto gone = std::get_if<event::PlaneGone>(&event)) {
         (gone->shotDown ? down : left) += 1;

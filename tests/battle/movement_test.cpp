@@ -6,7 +6,7 @@
 
 using namespace battle;
 using core::Cell;
-using field::Field, field::FRAME;
+using field::Field;
 
 TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
   auto rows = field::openField(50, 50);
@@ -19,7 +19,7 @@ TEST(Movement, GivesEachUnitOfAGroupItsOwnCell) {
   double turned = 0;
   for (int frame = 0; frame < 60 * 60; ++frame) {
     core::MapPoint before = field.world.units.find(ids[0])->at;
-    field.battle.step(FRAME);
+    field.battle.step();
     EXPECT_LE(screenDistance(before, field.world.units.find(ids[0])->at), 1.01f);  // no jumps
     turned += screenDistance(before, field.world.units.find(ids[0])->at) == 0;
   }

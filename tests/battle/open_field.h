@@ -58,7 +58,7 @@ struct Field {
   int heard(double seconds) {
     int count = 0;
     for (double end = battle.time() + seconds * 1000; battle.time() < end;) {
-      battle.step(FRAME);
+      battle.step();
       for (const auto& event : battle.events()) count += std::holds_alternative<Event>(event);
     }
     return count;

@@ -106,7 +106,7 @@ class Pair {
   std::size_t sent() const { return messages; }
 
   void step() {
-    now += FRAME;
+    now += battle::STEP_MS;
     if (line.isCut && now >= nextCut) {
       cutUntil = now + dice.whole(1000, 12000);
       nextCut = cutUntil + dice.whole(5000, 60000);
@@ -116,7 +116,7 @@ class Pair {
         end.heard = now;
         end.battle.applyReport(end.coming.front().report);
       }
-      end.battle.step(FRAME);
+      end.battle.step();
       for (battle::Report& report : end.reporter.step()) send(end, std::move(report));
       end.player(end.battle);
     }

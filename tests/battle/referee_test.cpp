@@ -87,7 +87,7 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   kill(battle, Side::own, 1);
   // The loss of a reinforcement doesn't reduce the survivors of the same kind.
   BattleInternals::of(battle).units.spawn({.kind = field::TANK, .cell = {2, 4}, .group = 10}).hp = 0;
-  battle.step(field::FRAME);
+  battle.step();
   kill(battle, Side::enemy, 3);
   field::run(battle, 2);
   const Outcome& outcome = battle.referee().outcome();
@@ -125,8 +125,8 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
   int ready = 0;
   std::map<int, int> readyAt;
   for (int second = 1; second <= 59; ++second) {
-    for (int frame = 0; frame < 20; ++frame) {
-      battle.step(50);
+    while (battle.time() < second * 1000 + STEP_MS) {
+      battle.step();
       for (const auto& event : battle.events())
         if (auto zone = std::get_if<event::ZoneUnitsReady>(&event)) readyAt[zone->zone] = second, ++ready;
     }
@@ -145,7 +145,7 @@ TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   Battle battle(setup);
-  battle.step(field::FRAME);
+  battle.step();
   battle.applyReport(report::Beaten{});
   EXPECT_EQ(battle.referee().pending(), EndReason::none);
 }
@@ -162,7 +162,7 @@ TEST(Referee, EndsAWonBattleWithoutTheOpponentsHelp) {
       for (const Unit& unit : battle.units())
         if (unit.side == Side::enemy) battle.applyReport(report::Died{unit.number});
       for (int frame = 0; frame < 60 * 90 && !battle.over(); ++frame) {
-        battle.step(field::FRAME);
+        battle.step();
         if (tellsScore && frame % 60 == 0) battle.applyReport(report::Score{});
       }
       EXPECT_TRUE(battle.over() && battle.referee().outcome().won);

@@ -21,7 +21,7 @@ TEST(ReportLimits, LetABattleLast) {
       score.zones.fill(Side::enemy);
       for (const Unit* unit : battle.units().of(Side::own)) score.dead.push_back(unit->number);
       for (int frame = 0; frame < 10 * 60; ++frame) {
-        battle.step(field::FRAME);
+        battle.step();
         for (const int number : score.dead) battle.applyReport(report::Died{number});
         battle.applyReport(score);
         const int zone = 1 + frame % 5;

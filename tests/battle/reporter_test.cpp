@@ -38,8 +38,8 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   here.give({.what = order::EnterTrench{{id(3)}, here.map().trenches()[0].id}});
   here.give({.what = order::Hook{id(4), id(5)}});
   for (int frame = 0; frame < 60 * 12; ++frame) {
-    here.step(field::FRAME);
-    there.step(field::FRAME);
+    here.step();
+    there.step();
     for (const Report& report : reporter.step()) there.applyReport(report);
     // The other device reports only its own unit, and the damage that it has counted.
     for (const Report& answer : answers.step())
@@ -67,7 +67,7 @@ TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
     battle.give({Side::own, Origin::bot, order::DigIn{all, dug}});
     if (!dug) battle.give({Side::own, Origin::bot, order::Move{all, {9, 9}}});
     for (int frame = 0; frame < 60 * 11; ++frame) {
-      battle.step(field::FRAME);
+      battle.step();
       for (const Report& report : reporter.step()) {
         if (const auto* state = std::get_if<report::Dug>(&report)) told += state->in ? "in " : "out ";
         if (std::holds_alternative<report::SetOut>(report)) told += "way ";

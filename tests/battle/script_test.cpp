@@ -88,7 +88,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
     setup.rules.unitsSeekTargets = false;
     Battle battle(setup);
     field::run(battle, 3);
-    while (battle.time() < 300000 && !done(battle)) battle.step(field::FRAME);
+    while (battle.time() < 300000 && !done(battle)) battle.step();
     EXPECT_TRUE(done(battle)) << name << ": " << battle.units().count(Side::enemy) << " units";
   }
 }
@@ -185,7 +185,7 @@ TEST(Battle, RunsTheSameWithTheSameSeedAndOrders) {
         battle->give({Side::own, Origin::local, order::Move{all, {4 + moment / 40, 8}}});
       }
     for (int frame = 0; frame < 60; ++frame)
-      for (Battle* battle : {&first, &second, &other}) battle->step(FRAME);
+      for (Battle* battle : {&first, &second, &other}) battle->step();
     ASSERT_EQ(first.hash(), second.hash()) << "after " << moment << " seconds";
   }
   EXPECT_FALSE(first.over());

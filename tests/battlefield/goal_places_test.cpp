@@ -55,7 +55,7 @@ TEST(GoalPlaces, PointToWhatIsLeftOfTheObjective) {
     setup.mission.primary = test.goal;
     setup.army.push_back({9, 1, test.army});
     battle::Battle battle(std::move(setup));
-    for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
+    for (int i = 0; i < 30; ++i) battle.step();
     const auto places = battlefield::goalPlaces(battle);
     EXPECT_EQ(places.size(), test.places) << test.what;
     if (test.first != core::Cell{} && !places.empty()) {
@@ -103,7 +103,7 @@ TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
     }
     if (test.goal != core::Cell{})
       battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, test.goal}});
-    for (int i = 0; i < 10; ++i) battle.step(battle::STEP_MS);
+    for (int i = 0; i < 10; ++i) battle.step();
     EXPECT_EQ(battlefield::placesInDanger(battle).size(), test.places) << test.what;
   }
 }
@@ -132,7 +132,7 @@ TEST(GoalPlaces, AreQuietWhileNoUnitFightsOrMoves) {
     if (test.way != core::Cell{}) battle.give({.what = battle::order::Move{{man}, test.way}});
     auto& units = battle::BattleInternals::of(battle).units;
     units.find(field::unitOf(battle, field::TRACTOR, battle::Side::enemy)->id)->gunSeenMs = test.firedMs;
-    for (int i = 0; i < 30; ++i) battle.step(battle::STEP_MS);
+    for (int i = 0; i < 30; ++i) battle.step();
     EXPECT_EQ(battlefield::isQuiet(battle), test.isQuiet) << test.what;
   }
 }

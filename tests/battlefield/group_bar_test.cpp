@@ -295,7 +295,7 @@ TEST(Field, FollowsAFingerEquallyAtAnyFrameRate) {
     int orders = 0;
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     view.input.orderedByTap = [&](bool) { ++orders; };
-    const engine::Ms frame = field::FRAME * steps;
+    const engine::Ms frame = battle::STEP_MS * steps;
     const auto run = [&](engine::Ms time) {
       for (; time > 0; time -= frame) game.clock.time += frame, game.app.frame(), view.run(frame);
     };

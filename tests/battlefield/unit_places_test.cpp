@@ -104,8 +104,8 @@ static float fastestSlide(kit::Game& game, battle::BattleSetup setup, core::Cell
   float fastest = 0;
   for (int frame = 0; frame < 60 * 40; ++frame) {
     places.savePositions();
-    battle.step(field::FRAME);
-    places.step(field::FRAME);
+    battle.step();
+    places.step(battle::STEP_MS);
     for (const battle::Unit& tank : battle.units()) {
       const engine::Vec now = places.of(tank) - battlefield::toVec(tank.at);
       const engine::Vec was = std::exchange(aside[tank.number], now);

@@ -23,7 +23,7 @@ int shots(battle::Battle& battle, double seconds, battle::Staging* staging = nul
   int count = 0;
   for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();) {
     if (staging) staging->fireRounds();
-    battle.step(field::FRAME);
+    battle.step();
     for (const auto& event : battle.events()) count += std::holds_alternative<battle::event::Shot>(event);
   }
   return count;
@@ -67,7 +67,7 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   // While time stands still, a path is found, but the unit doesn't move.
   using battle::Origin;
   battle.give({Side::own, Origin::local, battle::order::Move{{prey}, {40, 50}}});
-  battle.step(0);
+  battle.searchPath();
   ASSERT_TRUE(battle.units().alive(prey)->path);
   EXPECT_EQ(battle.units().alive(prey)->cell, (core::Cell{50, 50}));
   staging.clearOrders();

@@ -59,7 +59,7 @@ TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
           theirs(Side::enemy, DuelBot::Strategy((seed + 1) % 4), 2);
       int taken = 0;
       while (!battle.over() && battle.time() < 40 * 60000) {
-        battle.step(battle::STEP_MS);
+        battle.step();
         for (const battle::Event& event : battle.events())
           taken += std::holds_alternative<battle::event::FlagRaised>(event);
         ours.step(battle);
@@ -101,7 +101,7 @@ TEST(Duel, LetsPartnersHuntTheTank) {
       }
     }
     if (hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
-    for (; !battle.over(); hunter.step(battle)) battle.step(battle::STEP_MS);
+    for (; !battle.over(); hunter.step(battle)) battle.step();
     const battle::Outcome& outcome = battle.referee().outcome();
     EXPECT_EQ(outcome.reason, end);
     EXPECT_EQ(outcome.tally.start.at(5), 20);
@@ -134,7 +134,7 @@ TEST(Duel, GivesAZonesUnitOnceAndEndsIdleBattlesInADraw) {
   const battle::Zones& zones = battle.zones();
   const auto run = [&](double seconds) {
     for (const double end = battle.time() + seconds * 1000; battle.time() < end && !battle.over();)
-      battle.step(battle::STEP_MS);
+      battle.step();
   };
   const auto call = [&](int zone, Side side) {
     const int before = battle.units().count(side) + int(battle.air().wings(side).size());

@@ -96,7 +96,7 @@ struct Field {
     while (!battle.over() && battle.time() < LIMIT) {
       ours.step(battle);
       theirs.step(battle);
-      battle.step(battle::STEP_MS);
+      battle.step();
     }
     return left(battle, battle::Side::own, own) - left(battle, battle::Side::enemy, enemy);
   }
@@ -125,7 +125,7 @@ double raid(const Field& field, int plane, int enemy) {
     for (int i = 0; i < 5; ++i) setup.army.push_back({.kind = plane, .group = PLANES});
     battle::Battle battle(std::move(setup));
     battle.give({.what = battle::order::AirSupport{PLANES, {42, 30}}});
-    while (!battle.over() && battle.time() < 60000) battle.step(battle::STEP_MS);
+    while (!battle.over() && battle.time() < 60000) battle.step();
     destroyed += 1 - field.left(battle, battle::Side::enemy, enemy);
   }
   return destroyed / 4 * field.count(enemy) * field.dictionary.units[enemy].build_price;

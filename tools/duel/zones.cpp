@@ -166,7 +166,7 @@ class BotBattles {
       else
         program.step(battle);
       bot.step(battle);
-      battle.step(battle::STEP_MS);
+      battle.step();
     }
     result.isWon = battle.referee().outcome().won;
     return result;

@@ -237,7 +237,7 @@ int checkStarts() {
       Arguments arguments;
       arguments.edition = edition, arguments.mission = mission, arguments.pack = isPacked;
       battle::Battle battle(prepare(arguments, dictionary));
-      while (battle.time() < SEEN) battle.step(battle::STEP_MS);
+      while (battle.time() < SEEN) battle.step();
       const int fallen = battle.referee().tally().armyLosses;
       if (fallen)
         std::fprintf(stderr, "edition %d, %s %d: %d of the army fall at once\n", edition,
@@ -307,7 +307,7 @@ bool fight(const battle::BattleSetup& setup, const Arguments& arguments,
     if (arguments.lazy && std::fmod(battle.time(), 30000) < battle::STEP_MS) march(battle, {spot(battle)});
     if (arguments.taught) pupil.step(battle);
     if (!arguments.idle) commander.step(battle);
-    battle.step(battle::STEP_MS);
+    battle.step();
     const double silence = record.step(battle);
     if (arguments.tell) tell(battle, dictionary, silence);
     if (arguments.crowd) crowd.step(battle);
