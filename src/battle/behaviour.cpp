@@ -65,7 +65,7 @@ void collide(World& world, Unit& unit) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }
     });
-    if (crushed && countsHit(world, crushed)) killUnit(world, *crushed, unit.id);
+    if (crushed && countsHit(world, crushed)) killUnit(world, *crushed);
     for (const UnitId id : world.units.remains()) {
       const Unit* wreck = world.units.find(id);
       if (wreck->type->infantry() || screenDistance(wreck->at, unit.at) > CRUSH) continue;
@@ -197,7 +197,7 @@ void turnWhileIdle(World& world, Unit& unit, float ms) {
 
 void stepUnit(World& world, Unit& unit, float ms) {
   if (unit.ship) return;
-  if (unit.hp <= 0) return killUnit(world, unit, unit.lastHitBy);
+  if (unit.hp <= 0) return killUnit(world, unit);
   passTime(world, unit, ms);
   if (unit.pulledBy) {
     follow(world, unit);

@@ -66,7 +66,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   world.tell(event::UnitHit{target.id, damage});
 }
 
-void killUnit(World& world, Unit& unit, UnitId by) {
+void killUnit(World& world, Unit& unit) {
   if (!unit.alive()) return;
   const bool seen = !unit.isInside();
   unit.act(Action::dead);
@@ -79,11 +79,11 @@ void killUnit(World& world, Unit& unit, UnitId by) {
   if (unit.leaves) {
     world.tell(event::UnitLeft{unit.id});
   } else {
-    world.tell(event::UnitDied{unit.id, by});
+    world.tell(event::UnitDied{unit.id});
     if (unit.type->burnsUp()) world.blasts.crater(unit.at);
   }
   for (const UnitId id : crew) {
-    if (Unit* man = world.units.find(id)) killUnit(world, *man, by);
+    if (Unit* man = world.units.find(id)) killUnit(world, *man);
   }
   world.units.died(unit, seen && !unit.leaves);
   world.vision.refresh();

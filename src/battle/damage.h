@@ -29,7 +29,7 @@ float falloff(float distance, float full);
 
 // Kills a unit. Its trench, building, tractor and load are free afterwards. Soldiers aboard a ship die with
 // it.
-void killUnit(World&, Unit&, UnitId by = {});
+void killUnit(World&, Unit&);
 // Takes the unit, and all that it pulls and carries, out of the battle. This doesn't count as a loss.
 void removeFromBattle(World&, Unit&);
 

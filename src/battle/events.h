@@ -35,7 +35,7 @@ struct UnitLeft {  // left the battle alive: no wreck, no body
   UnitId unit;
 };
 struct UnitDied {
-  UnitId unit, by;
+  UnitId unit;
 };
 struct UnitHit {
   UnitId unit;

@@ -103,7 +103,7 @@ class Reader {
     if (report.leaves)
       removeFromBattle(world, *unit);
     else
-      killUnit(world, *unit, unit->lastHitBy);
+      killUnit(world, *unit);
   }
 
   void operator()(const report::InBuilding& report) {
