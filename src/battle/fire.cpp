@@ -198,6 +198,7 @@ bool fire(World& world, Unit& unit, Unit& target, Weapon weapon, float ms) {
   show(unit, gun.munition == Munition::charge ? Action::throwing : Action::shooting);
   if (weapon == Weapon::machineGun && unit.type->infantry())
     unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
+  // Without a window on that side, the soldier doesn't fire, but loses the time.
   if (unit.building && gun.munition != Munition::mortarBomb && !hasWindow(world, unit, target)) return true;
   if (munition(gun.munition).speed > 0) {
     launch(world, unit, target);

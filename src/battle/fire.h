@@ -8,7 +8,8 @@ struct World;
 enum class Weapon : std::uint8_t { gun, secondGun, machineGun };  // secondGun: the gun of the second turret
 
 // Turns the weapon towards the target, and fires it once it is loaded and aims there. Doesn't ask whether the unit sees
-// the target or can reach it. True: it has fired.
+// the target or can reach it. True: the weapon must reload now. It has fired, or the soldier's house has no window on
+// that side.
 bool fire(World&, Unit&, Unit& target, Weapon, float ms);
 void fireAtPlane(World&, Unit&, float ms);  // at Unit::plane
 // Once the gun is loaded, turns it towards the cell. True: it can fire there.

@@ -35,7 +35,7 @@ constexpr MunitionData munition(Munition kind) {
     case Munition::salvoRocket:
       return {360, 1 / 5.f, 0, 0, Attack::other};
     case Munition::barrageShell:
-      return {360, 1 / 5.f, 0, 100, Attack::other};
+      return {360, 1 / 5.f, 0, 0, Attack::other};
     case Munition::mine:
       return {0, 0, 1000, 300, Attack::other};
     default:
