@@ -105,14 +105,14 @@ void OfficerHints::learned(int lesson) {
   if (!context.player.lessons.isPassed(lesson)) context.player.lessons.pass(lesson);
 }
 
-static bool isDark(const battle::Battle& battle, const Unit* enemy) {
-  return enemy->alive() && !enemy->isInside() && !enemy->building &&
-         battle.vision().shows(Side::own, *enemy) && !battle.vision().sees(Side::own, enemy->cell);
+static bool isShownInFog(const battle::Battle& battle, const Unit* enemy) {
+  return enemy->alive() && !enemy->isInside() && battle.vision().shows(Side::own, *enemy) &&
+         !battle.vision().sees(Side::own, enemy->cell);
 }
 
 void OfficerHints::attacks(UnitId enemy) {
   const Unit* unit = field.battle.units().alive(enemy);
-  if (unit && isDark(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
+  if (unit && isShownInFog(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
 }
 
 // Tells the player to tap an enemy that fires from the fog. Without an order, a tank fires back only if this
@@ -131,7 +131,7 @@ void OfficerHints::explainDark() {
         tank->viewChanged)  // it isn't computed yet what the tank sees now
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
-      if (!isDark(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
+      if (!isShownInFog(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
       context.tutor.once(core::lesson::ATTACK_IN_DARK);
       return say("enemy_in_dark", toVec(enemy->at));
     }

@@ -38,7 +38,7 @@ struct Tap {
     if (selected.empty()) return {};
     if (at.trench && first->type->infantry() && !isTaken(at.trench))
       return {Mark::move, order::EnterTrench{selected, at.trench}};
-    if (at.trench && !first->type->infantry() && !isDark(at.cell)) return {Mark::deny};
+    if (at.trench && !first->type->infantry() && sees(at.cell)) return {Mark::deny};
     TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
                      order::Move{selected, at.cell}};
     answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
@@ -110,13 +110,13 @@ struct Tap {
            });
   }
 
-  bool isDark(core::Cell cell) const { return !battle.vision().sees(first->side, cell); }
+  bool sees(core::Cell cell) const { return battle.vision().sees(first->side, cell); }
 
   // Is it hidden from the player whether soldiers are in this house? Then a tap on an empty house and on an
   // occupied one must leave the same mark.
   bool hidesGarrison(const battle::Building& house, const Unit* holder) const {
     if (holder) return !battle.vision().shows(first->side, *holder);
-    return std::ranges::any_of(house.level->base, [this](core::Cell cell) { return isDark(cell); });
+    return !std::ranges::all_of(house.level->base, [this](core::Cell cell) { return sees(cell); });
   }
 
   TapAnswer building(const battle::Building& house) const {
