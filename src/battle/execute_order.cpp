@@ -302,9 +302,7 @@ class Execution {
       return false;
     }
     world.paths.forget(unit.id);
-    if (!unit.path) halt(unit);
-    unit.path.reset();
-    unit.attack.reset();
+    halt(unit);
     startBarrage(unit, cell, target);
     return true;
   }
