@@ -196,7 +196,7 @@ void turnWhileIdle(World& world, Unit& unit, float ms) {
 }
 
 void stepUnit(World& world, Unit& unit, float ms) {
-  if (unit.ship) return;
+  if (unit.carriedBy) return;
   if (unit.hp <= 0) return killUnit(world, unit);
   passTime(world, unit, ms);
   if (unit.pulledBy) {

@@ -20,7 +20,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   const auto hit = [&](float damage, UnitId by) {
     applyDamage(world, unit, {damage, blast.attack, by, blast.side});
   };
-  if (unit.ship) return;
+  if (unit.carriedBy) return;
   if (unit.building && house) {  // a blast on a building hurts the garrison only with the rule `olderBlasts`
     if (world.rules.olderBlasts && unit.building == house &&
         blast.damage > world.map.building(house).type->armor)

@@ -267,7 +267,7 @@ class Execution {
     std::vector<Unit*> units;
     for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
-      if (!unit || (unit->busy() && !unit->isDiggingOut()) || unit->ship) continue;
+      if (!unit || (unit->busy() && !unit->isDiggingOut()) || unit->carriedBy) continue;
       const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }

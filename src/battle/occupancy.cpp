@@ -68,7 +68,7 @@ void enterTrench(World& world, Unit& soldier) {
 void board(World& world, Unit& soldier, Unit& ship) {
   leavePlace(world, soldier);
   ship.aboard.push_back(soldier.id);
-  soldier.ship = ship.id;
+  soldier.carriedBy = ship.id;
 }
 
 void dock(World& world, Unit& ship) {
@@ -102,9 +102,9 @@ void leavePlace(World& world, Unit& unit) {
     unit.building = {};
     world.tell(event::GarrisonChanged{id});
   }
-  if (unit.ship) {
-    if (Unit* ship = world.units.find(unit.ship)) std::erase(ship->aboard, unit.id);
-    unit.ship = {};
+  if (unit.carriedBy) {
+    if (Unit* ship = world.units.find(unit.carriedBy)) std::erase(ship->aboard, unit.id);
+    unit.carriedBy = {};
   }
   unit.docked = false;
 }

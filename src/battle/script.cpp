@@ -302,7 +302,7 @@ void Script::lastStand() {
       continue;
     }
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
-    if (enemies.empty() || unit->ship || unit->path || !unit->canDrive() || fights) continue;
+    if (enemies.empty() || unit->carriedBy || unit->path || !unit->canDrive() || fights) continue;
     PathOrder order;
     order.to = world.random.pick(enemies);  // the nearest enemy may be out of reach or too well armoured
     send(*unit, std::move(order), false);
@@ -397,7 +397,7 @@ std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
   auto all = world.units.of(side);
   std::vector<const Unit*> living;
   for (const Unit* unit : all)
-    if (unit->alive() && !unit->ship) living.push_back(unit);
+    if (unit->alive() && !unit->carriedBy) living.push_back(unit);
   auto choose = [&](auto wanted) {
     for (const Unit* unit : living)
       if (int(cells.size()) < count && wanted(*unit->type)) cells.push_back(unit->cell);

@@ -34,7 +34,7 @@ void ScriptTriggers::fire(MissionEvent event) {
   FiredEvent fired{&event, level.cellsOf(event.zoneFrom), level.cellsOf(event.zoneTo), {}};
   if (core::takesUnits(event.kind) && event.zoneFrom)
     for (const Unit& unit : world.units) {
-      if (world.map.zoneOf(unit.cell) != event.zoneFrom || unit.ship) continue;
+      if (world.map.zoneOf(unit.cell) != event.zoneFrom || unit.carriedBy) continue;
       if (event.kind == core::EventKind::move &&
           (unit.side != event.side || (unit.side == Side::own && !unit.isLedByComputer())))
         continue;

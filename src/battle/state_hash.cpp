@@ -51,7 +51,7 @@ std::uint64_t stateHash(const World& world) {
   hash.add(world.now, world.random.seed(), world.referee.clock(), world.referee.outcome().reason);
   for (const Unit& unit : std::as_const(world.units)) {
     hash.add(unit.id, unit.type->id, unit.side, unit.at, unit.cell, unit.hull.facing(), unit.turret.facing(),
-             unit.hp, unit.action, unit.target, unit.building, unit.ship, unit.reload.gun,
+             unit.hp, unit.action, unit.target, unit.building, unit.carriedBy, unit.reload.gun,
              unit.reload.machineGun, unit.lying, unit.dug);
     if (unit.path) hash.add(unit.path->next, unit.path->cells.size());
   }

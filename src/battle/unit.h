@@ -101,7 +101,7 @@ struct Unit {
 
   // Houses, ships and trenches: changed only by occupancy.cpp.
   BuildingId building;         // its house; a unit in a house isn't drawn, and fires from the windows
-  UnitId ship;                 // the ship that carries this unit; passengers don't fight
+  UnitId carriedBy;            // a ship; passengers don't fight
   std::vector<UnitId> aboard;  // soldiers on this ship, at most 5
   bool docked = false;
   // The trench, and the cell in it, that are reserved for this unit. The unit may still be on its way there.
@@ -175,7 +175,7 @@ struct Unit {
 
   void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
-  bool isInside() const { return bool(building) || bool(ship); }  // not on the map: nothing to draw
+  bool isInside() const { return bool(building) || bool(carriedBy); }  // not on the map: nothing to draw
   bool moving() const { return mayGo() && !path->done(); }
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }

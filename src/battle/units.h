@@ -74,7 +74,7 @@ class Units {
   // A unit that can be fired at. Passengers of a ship can't: they are lost with it.
   Unit* target(UnitId id) {
     Unit* unit = alive(id);
-    return unit && !unit->ship ? unit : nullptr;
+    return unit && !unit->carriedBy ? unit : nullptr;
   }
   // Unit::number is the same on both devices of an online battle.
   Unit* byNumber(int number);  // finds dead units, too, as find() does
@@ -153,7 +153,7 @@ void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
     for (int column = from.x; column <= to.x; ++column) {
       for (Unit* unit : map.all()[std::size_t(map.index({column, row}))]) {
         const float x = unit->at.x - at.x, y = unit->at.y - at.y;
-        if (2 * (x * x + y * y) <= ground * ground && unit->alive() && !unit->ship) each(*unit);
+        if (2 * (x * x + y * y) <= ground * ground && unit->alive() && !unit->carriedBy) each(*unit);
       }
     }
   }

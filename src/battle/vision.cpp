@@ -94,7 +94,7 @@ void Vision::rebuild() {
 
   for (Unit& unit : world.units) {
     const bool mine = unit.side == Side::own;
-    if (unit.ship) continue;
+    if (unit.carriedBy) continue;
     if (mine && rules.firingGunsSeenByEnemy && unit.gunSeenMs > 0) addSquare(enemy, unit.cell, FIRING_GUN);
     if (!mine && rules.fog && rules.firingGunsSeenByPlayer && unit.gunSeenMs > 0)
       addSquare(own, unit.cell, FIRING_GUN);

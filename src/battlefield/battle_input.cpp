@@ -88,7 +88,7 @@ void BattleInput::select(std::vector<UnitId> units) {
 void BattleInput::selectGroup(int group, UnitId leader) {
   std::vector<UnitId> units;
   for (const Unit& unit : battle.units())
-    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.ship)
+    if (unit.group == group && (unit.obeysPlayer() || battle.rules().bothSidesObey) && !unit.carriedBy)
       units.push_back(unit.id);
   std::ranges::stable_partition(units, [&](UnitId id) { return id == leader; });
   select(std::move(units));

@@ -135,7 +135,7 @@ void DuelHints::pointAt(const Units& last) {
   field.hidePointers();
   for (const battle::Unit* unit : last) {
     // While a unit is on a ship, its own position doesn't change.
-    const battle::Unit* ship = battle.units().alive(unit->ship);
+    const battle::Unit* ship = battle.units().alive(unit->carriedBy);
     field.point(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();

@@ -17,11 +17,11 @@ std::string contradiction(World& world) {
     return std::find(list.begin(), list.end(), id) != list.end();
   };
   for (const Unit& unit : std::as_const(world.units)) {
-    const Unit *ship = world.units.alive(unit.ship), *tractor = world.units.alive(unit.pulledBy),
+    const Unit *ship = world.units.alive(unit.carriedBy), *tractor = world.units.alive(unit.pulledBy),
                *load = world.units.alive(unit.pulls);
     if (unit.building && !has(world.map.building(unit.building).garrison, unit.id))
       return "sits in a house that doesn't know";
-    if (unit.ship && (!ship || !has(ship->aboard, unit.id))) return "is aboard of nothing";
+    if (unit.carriedBy && (!ship || !has(ship->aboard, unit.id))) return "is aboard of nothing";
     if ((unit.pulledBy && (!tractor || tractor->pulls != unit.id)) ||
         (unit.pulls && (!load || load->pulledBy != unit.id)))
       return "a gun or a tractor without the other";

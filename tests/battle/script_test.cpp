@@ -60,7 +60,7 @@ TEST(Script, CarriesOutEveryKindOfEvent) {
   };
   auto ashore = [](const Battle& battle) {
     int men = 0;
-    for (const Unit& unit : battle.units()) men += unit.type->id == RECRUIT && !unit.ship && unit.cell.y == 11;
+    for (const Unit& unit : battle.units()) men += unit.type->id == RECRUIT && !unit.carriedBy && unit.cell.y == 11;
     return men == 3;
   };
   const std::vector<Case> cases{

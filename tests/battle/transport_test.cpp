@@ -51,7 +51,7 @@ TEST(Ship, CarriesUnitsFromDockToDock) {
   field.order(order::Dock{{ship.id}, {10, 20}});
   field.run(20);
   EXPECT_TRUE(ship.aboard.empty());
-  for (UnitId id : men) EXPECT_FALSE(field.world.units.find(id)->ship);
+  for (UnitId id : men) EXPECT_FALSE(field.world.units.find(id)->carriedBy);
   field.order(order::Board{men, ship.id});
   field.run(30);
   ASSERT_FALSE(ship.aboard.empty());
@@ -75,9 +75,9 @@ TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   field.order(order::DigIn{{tank.id}, false});
   field.order(order::Board{{tank.id}, ship.id});
   field.run(5);
-  EXPECT_FALSE(tank.ship);
+  EXPECT_FALSE(tank.carriedBy);
   field.run(6);
-  EXPECT_TRUE(tank.ship && !tank.dug);
+  EXPECT_TRUE(tank.carriedBy && !tank.dug);
 }
 
 TEST(Ship, ProtectsUnitsAboard) {
@@ -92,8 +92,8 @@ TEST(Ship, ProtectsUnitsAboard) {
   field.run(1);
   field.order(order::Board{{man.id}, ship.id});
   field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
-  for (int i = 0; i < 60 && !man.ship; ++i) field.run(1);  // under fire, the soldier crawls
-  ASSERT_TRUE(man.ship);
+  for (int i = 0; i < 60 && !man.carriedBy; ++i) field.run(1);  // under fire, the soldier crawls
+  ASSERT_TRUE(man.carriedBy);
   const float left = man.hp;
   EXPECT_LT(left, 1e5f);
   field.run(10);

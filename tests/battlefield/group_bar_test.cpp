@@ -333,7 +333,7 @@ TEST(CommandPanel, CountsUnitsThatCantObey) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   auto& groups = game.stage.add<battlefield::CommandPanel>(game.context, view).groups;
   const auto men = battle.units().of(battle::Side::own);
-  battle::BattleInternals::of(battle).units.find(men[0]->id)->ship = men[1]->id;
+  battle::BattleInternals::of(battle).units.find(men[0]->id)->carriedBy = men[1]->id;
   view.input.selectGroup(1);
   EXPECT_TRUE(wordsOf(groups).starts_with("2/3")) << wordsOf(groups);
   view.input.select({men[2]->id});

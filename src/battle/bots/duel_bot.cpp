@@ -57,7 +57,7 @@ void DuelBot::step(Battle& given) {
 DuelBot::Force DuelBot::force() const {
   Force units;
   for (const Unit* unit : battle->units().of(side))
-    if (unit->alive() && !unit->ship && !unit->type->ship && unit->type->speed > 0 &&
+    if (unit->alive() && !unit->carriedBy && !unit->type->ship && unit->type->speed > 0 &&
         (unit->type->vehicle() || unit->type->infantry() || unit->type->artillery()))
       units.push_back(unit);
   return units;
@@ -176,7 +176,7 @@ void DuelBot::think() {
   // Sends soldiers to a zone when they have left their ship.
   std::erase_if(crews, [&](UnitId id) {
     const Unit* man = battle->units().alive(id);
-    if (man && man->ship) return false;
+    if (man && man->carriedBy) return false;
     const int zone = strategy == Strategy::zerg || strategy == Strategy::defender ? target : attack;
     if (man && zone) send({man}, zone);
     return true;
@@ -338,7 +338,7 @@ void DuelBot::spend(int zone, int group, int goal, int attack) {
   std::vector<UnitId> ships;
   for (const Unit* unit : battle->units().of(side)) {
     if (!unit->alive() || unit->group != group) continue;
-    if (unit->ship)
+    if (unit->carriedBy)
       crews.push_back(unit->id);
     else if (unit->type->ship)
       ships.push_back(unit->id);
@@ -366,7 +366,7 @@ void DuelBot::bombard() {
   constexpr int CROWD = 2, SAFE = 4;
   std::vector<const Unit*> seen;
   for (const Unit* unit : battle->units().of(foe()))
-    if (unit->alive() && !unit->ship && battle->vision().shows(side, *unit)) seen.push_back(unit);
+    if (unit->alive() && !unit->carriedBy && battle->vision().shows(side, *unit)) seen.push_back(unit);
   const Force own = force();
   for (const Unit* gun : battle->units().of(side)) {
     if (!gun->alive() || !gun->type->firesAtCells() || gun->path) continue;

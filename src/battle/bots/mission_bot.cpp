@@ -84,7 +84,7 @@ void MissionBot::observe(const Battle& battle) {
   for (std::size_t cell = 0; cell < field.all().size(); ++cell) explored.all()[cell] |= field.all()[cell];
 
   for (const Unit* unit : battle.units().of(other(side))) {
-    if (!unit->alive() || unit->ship || !vision.shows(side, *unit)) continue;
+    if (!unit->alive() || unit->carriedBy || !vision.shows(side, *unit)) continue;
     if (unit->type->reach() <= 0 && !unit->type->firesAtCells() &&
         battle.setup().mission.primary.kind != Kind::destroyAll)
       continue;
@@ -103,7 +103,7 @@ void MissionBot::observe(const Battle& battle) {
 MissionBot::Army MissionBot::muster(const Battle& battle) const {
   Army army;
   for (const Unit* unit : battle.units().of(side)) {
-    if (!unit->alive() || unit->ship || unit->pulledBy || unit->busy() ||
+    if (!unit->alive() || unit->carriedBy || unit->pulledBy || unit->busy() ||
         (unit->isLedByComputer() && origin == Origin::local))
       continue;
     auto& part = unit->type->firesAtCells() ? army.batteries

@@ -71,7 +71,7 @@ class Reader {
     unit->hp = std::min(unit->hp, report.hp);
     const bool isElsewhere = unit->inTrench && unit->trenchCell != cell;
     // The unit stands at `report.at`. The report that it left its house, ship or trench may have been lost.
-    if (unit->building || unit->ship || isElsewhere) putAt(world, *unit, report.at);
+    if (unit->building || unit->carriedBy || isElsewhere) putAt(world, *unit, report.at);
     if (report.stepsLeft <= 0) {
       halt(*unit);
     } else if (unit->path && int(unit->path->cells.size() - unit->path->next) > report.stepsLeft) {
@@ -143,7 +143,7 @@ class Reader {
 
   void operator()(const report::Aboard& report) {
     Unit *unit = theirs(report.number), *ship = theirs(report.ship);
-    if (!unit || unit->ship || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
+    if (!unit || unit->carriedBy || unit->type->ship || !ship || !ship->type->transportShip || ship->isFull())
       return;
     halt(*unit);
     board(world, *unit, *ship);

@@ -124,7 +124,7 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
 }
 
 void Reporter::tellState(const Unit& unit, Known& known, bool all) {
-  const State now{unit.building, unit.trenchCell, unit.ship,
+  const State now{unit.building, unit.trenchCell, unit.carriedBy,
                   unit.pulls,    unit.inTrench,   unit.docked,
                   unit.dug,      unit.deployed,   unit.action == Action::raised};
   const State was = std::exchange(known.state, now);
@@ -142,8 +142,8 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
     }
     reports.push_back(inTrench);
   }
-  if (now.ship && (all || was.ship != now.ship))
-    reports.push_back(report::Aboard{unit.number, number(now.ship)});
+  if (now.carriedBy && (all || was.carriedBy != now.carriedBy))
+    reports.push_back(report::Aboard{unit.number, number(now.carriedBy)});
   if (now.docked && !was.docked) reports.push_back(report::Landed{unit.number});
   if (was.pulls != now.pulls || (all && unit.type->canTow)) {
     const Unit* gun = battle.units().alive(now.pulls);

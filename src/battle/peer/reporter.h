@@ -22,7 +22,7 @@ class Reporter {
   struct State {  // the lasting states of a unit
     BuildingId building;
     core::Cell trenchCell;
-    UnitId ship, pulls;
+    UnitId carriedBy, pulls;
     bool inTrench = false, docked = false, dug = false, deployed = false, raised = false;
   };
   struct Known {
