@@ -123,8 +123,8 @@ bool stepBarrage(World& world, Unit& unit, float ms) {
   if (!barrage.on && unit.reload.gun <= 0 && !unit.path && unit.isLedByComputer() && type.longRange &&
       unit.canShoot() && unit.clock.untilSearch <= 0)
     chooseCell(world, unit);
-  if (!barrage.on) return type.longRange && !type.launcher && unit.deployed;
-  if (type.isRocketLauncher()) {
+  if (!barrage.on) return type.longRange && !type.selfPropelled && unit.deployed;
+  if (type.rocketLauncher) {
     workLauncher(world, unit, ms);
     return true;
   }

@@ -402,8 +402,8 @@ std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
     for (const Unit* unit : living)
       if (int(cells.size()) < count && wanted(*unit->type)) cells.push_back(unit->cell);
   };
-  choose([](const UnitType& type) { return type.launcher; });
-  choose([](const UnitType& type) { return type.longRange && !type.launcher; });
+  choose([](const UnitType& type) { return type.motorised(); });
+  choose([](const UnitType& type) { return type.longRange && !type.motorised(); });
   choose([](const UnitType& type) { return type.vehicle(); });
   while (int(cells.size()) < count && !living.empty()) cells.push_back(world.random.pick(living)->cell);
   return cells;
@@ -420,7 +420,7 @@ void Script::command(const FiredEvent& fired) {
       world.paths.forget(id);
       halt(*unit);
       setDug(*unit, true);
-    } else if (event.kind == EventKind::salvos && times > 0 && unit->type->launcher &&
+    } else if (event.kind == EventKind::salvos && times > 0 && unit->type->motorised() &&
                unit->isLedByComputer()) {
       startSalvos(world, *unit, fired.to, times);
     } else if (event.kind == EventKind::layMines && times > 0 && unit->type->miner) {

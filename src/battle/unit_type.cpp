@@ -11,12 +11,12 @@ namespace {
 Munition mainMunition(const UnitType& type, const store::dict::Unit& row) {
   if (type.mount == UnitType::Mount::none) return Munition::none;
   if (const Munition* named = core::find(core::MUNITIONS, row.munition)) return *named;
-  return type.infantry()     ? type.mortar ? Munition::mortarBomb : Munition::charge
-         : type.antiAir      ? Munition::flak
-         : type.longRange    ? Munition::barrageShell
-         : type.launcher     ? Munition::salvoRocket
-         : type.flamethrower ? Munition::flame
-                             : Munition::shell;
+  return type.infantry()       ? type.mortar ? Munition::mortarBomb : Munition::charge
+         : type.antiAir        ? Munition::flak
+         : type.longRange      ? Munition::barrageShell
+         : type.rocketLauncher ? Munition::salvoRocket
+         : type.flamethrower   ? Munition::flame
+                               : Munition::shell;
 }
 
 void giveRoles(UnitType& type, const store::dict::Unit& row) {
@@ -24,7 +24,8 @@ void giveRoles(UnitType& type, const store::dict::Unit& row) {
   const Family family = row.family();
   type.antiAir = row.is(Role::antiAir);
   type.longRange = row.is(Role::longRange);
-  type.launcher = row.is(Role::rocketLauncher) || row.is(Role::selfPropelled);
+  type.selfPropelled = row.is(Role::selfPropelled);
+  type.rocketLauncher = row.is(Role::rocketLauncher);
   type.transportShip = family == Family::transportShip;
   type.ship = type.transportShip || family == Family::ship;
   type.family = type.antiAir || type.ship ? Family::vehicle : family;
@@ -84,8 +85,9 @@ UnitType fromDictionary(const store::dict::Unit& row) {
 }
 
 UnitType withoutAbilities(UnitType type) {
-  if (type.isRocketLauncher()) type.family = Family::vehicle;
-  type.launcher = type.mortar = type.hasHeavyWeapon = type.flamethrower = type.ranger = false;
+  if (type.rocketLauncher) type.family = Family::vehicle;
+  type.rocketLauncher = type.selfPropelled = type.mortar = type.hasHeavyWeapon = false;
+  type.flamethrower = type.ranger = false;
   type.canTow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
   type.commands = 1;
   type.heals = 0;
@@ -101,7 +103,7 @@ UnitType withoutAbilities(UnitType type) {
 
 UnitType withSkillsOf(const General& general, UnitType type) {
   const auto obeys = [&](Family family) {
-    if (family == Family::vehicle) return type.vehicle() || type.isSelfPropelled();
+    if (family == Family::vehicle) return type.vehicle() || type.selfPropelled;
     return family == type.family && family != Family::aircraft;  // planes: see AirSupport::add()
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {

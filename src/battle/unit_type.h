@@ -55,8 +55,9 @@ struct UnitType {
   bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
 
   bool antiAir = false;
-  bool longRange = false;  // fires barrages at cells
-  bool launcher = false;   // rocket launcher; with `longRange`: a long-range gun that needn't deploy
+  bool longRange = false;       // fires barrages at cells
+  bool selfPropelled = false;   // a long-range gun on tracks
+  bool rocketLauncher = false;  // fires salvos at cells
   bool mortar = false;
   bool hasHeavyWeapon = false;  // machine gunners and mortar crews: can't lie down or be ordered into houses
   bool keepsFacing = false;     // doesn't look around while it is idle
@@ -80,14 +81,14 @@ struct UnitType {
   // break.
   std::array<std::vector<core::MapPoint>, 16> outline;
 
-  bool isRocketLauncher() const { return launcher && !longRange; }
-  bool isSelfPropelled() const { return launcher && longRange; }
-  bool deployable() const { return family == Family::artillery && !launcher; }
+  // Artillery that fires without deploying.
+  bool motorised() const { return rocketLauncher || selfPropelled; }
+  bool deployable() const { return artillery() && !motorised(); }
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
   bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
-  bool firesAtCells() const { return longRange || launcher; }
+  bool firesAtCells() const { return longRange || rocketLauncher; }
   float reach() const { return gun ? gun.range : machineGun.range; }
   float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
 };

@@ -88,7 +88,7 @@ Frames framesOf(const Unit& unit, const Strips& strips, double ms, bool aimsAtPl
 
   Frames frames{facing};
   if (type.transportShip) frames.body += unit.docked && !unit.isFull() ? 32 : unit.aboard.empty() ? 16 : 0;
-  if (type.launcher && (unit.action == Doing::raised || unit.action == Doing::shooting)) frames.body += 16;
+  if (type.motorised() && (unit.action == Doing::raised || unit.action == Doing::shooting)) frames.body += 16;
   if (type.mount == battle::UnitType::Mount::turret) {
     const int before = type.family == battle::Family::train ? 4 : type.antiAir && aimsAtPlane ? 32 : 16;
     frames.turret = before + unit.turret.facing();

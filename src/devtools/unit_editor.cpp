@@ -246,9 +246,9 @@ void UnitEditor::show() {
 void UnitEditor::raise() {
   if (!model) return;
   battle::Unit& unit = model->unit;
-  if (!unit.type->antiAir && !unit.type->launcher && !unit.type->mortar) return;
+  if (!unit.type->antiAir && !unit.type->motorised() && !unit.type->mortar) return;
   isUp = !isUp;
-  if (unit.type->launcher) unit.action = isUp ? battle::Action::raised : battle::Action::idle;
+  if (unit.type->motorised()) unit.action = isUp ? battle::Action::raised : battle::Action::idle;
   if (unit.type->antiAir) unit.plane = isUp ? battle::PlaneId{1, 1} : battle::PlaneId{};
   show();
 }

@@ -56,7 +56,7 @@ void Crowd::step(const battle::Battle& battle) {
     const battle::UnitType& type = *unit->type;
     if (type.infantry())
       soldiers.push_back(unit->at);
-    else if ((type.vehicle() || type.launcher) && !type.ship && type.outline[0].size() == 8)
+    else if ((type.vehicle() || type.motorised()) && !type.ship && type.outline[0].size() == 8)
       hulls.push_back(outlineOf(*unit));
   }
   for (const Outline& hull : hulls) {

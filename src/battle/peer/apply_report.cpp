@@ -178,7 +178,7 @@ class Reader {
 
   void operator()(const report::Raised& report) {
     Unit* unit = theirs(report.number);
-    if (!unit || !unit->type->launcher) return;
+    if (!unit || !unit->type->rocketLauncher) return;
     face(*unit, report.facing);
     unit->act(report.up ? Action::raised : Action::idle);
   }
