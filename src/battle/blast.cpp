@@ -17,8 +17,8 @@ constexpr float BETWEEN_CRATERS = 50;  // least distance on the screen
 
 // `house`: the building on the cell of the blast.
 void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) {
-  const auto hit = [&](float damage, UnitId by) {
-    applyDamage(world, unit, {damage, blast.attack, by, blast.side});
+  const auto hit = [&](float damage, UnitId by, Impact impact = Impact::full) {
+    applyDamage(world, unit, {damage, blast.attack, by, blast.side, impact});
   };
   if (unit.carriedBy) return;
   if (unit.building && house) {  // a blast on a building hurts the garrison only with the rule `olderBlasts`
@@ -36,10 +36,9 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   const float distance =
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
-  const float damage = blast.damage * (blast.radius - distance) / blast.radius * unit.exposure();
+  hit(blast.damage * (blast.radius - distance) / blast.radius, {}, Impact::splinters);
   // The opponent's device counts the opponent's shells. This one only shows them, so nobody lies down here.
   if (countsHit(world, nullptr, blast.side)) takeCover(unit);
-  hit(damage, {});
 }
 }
 

@@ -31,6 +31,17 @@ bool isIdle(const World& world, const Unit& unit) {
          !unit.viewChanged && !unit.building && !world.units.alive(unit.target);
 }
 
+// The damage that the target's cover lets through.
+float behindCover(const Unit& target, const Hit& hit) {
+  float damage = hit.damage;
+  if (target.lying && hit.impact != Impact::full) damage *= 1 - 0.8f;
+  // The shield helps in all directions.
+  if (target.deployed && target.type->artillery() && hit.impact == Impact::shell) damage /= 2;
+  if (target.dug) damage /= 2;
+  if (target.inTrench) damage /= 10;  // besides, a trench makes the armour stronger: Unit::armour()
+  return damage;
+}
+
 }
 
 float armourFactor(float shotHeading, float hullHeading) {
@@ -55,9 +66,7 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   // A tank in its hole can't see behind itself, but its turret aims at the last unit that hit it.
   if (target.dug && shooter && shooter->side != target.side) target.lastHitInHoleBy = shooter->id;
   if (!countsHit(world, &target, hit.blastOf)) return;
-  float damage = hit.damage;
-  if (target.dug) damage /= 2;
-  if (target.inTrench) damage /= 10;
+  float damage = behindCover(target, hit);
   if (target.general->carries(GADGET_HALF_DAMAGE)) damage /= 2;
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;

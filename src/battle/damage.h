@@ -7,17 +7,25 @@ namespace battle {
 struct Unit;
 struct World;
 
-// One hit on a unit. `damage` already includes the effects of distance and armour.
+// What hits a unit. The unit's posture doesn't help against everything.
+enum class Impact : std::uint8_t {
+  full,       // a bullet, a flame, or a blast on the unit's own cell
+  splinters,  // lying down helps
+  shell,      // a direct shot: lying down helps, and so does a gun's shield
+};
+
+// One hit on a unit. `damage` already includes the effects of distance and armour, but not those of cover.
 struct Hit {
   float damage = 0;
   Attack attack = Attack::other;
   UnitId by;                  // empty: no known shooter
   Side blastOf = Side::none;  // see countsHit()
+  Impact impact = Impact::full;
 };
 
-// Applies a hit. A hole, a trench or a gadget of the target's general lowers the damage. A commander near the
-// shooter raises it. A unit with 0 hit points dies in its next step, unless it is healed before. If the other
-// device counts the hit (countsHit()), the hit only has side effects here, such as stopping a vehicle.
+// Applies a hit. The target's cover or a gadget of its general lowers the damage. A commander near the shooter
+// raises it. A unit with 0 hit points dies in its next step, unless it is healed before. If the other device
+// counts the hit (countsHit()), the hit only has side effects here, such as stopping a vehicle.
 void applyDamage(World&, Unit& target, Hit);
 
 // The armour factor of a hit: 0.5 from behind, 0.7 from the side, 1 from the front. The target's armour is

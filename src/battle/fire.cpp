@@ -81,7 +81,7 @@ void splash(World& world, const Unit& shooter, const Unit& target, float damage)
       if (away >= SPLASH) return;
       const float part = damage * (SPLASH - away) / SPLASH;
       if (part <= soldier.armour()) return;
-      applyDamage(world, soldier, {part * soldier.exposure(), Attack::other, shooter.id});
+      applyDamage(world, soldier, {.damage = part, .by = shooter.id, .impact = Impact::splinters});
       takeCover(soldier);
     });
   }
@@ -147,14 +147,14 @@ void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
 
   const float factor =
       unit.type->infantry() ? 1 : armourFactor(gunHeading(unit, weapon), target.hull.heading());
-  float damage = gun.damage > target.armour() * factor ? gun.damage * (2 - factor) * left : 0;
-  if (!isLight) {
-    if (gun.munition != Munition::autocannon) splash(world, unit, target, damage);
-    damage *= target.exposure();
-    if (target.deployed && target.type->artillery()) damage /= 2;  // its shield helps in all directions
-  }
+  const float damage = gun.damage > target.armour() * factor ? gun.damage * (2 - factor) * left : 0;
+  if (!isLight && gun.munition != Munition::autocannon) splash(world, unit, target, damage);
+  applyDamage(world, target,
+              {.damage = isFlame ? gun.damage : damage,
+               .attack = attackOf(weapon),
+               .by = unit.id,
+               .impact = isLight || isFlame ? Impact::full : Impact::shell});
   takeCover(target);
-  applyDamage(world, target, {isFlame ? gun.damage : damage, attackOf(weapon), unit.id});
 }
 
 // Flak isn't exact against ground targets: more than half of the shots burst on a cell beside the target.

@@ -196,8 +196,6 @@ struct Unit {
   bool near(const Unit& other, float ground) const { return groundDistance(at, other.at) <= ground; }
   bool isFull() const { return aboard.size() >= 5; }
   float armour() const { return type->armour * (inTrench ? 10.f : 1.f); }
-  // The share of shell and blast damage that reaches it: a soldier who lies down takes 80 % less.
-  float exposure() const { return lying ? 1 - 0.8f : 1; }
 
   bool canDrive() const { return type->speed > 0 && diggingMs <= 0 && !dug && paralysedMs <= 0 && !pulledBy; }
   // The unit can aim at this enemy without seeing it.
