@@ -69,8 +69,6 @@ void show(Unit& unit, Action action) {
   unit.act(action);
 }
 
-Attack attackOf(Weapon weapon) { return weapon == Weapon::machineGun ? Attack::smallArms : Attack::other; }
-
 // Damages soldiers of both sides near the target, but not the target itself.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
   for (const Side side : {Side::own, Side::enemy}) {
@@ -131,7 +129,7 @@ void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, fl
   hitBuilding(world, target.building, damage);
   if (weapon == Weapon::machineGun) return;
   const float inside = isFlame ? gun.damage : damage * world.rules.damageShareInHouses;
-  if (inside > 0) applyDamage(world, target, {inside, attackOf(weapon), unit.id});
+  if (inside > 0) applyDamage(world, target, {.damage = inside, .by = unit.id});
 }
 
 // Damages the target of a shot that has no flight time. Neither distance nor armour lowers the damage of a flame.
@@ -151,7 +149,7 @@ void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
   if (!isLight && gun.munition != Munition::autocannon) splash(world, unit, target, damage);
   applyDamage(world, target,
               {.damage = isFlame ? gun.damage : damage,
-               .attack = attackOf(weapon),
+               .attack = isLight ? Attack::smallArms : Attack::other,
                .by = unit.id,
                .impact = isLight || isFlame ? Impact::full : Impact::shell});
   takeCover(target);
