@@ -62,9 +62,9 @@ const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {
     const float reachY = unit.type->infantry() ? 38 : std::max(38.f, size.y * 0.5f);
     // While units are selected, a tap beside one of the player's units usually means the ground there. So the
     // player has to tap their own units more exactly then. This doesn't apply to ships.
-    const bool isBeside = unit.side == Side::own && !selection.units.empty() && !unit.type->ship;
-    const bool isOther = std::ranges::find(selection.units, unit.id) == selection.units.end();
-    const float part = !isBeside ? 1 : selection.squadAwaitsOrder && isOther ? 0.3f : 0.65f;
+    const bool mayMeanGround = unit.side == Side::own && !selection.units.empty() && !unit.type->ship;
+    const bool isSelected = std::ranges::find(selection.units, unit.id) != selection.units.end();
+    const float part = !mayMeanGround ? 1 : selection.squadAwaitsOrder && !isSelected ? 0.3f : 0.65f;
     const float more = unit.side == Side::own ? 0 : besideEnemies;
     const float x = (point.x - at.x) / (reachX * part + more),
                 y = (point.y - at.y + 6) / (reachY * part + more);
