@@ -181,7 +181,7 @@ void arrive(World& world, Unit& unit) {
 constexpr float NEAR_ENOUGH = 0.5f;
 
 // Whether a standing unit of the same side is so near that `unit` has no room to stop.
-bool isTaken(const World& world, const Unit& unit) {
+bool lacksRoom(const World& world, const Unit& unit) {
   const float room = unit.type->infantry() ? 24 : 80;
   bool taken = false;
   world.units.near(unit.side, unit.at, room, [&](const Unit& other) {
@@ -191,34 +191,40 @@ bool isTaken(const World& world, const Unit& unit) {
   return taken;
 }
 
-// Before the end of its path, an attacker stops where it can hit its target with full damage and has room,
-// and a tractor stops where it can hook its gun. Returns false if the unit moves on.
-bool stopEarly(World& world, Unit& unit) {
-  UnitPath& path = *unit.path;
-  if (unit.attack) {
-    const Unit* target = world.units.target(unit.attack->target);
-    const bool isSeen = target && isLocated(world, unit.side, *target);
-    if (unit.type->firesAtCells())
-      return target && stopAndShell(world, unit, *unit.attack, *target, isSeen ? std::nullopt : path.goal());
-    const float reach = unit.type->reach(),
-                away = fireDistance(world, unit.at, target ? target->at : core::centre(path.cells.back()));
-    if (target && !isSeen) return false;
-    if (target && away <= reach && unit.target != target->id) aimAt(unit, target->id);
-    if (away > reach * MAX_DAMAGE_FIRE_DISTANCE) return false;
-    if (target && !hasLineOfFire(world, unit, *target)) return false;
-    const bool isNear = target && fireDistance(world, unit.at, target->at) < reach * NEAR_ENOUGH;
-    if (!isNear && isTaken(world, unit)) return false;
+// Lets an attacker stop where it can hit its target with full damage and has room. If the target is gone, the end
+// of the path counts instead. Returns false if the unit moves on.
+bool stopToFire(World& world, Unit& unit) {
+  const UnitPath& path = *unit.path;
+  const Unit* target = world.units.target(unit.attack->target);
+  const bool isSeen = target && isLocated(world, unit.side, *target);
+  if (unit.type->firesAtCells())
+    return target && stopAndShell(world, unit, *unit.attack, *target, isSeen ? std::nullopt : path.goal());
+  const float reach = unit.type->reach(), full = reach * MAX_DAMAGE_FIRE_DISTANCE;
+  if (!target) {
+    if (fireDistance(world, unit.at, core::centre(path.cells.back())) > full || lacksRoom(world, unit))
+      return false;
     halt(unit);
-    if (target) attackFromHere(unit, target->id);
     return true;
   }
-  if (path.purpose == PathPurpose::hook) {
-    Unit* gun = world.units.alive(path.unit);
-    if (!gun || gun->pulledBy || !unit.near(*gun, gun->type->towingDistance)) return false;
-    hook(world, unit, *gun);
-    return true;
-  }
-  return false;
+  if (!isSeen) return false;
+  const float away = fireDistance(world, unit.at, target->at);
+  if (away <= reach && unit.target != target->id) aimAt(unit, target->id);
+  if (away > full || !hasLineOfFire(world, unit, *target)) return false;
+  if (away >= reach * NEAR_ENOUGH && lacksRoom(world, unit)) return false;
+  halt(unit);
+  attackFromHere(unit, target->id);
+  return true;
+}
+
+// Before the end of its path, an attacker stops where it can fire, and a tractor where it can hook its gun.
+// Returns false if the unit moves on.
+bool stopEarly(World& world, Unit& unit) {
+  if (unit.attack) return stopToFire(world, unit);
+  if (unit.path->purpose != PathPurpose::hook) return false;
+  Unit* gun = world.units.alive(unit.path->unit);
+  if (!gun || gun->pulledBy || !unit.near(*gun, gun->type->towingDistance)) return false;
+  hook(world, unit, *gun);
+  return true;
 }
 
 }
