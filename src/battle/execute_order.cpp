@@ -367,18 +367,20 @@ class Execution {
   bool attack(Unit& unit, const Unit& target, GroupGoals& goals) {
     const float reach = unit.type->reach(), away = fireDistance(world, unit.at, core::centre(target.cell));
     if (reach <= 0) return false;
-    const bool reaches = away <= reach;
-    const bool stays = unit.building || (reaches && (unit.inTrench || unit.docked));
+    const bool isInRange = away <= reach;
+    // Soldiers never come out of a house to attack. In range, units don't leave a trench or a dock either.
+    const bool stays = unit.building || (isInRange && (unit.inTrench || unit.docked));
     if (!stays) dropOrders(unit);
-    if (reaches) {
+    if (isInRange) {
       world.paths.forget(unit.id);
       dropPlane(unit);
       aimAt(unit, target.id);
     }
     if (stays || !canGo(unit)) {
-      if (!reaches) turn(unit, target.at);
-      return reaches;
+      if (!isInRange) turn(unit, target.at);
+      return isInRange;
     }
+    // From half its range, a unit that can see and hit the target needn't come closer.
     const bool willSee = isLocated(world, unit.side, target) || away <= unit.type->vision * core::TILE;
     if (!unit.dug && away <= reach / 2 && willSee && hasLineOfFire(world, unit, target))
       attackFromHere(unit, target.id);
