@@ -16,11 +16,6 @@ constexpr float SIDE = 45;
 // Locomotives and unarmed wagons are attacked last.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
 
-void drop(Unit& unit) {
-  unit.target = {};
-  unit.hasLineOfFire = false;
-}
-
 // Whether the gun can turn to the target. A dug-in tank without a turret only fires straight ahead.
 bool bears(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
@@ -28,10 +23,9 @@ bool bears(const Unit& unit, const Unit& target) {
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
-  if (fireDistance(world, unit.at, target.at) > unit.type->longestReach() || !bears(unit, target))
-    return drop(unit);
-  unit.hasLineOfFire = hasLineOfFire(world, unit, target);
-  if (!unit.hasLineOfFire) drop(unit);
+  unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->longestReach() &&
+                       bears(unit, target) && hasLineOfFire(world, unit, target);
+  if (!unit.hasLineOfFire) unit.target = {};
 }
 
 }
@@ -85,7 +79,8 @@ void chooseTarget(World& world, Unit& unit) {
   const bool seeks = world.rules.unitsSeekTargets && (!type.artillery() || unit.deployed);
   const Unit* old = world.units.target(unit.target);
   if (old && (!isCargo(*old) || !seeks)) return keepOrDrop(world, unit, *old);
-  drop(unit);
+  unit.target = {};
+  unit.hasLineOfFire = false;
   if (!seeks) return;
 
   // Soldiers prefer targets that their rifles can hurt. Without such a target, they take the nearest one, as

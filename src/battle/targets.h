@@ -9,7 +9,7 @@ void chooseTarget(World&, Unit&);  // keeps, drops or finds a target, if Unit::l
 void choosePlane(World&, Unit&);   // for anti-aircraft guns: chooses an enemy plane in range
 void aimAt(Unit&, UnitId target);
 void attackFromHere(Unit&, UnitId target);  // by order: sets Unit::attack
-void dropTarget(Unit&);
+void dropTarget(Unit&);                     // it looks for another one in its next step
 void dropPlane(Unit&);
 
 bool sees(const World&, const Unit& by, const Unit& other);
