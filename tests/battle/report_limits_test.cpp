@@ -49,4 +49,8 @@ TEST(ReportLimits, AcceptTheUnitsOfAllZones) {
   for (int number = 1001; number <= 1021; ++number)
     battle.applyReport(report::Joined{number, field::TANK, Side::enemy, {20, 20}});
   EXPECT_EQ(battle.units().count(Side::enemy), 22);
+  // Meanwhile, two groups of five carriers let their soldiers out.
+  for (int number = 2001; number <= 2060; ++number)
+    battle.applyReport(report::Joined{number, field::RECRUIT, Side::enemy, {20, 20}});
+  EXPECT_EQ(battle.units().count(Side::enemy), 82);
 }

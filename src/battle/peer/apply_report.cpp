@@ -35,7 +35,9 @@ class Reader {
     if (!type || type->family == Family::aircraft || type->family == Family::train) return;
     if (joined.side != side || !world.map.holds(joined.cell) || joined.number <= 0) return;
     if (world.units.byNumber(joined.number) || world.referee.dead().contains(joined.number)) return;
-    if (world.units.count(side) >= MOST_UNITS || !limits.arrivals.take()) return;
+    if (world.units.count(side) >= MOST_UNITS) return;
+    // Dozens of soldiers may get out of their vehicles at once.
+    if (!type->infantry() && !limits.arrivals.take()) return;
     world.units.spawn({.kind = joined.kind,
                        .side = side,
                        .cell = joined.cell,
