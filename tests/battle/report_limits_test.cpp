@@ -54,3 +54,11 @@ TEST(ReportLimits, AcceptTheUnitsOfAllZones) {
     battle.applyReport(report::Joined{number, field::RECRUIT, Side::enemy, {20, 20}});
   EXPECT_EQ(battle.units().count(Side::enemy), 82);
 }
+
+// Shells hit a crowd of soldiers.
+TEST(ReportLimits, AcceptManyDeathsAtOnce) {
+  Battle battle(field::zonesSetup(true, std::vector<int>(48, field::RECRUIT)));
+  field::run(battle, 30);
+  for (int number = 1; number <= 48; ++number) battle.applyReport(report::Died{number});
+  EXPECT_EQ(battle.units().count(Side::own), 0);
+}
