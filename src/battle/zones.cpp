@@ -89,7 +89,6 @@ void Zones::secondPassed() {
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
-    zone.aloneFor = own && !enemy ? zone.aloneFor + 1 : 0;
     if (own != enemy) zone.held = own ? Side::own : Side::enemy;
     if (isJudgedHere) give(zone, zone.held);
     if (zone.owner == Side::none) continue;

@@ -25,7 +25,6 @@ struct Zone {
   bool isDue = false;      // `seconds` has reached `readyAt`
   int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
   int unit = 0;            // the kind it gives the player next
-  int aloneFor = 0;        // seconds for which this device has seen only the player's units there
 
   Side flag = Side::none;  // the side whose flag is up or sinking; a rising flag doesn't count yet
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
