@@ -102,6 +102,11 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
       medalsIn(db, request.text("rewards")), request.player);
 }
 
+void shortenPause(ServerDatabase& db) {
+  const std::int64_t beyond = db.now() - DAY - db.number("SELECT max(seen) FROM players");
+  if (beyond > 0) db.run("UPDATE players SET seen = seen + ?", beyond);
+}
+
 namespace {
 
 api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& request,

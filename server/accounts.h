@@ -17,5 +17,8 @@ bool hasChosenName(ServerDatabase&, std::int64_t player);
 // there is no such player. `besides`: a player to ignore.
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
 void updatePlayer(ServerDatabase&, const Request&);
+// Called when the server starts. Nobody could come while it was off, so such a pause counts as one day at most.
+// Otherwise the first member who comes back would take the clan from its leader.
+void shortenPause(ServerDatabase&);
 
 }

@@ -157,6 +157,7 @@ struct Server::Inner {
       } open(mutex);
       work();
     };
+    shortenPause(*db);
   }
 
   static std::size_t lengthOf(const net::FormFields& fields) {
