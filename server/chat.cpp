@@ -71,9 +71,11 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
       [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_BOT,
       FIRST_BOT + BOT_COUNT - 1, clan, clan);
   if (speakers.empty()) return;
-  const std::int64_t now = db.now(),
-                     last =
-                         db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
+  const std::int64_t now = db.now();
+  // Messages from a time when the date was ahead count as sent now (see correctBonusTimes() in goods.h).
+  db.run("UPDATE messages SET sent = ?1 WHERE clan = ?2 AND sent > ?1", now, clan);
+  const std::int64_t last =
+      db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
   std::vector<int> said;  // recent phrases, newest first; they aren't repeated
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
