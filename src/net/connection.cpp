@@ -40,10 +40,15 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
 // registers the player. But players of old versions have an id without credentials, and the server inside the
 // game still accepts that id.
 void Connection::loadCredentials() {
+  const std::int64_t last = player.getSetting("id");
   if (const Credentials* credentials = credentialStore.find(access.server))
     become(*credentials);
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
+  if (player.getSetting("id") == last) return;
+  // Forgets the clan on the last server. Otherwise the player would read that they have lost it.
+  constexpr store::NumberKey CLAN[] = {"clan_id", "clan_id_temp", "player_leadership"};
+  for (const store::NumberKey key : CLAN) player.setSetting(key, 0);
 }
 
 bool Connection::become(const Credentials& credentials) {
