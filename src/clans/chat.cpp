@@ -65,10 +65,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
 
 void Chat::open(std::int64_t wanted) {
   if (isShown && wanted == clan) return;
-  if (wanted != clan) {  // what the player is typing was meant for the other chat
-    field->leave();
-    field->set("");
-  }
+  if (wanted != clan) field->leave();  // the player may have been expelled while typing
   clan = wanted;
   isShown = false;
   newest = 0;
