@@ -67,8 +67,10 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
 }
 
 int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo::Answer& cup) {
-  const std::int64_t last = player.getSetting("last_tournament_id"),
-                     rewarded = player.getSetting("tournament_round_award");
+  const std::int64_t current = player.getSetting("tournament_id");
+  std::int64_t last = player.getSetting("last_tournament_id"),
+               rewarded = player.getSetting("tournament_round_award");
+  if (last > current) last = current, rewarded = 0;  // that cup was held while the date was ahead
   if (!cup.won) return 0;
   for (const auto& won : *cup.won) {
     const int next = std::max(won.cup == last ? int(rewarded) + 1 : 1, won.first);

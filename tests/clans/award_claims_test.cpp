@@ -11,16 +11,20 @@ TEST(AwardClaims, RewardsEachWonStageOnce) {
   const struct {
     std::vector<api::GetTournamentInfo::Answer::Won> won;
     int rewarded;
+    std::int64_t cup = 2;  // the current one
   } VISITS[] = {{{}, 0},
                 {{{1, 6, 6}}, 6},
                 {{{1, 6, 6}}, 0},
                 {{{1, 6, 8}, {2, 5, 5}}, 7},  // missed stages are rewarded one by one, the oldest cup first
                 {{{1, 6, 8}, {2, 5, 5}}, 8},
                 {{{1, 6, 8}, {2, 5, 5}}, 5},
-                {{{1, 6, 8}, {2, 5, 5}}, 0}};
-  for (const auto& visit : VISITS)
+                {{{1, 6, 8}, {2, 5, 5}}, 0},
+                {{{1, 6, 6}}, 6, 1}};  // the date was ahead
+  for (const auto& visit : VISITS) {
+    game.player.setSetting("tournament_id", visit.cup);
     EXPECT_EQ(clans::AwardClaims::takeStage(game.player, {.won = visit.won}), visit.rewarded)
         << &visit - VISITS;
+  }
 }
 
 TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
