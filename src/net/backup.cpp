@@ -22,7 +22,10 @@ std::int64_t dayNumber(std::string_view date) {  // "2024-12-31" -> 20241231
 }
 
 Backup::Backup(api::Gateway& gateway, Connection& connection)
-    : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {}
+    : Owner(connection.app()), gateway(gateway), connection(connection), player(connection.player) {
+  // The game ended before the server had the last backup.
+  if (player.getSetting("last_save_date") < 0) player.setSetting("last_save_date", 0);
+}
 
 std::string Backup::gameData() const {
   json backup = player.makeBackup();
@@ -31,8 +34,8 @@ std::string Backup::gameData() const {
   return dumpJson(backup);
 }
 
-// The setting `last_save_date` holds the day of the last backup. 0 requests a new one: a purchase writes it, also
-// while a backup without the purchase is being sent.
+// The setting `last_save_date` holds the day of the last backup, as a negative number until the server has it. 0
+// requests a new one: a purchase writes it, also while a backup without the purchase is being sent.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
     if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
@@ -40,19 +43,20 @@ void Backup::saveGameBackup(Done done) {
   }
   const std::string backup = gameData();
   app().log("A backup of " + std::to_string(backup.size()) + " bytes goes to the server");
-  player.setSetting("last_save_date", dayNumber(connection.today()));
+  player.setSetting("last_save_date", -dayNumber(connection.today()));
   gateway.ask(*this, api::SaveGame{backup},
               [this, done = std::move(done)](const api::Result<api::SaveGame>& answer) {
-                if (answer.outcome() == Outcome::failed)
-                  player.setSetting("last_save_date", 0);
-                else if (answer && !player.getSetting("saved_early") && player.setSetting("saved_early", 1))
+                const std::int64_t day = std::abs(player.getSetting("last_save_date"));
+                player.setSetting("last_save_date", answer.outcome() == Outcome::failed ? 0 : day);
+                if (answer && !player.getSetting("saved_early") && player.setSetting("saved_early", 1))
                   app().bus.send(FirstBackup{});
                 if (done) done(answer.outcome());
               });
 }
 
 void Backup::doAutosave(bool isForced) {
-  if (isForced || player.getSetting("last_save_date") != dayNumber(connection.today())) saveGameBackup();
+  const std::int64_t last = std::abs(player.getSetting("last_save_date"));
+  if (isForced || last != dayNumber(connection.today())) saveGameBackup();
 }
 
 // First stores a backup of the current game, if the last one lacks purchases or gifts.
