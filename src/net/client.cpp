@@ -87,7 +87,9 @@ std::string Client::wholeForm(const PendingReports::Report& request,
 
 void Client::receive(int number, const PendingReports::Report& request, const api::RequestOptions& options,
                      const Connection::Answer& answer) {
+  constexpr engine::Ms PAUSE = 60'000;
   if (options.isRepeated) reports.end(request, answer.hasArrived);
+  if (options.isRepeated && !answer.hasArrived) after(PAUSE, [this] { resendReports(); });
   if (!answer.hasArrived && !options.isEarly) connection.player.addSettingValue("http_error", 1);
   if (answer.outcome == Outcome::failed) connection.logFailure(request.request, answer.problem);
   if (answer.outcome == Outcome::refused)

@@ -4,6 +4,7 @@
 
 #include "api/battles.h"
 #include "api/clans.h"
+#include "api/goods.h"
 #include "api/reports.h"
 #include "engine/files.h"
 #include "net/client_pack.h"
@@ -432,6 +433,20 @@ TEST(PendingReports, AreRepeatedUntilTheServerAnswers) {
   player.game.run(60'000);
   EXPECT_EQ(told(), 3);
   EXPECT_EQ(signatures.size(), 3u);
+}
+
+TEST(PendingReports, ArriveEvenIfThePlayerStaysAtTheBase) {
+  Player player;
+  player.answers("", 0);
+  player.client.send(api::GetPaidPremium{{30, "receipt"}});
+  player.game.run(300'000);
+  player.game.requests.clear();
+  player.answers(R"({"result":1})");
+  player.game.run(300'000);
+  int orders = 0;
+  for (const engine::HttpRequest& request : player.game.requests)
+    orders += net::parseForm(request.body)->at("action") == "getPremium";
+  EXPECT_EQ(orders, 1);
 }
 
 TEST(PendingReports, AreRepeatedOnceAfterARestart) {
