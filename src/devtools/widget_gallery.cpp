@@ -153,6 +153,11 @@ void fitting(WidgetGallery& card, Context& c) {
   band.forward();
 }
 
+// The task panel needs a task. False: this player has none left.
+bool ensureTask(Context& c) {
+  return c.player.quests.dailyTask().row || c.player.quests.startNextDailyTask();
+}
+
 void hud(WidgetGallery& card, Context& c) {
   const float w = card.app().stage().width;
   float y = 60;
@@ -169,7 +174,7 @@ void hud(WidgetGallery& card, Context& c) {
   battle.place({130, 650});
   battle.openPanel();
   card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({80, 480});
-  card.add<base::TaskPanel>(c, [] {}).place({160, 440});
+  if (ensureTask(c)) card.add<base::TaskPanel>(c, [] {}).place({160, 440});
   card.add<base::ArmyButton>(c).place({w - 100, 560});
   card.add<base::MegaTaskButton>(c).place({w - 90, 420});
   auto& shop = card.add<base::UnitsShopBtn>(c);
@@ -246,7 +251,7 @@ void window(WidgetGallery& card, Context& c) {
 }
 
 void tasks(WidgetGallery& card, Context& c) {
-  if (!c.player.quests.dailyTask().row) c.player.quests.startNextDailyTask();
+  if (!ensureTask(c)) return;
   auto& panel = card.add<base::TaskPanel>(c, [] {});
   panel.place({20, 150});
   c.player.setSetting("premium_end", 1);

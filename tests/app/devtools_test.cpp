@@ -8,6 +8,7 @@
 #include "app/game.h"
 #include "core/constants.h"
 #include "devtools/menu.h"
+#include "devtools/widget_gallery.h"
 #include "engine/devices.h"
 #include "engine/files.h"
 #include "engine/testgame.h"
@@ -66,6 +67,16 @@ TEST(Menu, OpensASceneOrWindowWithEachButton) {
     EXPECT_EQ(errors.lines, std::vector<std::string>{});
     errors.lines.clear();
     while (app.stage().count() > always) app.stage().child(app.stage().count() - 1).remove();
+  }
+}
+
+TEST(WidgetGallery, ShowsEachPageToANewPlayer) {
+  for (const std::string_view page : devtools::WidgetGallery::pages()) {
+    engine::TestGame device;
+    app::Game game(device.app,
+                   engine::Options{.start = "kitcard", .parameters = {{"page", std::string(page)}}});
+    device.run(1000);
+    EXPECT_EQ(device.app.scenes.name(), "kitcard") << page;
   }
 }
 
