@@ -117,21 +117,21 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
       });
   close.place({PANEL_STRIP.x / 2 - 46, -4});
 
-  showProgress(quest);
+  showState(quest);
+}
+
+void TaskPanel::showState(const player::Quests::DailyTask& quest) {
+  const int target = std::max(quest.meta->mission_count, 1);
+  fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
+  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
   countdown.start(
       quest.row->time_end - context.player.now(),
       [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
-      [this, id = meta.id] {
+      [this, id = quest.meta->id] {
         if (context.player.quests.dailyTask().progress >= 100) return buildReward();
         context.server.send(api::SendQuestStats{id, "failed"});
         this->ended();
       });
-}
-
-void TaskPanel::showProgress(const player::Quests::DailyTask& quest) {
-  const int target = std::max(quest.meta->mission_count, 1);
-  fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
-  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
 }
 
 void TaskPanel::unfold() {
@@ -187,7 +187,7 @@ void TaskPanel::update() {
   const auto quest = context.player.quests.dailyTask();
   if (!quest.row || isCompleted) return;
   if (quest.progress >= 100) return buildReward();
-  showProgress(quest);
+  showState(quest);
 }
 
 }

@@ -21,7 +21,7 @@ class TaskPanel : public engine::Group {
   void buildTask(const player::Quests::DailyTask&);
   void buildReward();
   void unfold();
-  void showProgress(const player::Quests::DailyTask&);
+  void showState(const player::Quests::DailyTask&);
   void take();
   void drawReward(engine::Group&, float side);
   kit::Context& context;
