@@ -20,6 +20,7 @@ namespace battle {
 namespace {
 
 constexpr std::size_t MOST = 2000;  // load() refuses a longer list of units
+constexpr float READY_MS = 100;     // until a gun can fire that has got a target or more rounds
 
 int facingsOf(const UnitType& type) {
   return type.infantry() ? 8 : type.family == Family::train ? 4 : FACINGS;
@@ -74,11 +75,17 @@ void Staging::clear(UnitId remains) {
 
 void Staging::setTarget(const std::vector<UnitId>& units, UnitId target) {
   for (const UnitId id : units)
-    if (Unit* unit = world.units.alive(id)) aimAt(*unit, target);
+    if (Unit* unit = world.units.alive(id)) {
+      aimAt(*unit, target);
+      unit->reload.gun = READY_MS;
+    }
 }
 
 void Staging::setRounds(const std::vector<UnitId>& units, int rounds) {
-  for (const UnitId id : units) roundsLeft[id] = rounds;
+  for (const UnitId id : units) {
+    if (Unit* unit = world.units.alive(id); unit && rounds > roundsLeft[id]) unit->reload.gun = READY_MS;
+    roundsLeft[id] = rounds;
+  }
 }
 
 int Staging::rounds(UnitId id) const {

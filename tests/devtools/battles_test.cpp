@@ -76,6 +76,10 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   staging.setTarget({tank}, prey);  // far out of its range
   staging.setRounds({tank}, 3);
   EXPECT_EQ(shots(battle, 40, &staging), 3);
+  for (int again = 0; again < 2; ++again) {  // without reloading
+    staging.setRounds({tank}, 1);
+    EXPECT_EQ(shots(battle, 1, &staging), 1);
+  }
   // Each unit is ordered to fire twice. The launcher fires five rockets each time. The TRACTOR is unarmed.
   for (const auto& [kind, fired] :
        {std::pair{field::RECRUIT, 2}, {field::TRACTOR, 0}, {field::HOWITZER, 2}, {field::LAUNCHER, 10}}) {
