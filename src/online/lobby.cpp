@@ -31,9 +31,10 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
       });
   if (const auto stars = loseBrokenDuel(context.player, context.server))
     base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, stars = *stars] {
+      const std::string price = stars > 0 ? ' ' + context.texts["duel_cost_stars"] : "";
       kit::showNotice(context, this->app(),
                       {.title = context.texts["network_lose_title"],
-                       .text = context.texts["duel_was_broken"],
+                       .text = context.texts["duel_was_broken"] + price,
                        .values = {{"##1", std::to_string(stars)}}});
     });
   context.windows.add<kit::open::Challenges>([&context](engine::Group& view, const kit::open::Challenges&) {
