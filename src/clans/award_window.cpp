@@ -57,10 +57,13 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   box.cards = &scale.add<kit::BoxCards>(
       context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
         const Box& emptied = isFree ? free : premium;
-        const bool isOut = card.phase == kit::BoxCards::Event::began;  // the card covers the title
+        const bool isOut = card.phase == kit::BoxCards::Event::began;
         if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
-        if (isOut || !emptied.left.empty())
-          return void(emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300}));
+        if (isOut || !emptied.left.empty()) {  // the card covers the title and half of the button
+          emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300});
+          emptied.button->to({.alpha = isOut ? 0.f : 1.f}, {300});
+          return;
+        }
         emptied.place->to({.alpha = 0}, {300});
         plus->to({.alpha = 0}, {300});
         if (!isFree) return;
