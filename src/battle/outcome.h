@@ -27,7 +27,7 @@ enum class EndReason : std::uint8_t {
   draw,
   surrendered,
   winSurrender,   // the opponent surrendered
-  failDisconnect  // the connection was lost; the player has lost, or the result is unknown
+  failDisconnect  // the connection was lost, so the result is unknown
 };
 const char* nameOf(EndReason);  // such as "win_primary"
 bool isVictory(EndReason);

@@ -364,6 +364,7 @@ const std::vector<Shown>& allWindows() {
       {"duel-won", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::won); }},
       {"duel-lost", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::lost); }},
       {"duel-drawn", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::drawn); }},
+      {"duel-open", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::open); }},
       {"advert-reward", [](Context& c, Group& view) { showWatched(c, view, true); }},
       {"advert", [](Context& c, Group& view) { showWatched(c, view, false); }},
       asked<open::Banner>("banner"),

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "api/server.h"
 #include "base/open_base.h"
 #include "battle/missions.h"
 #include "battlefield/find_level.h"
@@ -53,6 +54,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
 
 void ArmyScene::didShow() {
   listen<kit::ReturnToBase>([this](const kit::ReturnToBase&) { leave(); });
+  context.server.updateMyData();  // the next battle mustn't begin before an open one is counted
   const auto file = app().ports().folders.resources / "src/levels" / (std::string(MAP) + ".level");
   battlefield::findLevel(*this, context, file.string(), battle::catalogueOf(context.player.dict), {},
                          [this](auto found) {

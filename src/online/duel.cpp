@@ -26,6 +26,8 @@ using battle::Side, nlohmann::json;
 namespace {
 constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
+// The value of the setting "running_duel" after a battle with an open result, until the next battle.
+constexpr const char* OPEN = "open";
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -39,7 +41,7 @@ std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCou
 
 // The stars that a result gives or takes. `rank`: the player's military rank, from 1 (the lowest).
 int starsFor(DuelResult::Kind kind, int rank) {
-  if (kind == DuelResult::drawn || rank > 20) return 0;
+  if (kind == DuelResult::drawn || kind == DuelResult::open || rank > 20) return 0;
   if (kind == DuelResult::won) return rank <= 3 ? 3 : rank <= 6 ? 2 : 1;
   return rank <= 10 ? -1 : rank <= 13 ? -2 : -3;
 }
@@ -145,9 +147,10 @@ namespace {
 DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome, bool isHunt) {
   using battle::EndReason;
   DuelResult result;
-  result.kind = outcome.won                         ? DuelResult::won
-                : outcome.reason == EndReason::draw ? DuelResult::drawn
-                                                    : DuelResult::lost;
+  result.kind = outcome.won                                   ? DuelResult::won
+                : outcome.reason == EndReason::draw           ? DuelResult::drawn
+                : outcome.reason == EndReason::failDisconnect ? DuelResult::open
+                                                              : DuelResult::lost;
   result.hasSurrendered =
       outcome.reason == EndReason::surrendered || outcome.reason == EndReason::winSurrender;
   result.reason = outcome.reason;
@@ -163,6 +166,14 @@ DuelResult resultOf(const player::Player& player, const battle::Outcome& outcome
 
 void countDefeat(player::Player& player) {
   player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
+}
+
+int loseStars(player::Player& player) {
+  const int stars = starsAtStake(player);
+  player.addSettingValue("stars", -stars);
+  player.setSetting("running_duel", "");
+  countDefeat(player);
+  return stars;
 }
 
 bool countVictory(player::Player& player) {
@@ -182,7 +193,7 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     battlefield::countLosses(player, outcome.tally);
     battlefield::countDuel(player, outcome, {.isHunt = isHunt, .isBaseArmy = duel.hire.isReady});
     if (!player.army.endBattle(outcome.survivors)) return false;
-    player.setSetting("running_duel", "");
+    player.setSetting("running_duel", result.kind == DuelResult::open ? OPEN : "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost) countDefeat(player);
@@ -196,11 +207,9 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
 std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
   const json duel = player.settings.getJson("running_duel");
   if (!duel.is_object()) return {};
-  const int stars = starsAtStake(player);
+  int stars = 0;
   const bool isStored = player.transaction([&] {
-    player.setSetting("running_duel", "");
-    player.addSettingValue("stars", -stars);
-    countDefeat(player);
+    stars = loseStars(player);
     if (duel.value("is_hunt", false))
       server.send(api::ZevoFail{});
     else if (const auto battle = duel.value("battle", std::int64_t(0)))
@@ -208,6 +217,15 @@ std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
     return true;
   });
   return isStored ? std::optional(stars) : std::nullopt;
+}
+
+std::optional<int> loseOpenDuel(player::Player& player) {
+  int stars = 0;
+  const bool isLost = player.getText("running_duel") == OPEN && player.transaction([&] {
+    stars = loseStars(player);
+    return true;
+  });
+  return isLost ? std::optional(stars) : std::nullopt;
 }
 
 void tellServer(api::Server& server, const OpenDuel& duel, const battle::Outcome& outcome,

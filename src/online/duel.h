@@ -23,7 +23,12 @@ void placeArmies(battle::BattleSetup&, const OpenDuel&, const core::Tuning&);
 std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds);
 
 struct DuelResult {
-  enum Kind : std::uint8_t { won, lost, drawn } kind = lost;
+  enum Kind : std::uint8_t {
+    won,
+    lost,
+    drawn,
+    open,  // the player was offline at the end, and has lost if the opponent was online (see loseOpenDuel)
+  } kind = lost;
   bool hasSurrendered = false;  // one of the two players has surrendered
   battle::EndReason reason = battle::EndReason::none;
   int starsBefore = 0, stars = 0;
@@ -44,6 +49,9 @@ std::optional<DuelResult> recordDuel(player::Player&, const battle::Outcome&, co
 // Call it when the game starts. If the last run ended during an online battle, saves a defeat, and returns
 // how many stars it cost. Returns nullopt if there was no such battle.
 std::optional<int> loseBrokenDuel(player::Player&, api::Server&);
+// Call it when the server has counted a defeat. If the result of the last battle was open, saves the defeat, and
+// returns how many stars it cost.
+std::optional<int> loseOpenDuel(player::Player&);
 // The connection to the opponent at the end of the battle.
 enum class OpponentState : std::uint8_t {
   there,  // connected, or a bot from the start

@@ -108,7 +108,7 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
 }
 
 namespace {
-// Tells why the battle has ended. Empty if a player has surrendered, or if the opponent has disappeared.
+// Tells why the battle has ended. Empty if a player has surrendered or disappeared.
 std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::EndReason reason) {
   using enum battle::EndReason;
   const char* text = nullptr;
@@ -118,7 +118,6 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
   if (reason == winArmy) text = "enemy_army_destroyed";
   if (reason == loseArmy || reason == failArmy)
     text = duel.hunt ? "army_fully_destroyed" : "brought_army_destroyed";
-  if (reason == failDisconnect) text = "duel_line_lost";
   return text ? texts[text] : "";
 }
 }
@@ -126,10 +125,11 @@ std::string reasonOf(const core::Texts& texts, const OpenDuel& duel, battle::End
 void showDuelResult(kit::Context& context, engine::App& app, const OpenDuel& duel, const DuelResult& result) {
   const bool isWon = result.kind == DuelResult::won, isLost = result.kind == DuelResult::lost;
   context.sounds.play(isWon ? "victory" : "lose");
-  const char* title = result.kind == DuelResult::drawn ? "draw"
-                      : result.hasSurrendered          ? (isWon ? "enemy_surrended" : "you_surrended")
-                      : isWon                          ? "network_win_title"
-                                                       : "network_lose_title";
+  const char* title = result.kind == DuelResult::drawn  ? "draw"
+                      : result.kind == DuelResult::open ? "network_problems"
+                      : result.hasSurrendered           ? (isWon ? "enemy_surrended" : "you_surrended")
+                      : isWon                           ? "network_win_title"
+                                                        : "network_lose_title";
   // A victory after the end of the war doesn't count in the war.
   const bool isLate = isWon && duel.warEnd > 0 && context.player.now() > duel.warEnd;
   const std::string reason = isLate               ? context.texts["duel_after_war"]

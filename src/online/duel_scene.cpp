@@ -193,8 +193,8 @@ void DuelScene::shareTaps() {
 void DuelScene::runFrame(engine::Ms elapsed) {
   if (reporter)
     for (const battle::Report& report : session->take()) battle->applyReport(report);
-  // When the devices have lost each other, the player who was offline has lost. So both devices see the same
-  // end without asking anybody. A hunt goes on without the partner.
+  // When the devices have lost each other, only a player who was online all the time can have won. A hunt goes on
+  // without the partner.
   if (reporter && !duel.hunt && session->state() == Session::alone)
     battle->give({.side = session->isCut() ? Side::own : Side::enemy, .what = battle::order::Surrender{}});
   field->run(elapsed);

@@ -29,14 +29,22 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
         };
         return &window;
       });
-  if (const auto stars = loseBrokenDuel(context.player, context.server))
-    base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, stars = *stars] {
+  const auto tellLoss = [this, &context](std::optional<int> stars, const std::string& why = "") {
+    if (!stars) return;
+    base::whenHome<campaign::OpenMissions>(*this, context, [this, &context, why, stars = *stars] {
       const std::string price = stars > 0 ? ' ' + context.texts["duel_cost_stars"] : "";
       kit::showNotice(context, this->app(),
                       {.title = context.texts["network_lose_title"],
-                       .text = context.texts["duel_was_broken"] + price,
+                       .text = why + context.texts["duel_was_broken"] + price,
                        .values = {{"##1", std::to_string(stars)}}});
     });
+  };
+  tellLoss(loseBrokenDuel(context.player, context.server));
+  listen<store::SettingChanged>([&context, tellLoss](const store::SettingChanged& changed) {
+    // Another server's number may differ by more.
+    if (changed.is("online_loses") && changed.value == changed.old + 1)
+      tellLoss(loseOpenDuel(context.player), context.texts["duel_line_lost"] + ' ');
+  });
   context.windows.add<kit::open::Challenges>([&context](engine::Group& view, const kit::open::Challenges&) {
     return &view.add<ChallengesWindow>(context);
   });

@@ -5,6 +5,7 @@
 #include "battle/zones.h"
 #include "online/duel.h"
 #include "online/duel_scene.h"
+#include "online/lobby.h"
 #include "player/device_data.h"
 #include "tests/kit/game.h"
 #include "tests/online/simulated_network.h"
@@ -138,24 +139,32 @@ TEST_F(OnlineBattles, GiveTheVictoryToThePlayerWhoStays) {
   EXPECT_EQ(guest->server.count("iWin"), 1);
 }
 
-// The host leaves after 20 s in the second case. When the guest comes back, nobody answers.
-TEST_F(OnlineBattles, AreLostByThePlayerWhoWasOffline) {
-  for (const bool isBack : {false, true}) {
-    SCOPED_TRACE(isBack);
+// Such a player has lost only if the server counts a defeat, because the opponent has stayed and won.
+TEST_F(OnlineBattles, StayOpenForPlayersWhoWereOffline) {
+  enum { guestIsCut, hostLeaves, bothAreCut };
+  for (const int what : {guestIsCut, hostLeaves, bothAreCut}) {
+    SCOPED_TRACE(what);
     begin();
-    guest->player.setSetting("stars", 20);
     run(20);
     air.cut = {air.ends[1]->owner};
+    if (what == bothAreCut) air.cut.insert(air.ends[0]->owner);
     run(20);
     EXPECT_TRUE(guest->ended.empty() && host->ended.empty());
-    if (isBack) host.reset(), air.cut.clear(), air.ends[0]->coming.clear();
+    // When the guest comes back, nobody answers.
+    if (what == hostLeaves) host.reset(), air.cut.clear(), air.ends[0]->coming.clear();
     run(10);
     ASSERT_TRUE(isOver());
-    EXPECT_TRUE(isBack || host->ended[0].isWon);
+    EXPECT_TRUE(what == hostLeaves || host->ended[0].isWon == (what == guestIsCut));
     EXPECT_FALSE(guest->ended[0].isWon);
-    EXPECT_EQ(guest->player.getSetting("stars"), 19);
-    EXPECT_EQ(guest->server.count("iCheated") + guest->server.count("iWin"), 0);
-    EXPECT_EQ(guest->server.count("botFail"), 1);
+    for (const char* report : {"iWin", "iCheated", "botFail"}) EXPECT_EQ(guest->server.count(report), 0);
+
+    guest->player.setSetting("stars", 20);
+    const online::Lobby lobby(guest->app, guest->context);
+    EXPECT_EQ(guest->player.getSetting("stars"), 20);
+    for (const int defeats : {1, 2}) {
+      guest->player.setSetting("online_loses", defeats);
+      EXPECT_EQ(guest->player.getSetting("stars"), 19) << "the battle must cost stars once";
+    }
     air.cut.clear(), host.reset(), guest.reset();
   }
 }
