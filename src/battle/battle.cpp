@@ -49,6 +49,7 @@ struct Battle::State {
         mines(world),
         air(world),
         zones(world) {
+    if (!setup.rules.limitsReports) limits.deaths = limits.arrivals = {1e9, 0};
     script.prepare(spawnLevelUnits(world));
     spawnArmies(world);
     zones.start();

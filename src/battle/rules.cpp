@@ -28,6 +28,7 @@ BattleRules arenaRules() {
   rules.barrageRadius = 50;
   rules.dropCells = 5;
   rules.wipedArmyEnds = false;
+  rules.limitsReports = false;  // each tap on a test pad adds 35 units at once
   // Units that move apart would change the shape of their group.
   rules.standingUnitsAvoidCollisions = false;
   return rules;

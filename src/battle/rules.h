@@ -83,6 +83,7 @@ struct BattleRules {
   enum class WinCondition { none, campaign, zones, hunt };
   WinCondition winCondition = WinCondition::campaign;
   bool wipedArmyEnds = true;  // online: a side that has lost all its starting units is beaten
+  bool limitsReports = true;  // see peer/report_limits.h
 
   // Tells the state of the connection. If there is no other device, `peer` isn't set.
   std::function<Peer()> peer;
