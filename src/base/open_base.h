@@ -1,6 +1,8 @@
-// Requests and events between the home base and the other parts of the game.
+// Requests and events between the scene of the home base, its windows, and the other parts of the game.
 #pragma once
 #include <functional>
+
+#include "engine/types.h"
 
 namespace base {
 
@@ -12,6 +14,16 @@ struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
 };
 
 struct ArrivedHome {};  // sent each time the player comes to the base, when the scene is ready
+
+struct NewBuilding {  // the player wants to build a building of this kind
+  int dictBuildingId = 0;
+};
+struct SpeedUp {  // the player wants to end a wait with a horn
+  enum Process { building, research, train } process = building;
+  int id = 0;           // of the player's building or research; for a train, the number of its track
+  engine::Vec at = {};  // where the horn appears on the screen; not needed for buildings
+  bool isSure = true;   // false: the tap may be a mistake, so the game asks first
+};
 
 // The shop has sold a building together with land. The base places the building there.
 struct BuildingBought {

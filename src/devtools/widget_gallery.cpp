@@ -1,11 +1,11 @@
 #include "devtools/widget_gallery.h"
 
-#include "base/scene/amount_slider.h"
 #include "base/scene/battle_button.h"
 #include "base/scene/destroy_area.h"
 #include "base/scene/hud_buttons.h"
 #include "base/scene/pin.h"
 #include "base/scene/task_panel.h"
+#include "base/windows/amount_slider.h"
 #include "kit/animations.h"
 #include "kit/box_cards.h"
 #include "kit/card.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/scene/placement.h"
+#include "base/open_base.h"
 #include "base/windows/hq_window.h"
 #include "home/deals.h"
 #include "home/economy.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "base/scene/amount_slider.h"
 #include "base/scene/battle_button.h"
 #include "base/scene/hud_buttons.h"
 #include "base/scene/pin.h"
 #include "base/scene/task_panel.h"
+#include "base/windows/amount_slider.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/records.h"

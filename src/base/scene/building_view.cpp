@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/open_base.h"
 #include "core/constants.h"
 #include "core/edition.h"
 #include "kit/press.h"

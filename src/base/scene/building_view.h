@@ -30,12 +30,6 @@ struct BuildingMoving {
   class BuildingView* building = nullptr;
   enum Phase { began, moved, ended, stayed } phase = began;  // stayed: released without a drag
 };
-struct SpeedUp {  // the player wants to end a wait with a horn
-  enum Process { building, research, train } process = building;
-  int id = 0;          // of the player's building or research; for a train, the number of its track
-  Vec at = {};         // where the horn appears on the screen; not needed for buildings
-  bool isSure = true;  // false: the tap may be a mistake, so the game asks first
-};
 
 // The group's origin is the middle of the building's footprint.
 class BuildingView : public engine::Group {

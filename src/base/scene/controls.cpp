@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/open_base.h"
 #include "base/windows/army_panel.h"
 #include "base/windows/construction_menu.h"
 #include "base/windows/factory_window.h"

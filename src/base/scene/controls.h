@@ -1,5 +1,6 @@
 // Reacts to the buttons of the base and to taps on buildings, usually by opening a window.
 #pragma once
+#include "base/open_base.h"
 #include "base/scene/hud.h"
 #include "base/scene/traffic.h"
 #include "player/player.h"

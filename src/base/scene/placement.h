@@ -9,11 +9,6 @@
 
 namespace base {
 
-// On the bus: the player wants to build a building of this kind.
-struct NewBuilding {
-  int dictBuildingId = 0;
-};
-
 class Placement : public engine::Owner {
  public:
   Placement(Site&, Hud&, Traffic&, Collector&);

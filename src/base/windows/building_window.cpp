@@ -1,7 +1,6 @@
 #include "base/windows/building_window.h"
 
 #include "base/open_base.h"
-#include "base/scene/placement.h"
 #include "base/windows/hq_window.h"
 #include "base/windows/warehouse_windows.h"
 #include "core/constants.h"

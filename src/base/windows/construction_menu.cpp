@@ -1,6 +1,6 @@
 #include "base/windows/construction_menu.h"
 
-#include "base/scene/placement.h"
+#include "base/open_base.h"
 #include "base/windows/hq_window.h"
 #include "base/windows/labels.h"
 #include "base/windows/warehouse_windows.h"

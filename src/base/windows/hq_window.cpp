@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/scene/placement.h"
+#include "base/open_base.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/lessons.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/scene/building_view.h"
+#include "base/open_base.h"
 #include "base/windows/labels.h"
 #include "core/constants.h"
 #include "core/lessons.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/scene/amount_slider.h"
-#include "base/scene/building_view.h"
+#include "base/open_base.h"
+#include "base/windows/amount_slider.h"
 #include "base/windows/labels.h"
 #include "core/lessons.h"
 #include "kit/icon.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/scene/amount_slider.h"
+#include "base/windows/amount_slider.h"
 #include "base/windows/warehouse_windows.h"
 #include "home/deals.h"
 #include "kit/colours.h"

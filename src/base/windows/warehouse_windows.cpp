@@ -5,7 +5,7 @@
 #include <map>
 #include <numbers>
 
-#include "base/scene/placement.h"
+#include "base/open_base.h"
 #include "base/windows/trade_window.h"
 #include "core/constants.h"
 #include "kit/colours.h"

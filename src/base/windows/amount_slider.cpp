@@ -1,4 +1,4 @@
-#include "base/scene/amount_slider.h"
+#include "base/windows/amount_slider.h"
 
 #include <algorithm>
 #include <cmath>
