@@ -246,10 +246,7 @@ void BuildingView::setMode(Mode mode) {
   const Mode before = std::exchange(state, mode);
   outline->visible = noRoom->visible = mode == moving;
   body->alpha = mode == moving ? 0.85f : 1;
-  if (mode == moving) {
-    if (before != moving) y -= RAISED;
-    return;
-  }
+  if (mode == moving) return;
   if (mode == construction) return drawBox();
   if (before != construction && shownLevel == row().level) return;
 

@@ -182,9 +182,7 @@ void Placement::moving(const BuildingMoving& event) {
     // room, it waits there until the player drags it again or cancels.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
-    const Vec at{building.x, building.y};
     building.setMode(BuildingView::moving);
-    building.place(at);
     site.land->follow(nullptr);
     if (!dark) wait(building);
     return advise("no_place_here");
@@ -203,11 +201,9 @@ void Placement::advise(const char* text) {
 }
 
 void Placement::lifted(BuildingView& building) {
-  if (site.inAir()) {  // only one building can be dragged at a time
-    building.setMode(BuildingView::normal);
-    building.y += BuildingView::RAISED;
-    return;
-  }
+  // Only one building can be dragged at a time.
+  if (site.inAir()) return building.setMode(BuildingView::normal);
+  building.y -= BuildingView::RAISED;
   traffic.cancel();
   if (const auto top = home::parseCell(building.row().position.cell)) {
     const auto [w, h] = building.cells();
