@@ -44,6 +44,12 @@ bool Store::change(const std::function<bool()>& steps) {
   isRunning = true;
   hasFailed = false;
   bool isSaved = false, isFull = false;
+  const auto undo = [this] {
+    try {
+      rollback.run();
+    } catch (const DatabaseError&) {  // the transaction hadn't begun, or SQLite has undone it
+    }
+  };
   try {
     begin.run();
     isSaved = steps() && !hasFailed;
@@ -52,12 +58,9 @@ bool Store::change(const std::function<bool()>& steps) {
     warn(error.what());
     isSaved = false;
     isFull = error.isFull;
-    try {
-      rollback.run();
-    } catch (const DatabaseError&) {  // the transaction hadn't begun, or SQLite has undone it
-    }
+    undo();
   } catch (...) {
-    rollback.run();
+    undo();
     finish(false);
     throw;
   }
