@@ -74,10 +74,7 @@ void FoundingForm::wait(bool isWaiting) {
 void FoundingForm::submit() {
   if (spinner->visible || !name->finish()) return;
   if (kit::offerMissingMoney(context, founding.price(), kit::open::NoMoney::packsAlone)) return;
-  if (confirm)
-    confirm([this] { send(); });
-  else
-    send();
+  confirm([this] { send(); });
 }
 
 void FoundingForm::send() {

@@ -10,10 +10,10 @@ namespace clans {
 
 class FoundingForm : public kit::Group {
  public:
-  // `confirm` must call `yes` to found the clan. It can ask the player first.
+  // `confirm` asks the player, and calls `yes` if they want to found the clan.
   using Question = std::function<void(std::function<void()> yes)>;
   FoundingForm(kit::Parent, kit::Context&, Founding&, kit::Vec size, std::function<void()> founded,
-               Question confirm = {});
+               Question confirm);
 
  private:
   void addLogos(kit::Pane);

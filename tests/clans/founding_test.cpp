@@ -10,8 +10,9 @@ TEST(FoundingForm, TakesThePriceOnlyWhenTheServerHasFoundedTheClan) {
   game.player.setSetting("badges", 12);
   bool isFounded = false;
   clans::Founding founding(game.app, game.context);
-  auto& form = game.stage.add<clans::FoundingForm>(game.context, founding, engine::Vec{420, 596},
-                                                   [&] { isFounded = true; });
+  auto& form = game.stage.add<clans::FoundingForm>(
+      game.context, founding, engine::Vec{420, 596}, [&] { isFounded = true; },
+      [](const std::function<void()>& yes) { yes(); });
   form.place(game.stage.centre());
   const auto found = [&] { game.press("Create a clan"); };
   found();
