@@ -21,53 +21,56 @@ using Limits = player::HomeBase::Limits;
 
 // --- upgrades
 
-// The price and the time of the next level, and whether the building can ever reach it.
+// The price and the time of the next level. The state is `last` if the building can never reach it.
 static Upgrade nextLevelOf(const Player& player, const player::Building& building) {
   const store::Dictionary& dict = player.dict;
   const player::BuildingKind& kind = player::buildingKind(building.dict_building_id);
   const int next = building.level + 1;
-  const bool isTooHigh = next > dict.headquarters.level(dict.headquarters.size()).building_max_upgrade;
+  const int highest = dict.headquarters.level(dict.headquarters.size()).building_max_upgrade;
+  const auto stateUpTo = [next](int last) { return next > last ? Upgrade::last : Upgrade::available; };
   using enum player::BuildingRole;
   // headquarters and railway: a row has the upgrade to its level; storage and pump_price: the upgrade from it
   switch (kind.role) {
     case headquarters: {
       const store::dict::Headquarters& row = dict.headquarters.level(next);
-      return {{row.price, kind.upgrade}, row.upgrade_time, next > dict.headquarters.size()};
+      return {{row.price, kind.upgrade}, row.upgrade_time, stateUpTo(dict.headquarters.size())};
     }
     case warehouse: {
       const store::dict::Storage& row = dict.storage.level(building.level);
-      return {{row.price, kind.upgrade}, row.time, next > dict.storage.size()};
+      return {{row.price, kind.upgrade}, row.time, stateUpTo(dict.storage.size())};
     }
     case oilRig: {
       const store::dict::PumpPrice& row = dict.pump_price.level(building.level);
-      return {{row.price, kind.upgrade}, row.time, isTooHigh};
+      return {{row.price, kind.upgrade}, row.time, stateUpTo(highest)};
     }
     default: {
       const store::dict::Railway& row = dict.railway.level(next);
       // If this kind of factory is upgraded for medals, the upgrade to level N costs N medals.
       const int price = kind.upgrade == Currency::badges ? next : row.upgrade_price;
-      const bool isLast = kind.role != laboratory && next > dict.railway.size();
-      return {{price, kind.upgrade}, row.upgrade_time, isLast || isTooHigh};
+      const int last = kind.role == laboratory ? highest : std::min(highest, dict.railway.size());
+      return {{price, kind.upgrade}, row.upgrade_time, stateUpTo(last)};
     }
   }
 }
 
-static bool isWithinLimits(const player::HomeBase& base, const player::Building& building) {
+static Upgrade::State stateOf(const player::HomeBase& base, const player::Building& building) {
   switch (player::roleOf(building.dict_building_id)) {
     case player::BuildingRole::headquarters:
-      return true;
+      return Upgrade::available;
     case player::BuildingRole::warehouse:
-      return building.level < base.warehouseLimit().maxLevel;
+      return building.level < base.warehouseLimit().maxLevel ? Upgrade::available : Upgrade::levelNeeded;
     default:
       const Limits limits = base.limits();
-      return building.level < limits.buildingLevel && base.upgradesRunning() < limits.upgradesAtOnce;
+      if (building.level >= limits.buildingLevel) return Upgrade::levelNeeded;
+      return base.upgradesRunning() < limits.upgradesAtOnce ? Upgrade::available : Upgrade::busy;
   }
 }
 
 Upgrade upgradeOf(const Player& player, const player::Building& building) {
   Upgrade upgrade = nextLevelOf(player, building);
-  upgrade.isAvailable = !upgrade.isLast && building.status != player::Building::upgrading &&
-                        isWithinLimits(player.homeBase, building);
+  if (upgrade.isAvailable())
+    upgrade.state = building.status == player::Building::upgrading ? Upgrade::running
+                                                                   : stateOf(player.homeBase, building);
   return upgrade;
 }
 
@@ -75,7 +78,7 @@ bool startUpgrade(player::Player& player, int buildingId) {
   const player::Building* building = player.homeBase.buildings.find(buildingId);
   if (!building) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
-  if (!upgrade.isAvailable) return false;
+  if (!upgrade.isAvailable()) return false;
   return player.wallet.charge(upgrade.price, [&] {
     return player.homeBase.buildings.update(
         buildingId, [&](player::Building& row) { row.setUpgrading(player.now(), upgrade.time); });

@@ -22,9 +22,14 @@ namespace home {
 struct Upgrade {
   store::Price price;
   player::Time time = 0;  // s
-  bool isLast = false;    // the building can never reach a higher level
-  // False: the building is being upgraded, a limit is reached, or this is the last level.
-  bool isAvailable = false;
+  enum State {
+    available,
+    running,
+    busy,         // too many buildings are being upgraded
+    levelNeeded,  // of the headquarters; for a warehouse, of a factory
+    last,         // the building can never reach a higher level
+  } state = available;
+  bool isAvailable() const { return state == available; }
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);  // to the next level
 [[nodiscard]] bool startUpgrade(player::Player&, int buildingId);

@@ -30,7 +30,7 @@ TEST(BigQuests, CanAllBeFinishedInTheirOrder) {
         homeBase.buildings.add({.dict_building_id = kind, .level = 1});
       while (const player::Building* building =
                  homeBase.buildings.find(&player::Building::dict_building_id, kind)) {
-        if (building->level >= level || !home::upgradeOf(player, *building).isAvailable) break;
+        if (building->level >= level || !home::upgradeOf(player, *building).isAvailable()) break;
         homeBase.buildings.update(building->id, [](player::Building& row) { ++row.level; });
       }
       return homeBase.highestLevel(kind);

@@ -168,7 +168,7 @@ class Life {
     const player::Building* lowest = nullptr;
     for (const player::Building& building : player.homeBase.buildings) {
       const home::Upgrade upgrade = home::upgradeOf(player, building);
-      if (!isUseful(building) || !upgrade.isAvailable || !canSpare(upgrade.price)) continue;
+      if (!isUseful(building) || !upgrade.isAvailable() || !canSpare(upgrade.price)) continue;
       const auto rank = [&](const player::Building& one) {
         return one.level -
                (one.dict_building_id == core::RAILWAY_STATION || one.dict_building_id == core::OIL_RIG ? 2

@@ -52,7 +52,7 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
 void BuildingWindow::follow() {
   if (!player.homeBase.buildings.find(building)) return remove();  // another saved game was loaded
   const home::Upgrade next = home::upgradeOf(player, row());
-  const std::tuple now{row().level, next.isAvailable, player.wallet.canPay(next.price)};
+  const std::tuple now{row().level, next.isAvailable(), player.wallet.canPay(next.price)};
   if (std::exchange(shown, now) == now) return;
   edge->clear();
   addLevel();
@@ -100,7 +100,7 @@ bool BuildingWindow::guideToUpgrade(int lesson, std::string words) {
   if (!upgradeButton) return false;
   const auto isUseful = [this] {
     const home::Upgrade next = home::upgradeOf(player, row());
-    return next.isAvailable && home::canSpare(player, next.price);
+    return next.isAvailable() && home::canSpare(player, next.price);
   };
   return isUseful() && context.tutor.light(*this, {.lesson = lesson,
                                                    .target = {*upgradeButton, isUseful},
@@ -115,7 +115,7 @@ void BuildingWindow::addUpgrade() {
   rest.frame();
   if (isForSale()) return addLevelsOffer(rest);
   const home::Upgrade next = home::upgradeOf(player, row());
-  const bool isInReach = next.isAvailable && player.wallet.canPay(next.price);
+  const bool isInReach = next.isAvailable() && player.wallet.canPay(next.price);
 
   auto& button = rest.right(352).add<kit::PriceButton>(
       context,
@@ -128,7 +128,8 @@ void BuildingWindow::addUpgrade() {
   upgradeButton = &button;
   ignoreEarlyTaps(button);
 
-  const std::string explanation = next.isLast ? context.texts["limit_reached"] : gain(context, building);
+  const std::string explanation =
+      next.state == home::Upgrade::last ? context.texts["limit_reached"] : gain(context, building);
   if (explanation.empty()) return;
   rest.left(84).add<Picture>("gui/nii/info-icon-big", Vec{46, 47});
   rest.text(explanation, {.size = 22, .align = Align::left, .colour = rgb(0xE8E2C4)});
@@ -164,7 +165,7 @@ void BuildingWindow::beginUpgrade() {
 void BuildingWindow::upgradePressed() {
   if (closing()) return;
   const home::Upgrade next = home::upgradeOf(player, row());
-  if (next.isAvailable) {
+  if (next.isAvailable()) {
     if (kit::offerMissingMoney(context, next.price)) return;
     if (next.price.currency != store::Currency::badges) return beginUpgrade();
     kit::askToPay(context, app(),
@@ -175,8 +176,8 @@ void BuildingWindow::upgradePressed() {
                    }});
     return;
   }
-  // Explains the limit that prevents the upgrade. Does nothing at the last level or during an upgrade.
-  if (next.isLast || row().status == player::Building::upgrading) return;
+  if (next.state == home::Upgrade::last || next.state == home::Upgrade::running) return;
+  // Explains the limit that prevents the upgrade.
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
       context.windows.present().add<WarehousesWindow>(context, true);

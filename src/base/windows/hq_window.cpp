@@ -68,7 +68,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
 void HQWindow::drawLimits(Pane rest) {
   constexpr float CELLS[] = {80, 0, 98, 98, 2};  // widths: picture, text, current limit, next limit, margin
   rest.frame();
-  const bool isLast = home::upgradeOf(player, row()).isLast;
+  const bool isLast = home::upgradeOf(player, row()).state == home::Upgrade::last;
   const auto heads = rest.top(46).cells(CELLS);
   heads[2].write(context.texts["current"], 21, CREAM);
   if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
@@ -238,7 +238,8 @@ void HQLimitsWindow::addOffers(Pane rest) {
                                hide();
                              });
   rest.add<kit::PriceButton>(
-      context, kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable},
+      context,
+      kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable()},
       next.price, [this, best = headquarters.id] { upgrade(best); });
 }
 
@@ -257,7 +258,7 @@ void HQLimitsWindow::upgrade(int headquarters) {
   const player::Building* building = player.homeBase.buildings.find(headquarters);
   if (!building || closing()) return;
   const home::Upgrade next = home::upgradeOf(player, *building);
-  if (!next.isAvailable) return;
+  if (!next.isAvailable()) return;
   kit::askToPay(context, app(),
                 {.title = player.dict.buildings[building->dict_building_id].name.text,
                  .price = next.price,

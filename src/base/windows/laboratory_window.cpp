@@ -33,11 +33,9 @@ constexpr float BADGES = 50, APART = 272, LINE = 130;
 
 std::string researchGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
-  if (!home::upgradeOf(context.player, row).isAvailable) {
-    const bool isHeldUp = row.status != player::Building::upgrading &&
-                          row.level >= context.player.homeBase.limits().buildingLevel;
-    return context.texts[isHeldUp ? "upgrade_hq_first" : "upgrade_info_research_need"];
-  }
+  const home::Upgrade next = home::upgradeOf(context.player, row);
+  if (next.state == home::Upgrade::levelNeeded) return context.texts["upgrade_hq_first"];
+  if (!next.isAvailable()) return context.texts["upgrade_info_research_need"];
   const auto& all = context.player.dict.research;
   if (std::ranges::all_of(all, [&](const store::dict::Research& research) {
         return context.player.army.isResearched(research.id);

@@ -147,10 +147,10 @@ void WarehousesWindow::place(Pane rest, int number, const player::Building* buil
   }
   rest.top(30).write(context.texts.numbered("level", building->level), 22, CREAM);
   rest.write(core::formatNumber(player.dict.storage.level(building->level).capacity), 38, GOLD);
-  if (building->status == player::Building::upgrading) return tell(context.texts["building_upgrade"]);
   const home::Upgrade next = home::upgradeOf(player, *building);
-  if (next.isLast) return tell(context.texts["limit_reached"]);
-  if (!next.isAvailable)
+  if (next.state == home::Upgrade::running) return tell(context.texts["building_upgrade"]);
+  if (next.state == home::Upgrade::last) return tell(context.texts["limit_reached"]);
+  if (next.state == home::Upgrade::levelNeeded)
     return tell(
         core::fill(context.texts["factory_level_needed_short"], "##1", std::to_string(limit.maxLevel + 1)));
   offer("gui/basescene/upgrade-arrow", next.price, [this, id = building->id] {
