@@ -28,7 +28,7 @@ void Economy::secondPassed() {
   arrive();
   produce(now);
   research(now);
-  upgrade(now);
+  finishUpgrades(now);
   drawGifts(now);
   const player::Time sinceOil = now - player.getSetting("last_barrel_fill");
   if (sinceOil > 60 || sinceOil < 0)
@@ -245,7 +245,7 @@ void Economy::research(player::Time now) {
 
 // --- upgrades ---
 
-void Economy::upgrade(player::Time now) {
+void Economy::finishUpgrades(player::Time now) {
   std::vector<int> due;
   for (const player::Building& building : player.homeBase.buildings)
     if (building.status == player::Building::upgrading && building.time_end <= now)

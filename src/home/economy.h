@@ -93,7 +93,7 @@ class Economy {
   void arrive();
   void produce(player::Time now);
   void research(player::Time now);
-  void upgrade(player::Time now);
+  void finishUpgrades(player::Time now);
   void drawGifts(player::Time now);
   const player::Building* station() const;
   bool hasTrain(int track) const;

@@ -97,6 +97,7 @@ void BaseScene::buildServices() {
       std::make_unique<NoticeScheduler>(*this, context, [this] { return app().scenes.current() == this; });
   traffic = std::make_unique<Traffic>(site);
   collector = std::make_unique<Collector>(site, *hud, *traffic, *notices);
+  upgrades = std::make_unique<Upgrades>(site, *hud, *collector, *notices);
   placement = std::make_unique<Placement>(site, *hud, *traffic, *collector);
   controls = std::make_unique<Controls>(site, *hud, *traffic);
   lessons = std::make_unique<BaseLessons>(site, *hud);
@@ -109,6 +110,7 @@ void BaseScene::arrive() {
   site.economy.secondPassed();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minutePassed(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });
+  for (BuildingView* view : site.buildings()) view->update();
   collector->refresh();
   hud->update();
   hud->askServer();

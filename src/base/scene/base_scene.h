@@ -5,6 +5,7 @@
 #include "base/scene/base_lessons.h"
 #include "base/scene/controls.h"
 #include "base/scene/placement.h"
+#include "base/scene/upgrades.h"
 #include "kit/loading_screen.h"
 #include "player/player.h"
 
@@ -35,6 +36,7 @@ class BaseScene : public engine::Scene {
   std::unique_ptr<NoticeScheduler> notices;
   std::unique_ptr<Traffic> traffic;
   std::unique_ptr<Collector> collector;
+  std::unique_ptr<Upgrades> upgrades;
   std::unique_ptr<Placement> placement;
   std::unique_ptr<Controls> controls;
   std::unique_ptr<BaseLessons> lessons;

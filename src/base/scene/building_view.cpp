@@ -211,7 +211,7 @@ void BuildingView::lift(int touch) {
   finger = NOBODY;
   carried = 0;
   held = {};
-  setMode(moving);
+  hover();
   app().bus.send(BuildingMoving{this, BuildingMoving::began});
   app().input.focus(touch, *this);
 }
@@ -228,7 +228,7 @@ void BuildingView::touched(const Touch& touch) {
   app().input.release(touch.id);
   ignoresTap = true;  // this release may also count as a tap
   after(20, [this] { ignoresTap = false; });
-  setMode(normal);
+  update();
   // A long press without a drag opens the building's window, unless the building is new.
   const bool isCarried = carried > STILL || row().position.cell.empty();
   app().bus.send(BuildingMoving{this, isCarried ? BuildingMoving::ended : BuildingMoving::stayed});
@@ -241,6 +241,9 @@ void BuildingView::setPin(Pin* collects) {
 }
 
 // --- modes
+
+void BuildingView::hover() { setMode(moving); }
+void BuildingView::update() { setMode(row().status == player::Building::upgrading ? construction : normal); }
 
 void BuildingView::setMode(Mode mode) {
   const Mode before = std::exchange(state, mode);

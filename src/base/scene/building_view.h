@@ -47,7 +47,8 @@ class BuildingView : public engine::Group {
   static constexpr float RAISED = 48;  // a dragged building hovers this high above the ground
   enum Mode { normal, moving, construction };
   Mode mode() const { return state; }
-  void setMode(Mode);
+  void hover();                      // shows that the building is being dragged, or waits for its place
+  void update();                     // shows the building as it is saved: with scaffolding during an upgrade
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
   void speedUp();                    // only an animation: a countdown from 20 to 0 within a second
@@ -69,6 +70,7 @@ class BuildingView : public engine::Group {
   engine::Group& yard() { return *yardLayer; }
 
  private:
+  void setMode(Mode);
   Corners footprint() const;  // in the coordinates of this BuildingView
   void draw();
   void addGear(const Look&);

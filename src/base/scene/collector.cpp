@@ -55,13 +55,13 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
       player(site.player) {
   listen<store::SettingChanged>([this](const auto& changed) { hear(changed); });
   listen<Changed<player::Unit>>([this](const auto& changed) { hear(changed); });
-  listen<home::TreasuryFull>([this](const home::TreasuryFull& full) { leaveThere(full); });
+  listen<home::TreasuryFull>([this](const auto& full) { hear(full); });
   listen<Changed<player::Barrel>>([this](const auto& changed) { hear(changed); });
   listen<Changed<player::Research>>([this](const auto& changed) { hear(changed); });
   listen<Changed<player::Building>>([this](const auto& changed) { hear(changed); });
-  listen<home::TrainArrived>([this](const home::TrainArrived& train) { cargo(train.track, false); });
+  listen<home::TrainArrived>([this](const home::TrainArrived& train) { showTrain(train.track, false); });
   listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
-    if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) unload();
+    if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) hideTrains();
   });
 }
 
@@ -76,7 +76,7 @@ void Collector::hear(const Changed<player::Unit>& changed) {
   for (const player::Unit& unit : changed.rows) factories.insert(unit.building_id);
   for (const player::Unit& unit : changed.old) factories.insert(unit.building_id);
   for (int building : factories) {
-    units(building);
+    showUnits(building);
     showProduction(building);
   }
   if (changed.type == Changed<player::Unit>::updated) return;
@@ -88,39 +88,34 @@ void Collector::hear(const Changed<player::Barrel>& changed) {
   std::set<int> rigs;
   for (const player::Barrel& barrel : changed.rows) rigs.insert(barrel.building_id);
   for (int rig : rigs)
-    if (const player::Building* building = player.homeBase.buildings.find(rig)) oil(*building);
+    if (const player::Building* building = player.homeBase.buildings.find(rig)) showOil(*building);
 }
 
 void Collector::hear(const Changed<player::Research>& changed) {
   if (changed.type != Changed<player::Research>::updated) return;
   for (std::size_t i = 0; i < changed.rows.size(); ++i)
     if (changed.rows[i].status == player::Research::done && changed.old[i].status != player::Research::done)
-      researched(changed.rows[i]);
+      finished(changed.rows[i]);
 }
 
 void Collector::hear(const Changed<player::Building>& changed) {
   if (changed.type != Changed<player::Building>::updated) return;
-  for (std::size_t i = 0; i < changed.rows.size(); ++i) {
-    const bool isUpgrading = changed.rows[i].status == player::Building::upgrading;
-    BuildingView* view = site.find(changed.rows[i].id);
-    if (view && isUpgrading != (changed.old[i].status == player::Building::upgrading))
-      isUpgrading ? upgradeBegan(*view) : upgradeEnded(*view);
-    if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) gift(changed.rows[i]);
-  }
+  for (std::size_t i = 0; i < changed.rows.size(); ++i)
+    if (changed.rows[i].dict_resource_id != changed.old[i].dict_resource_id) showGift(changed.rows[i]);
 }
 
 void Collector::refresh() {
-  for (BuildingView* view : site.buildings()) {
-    const player::Building& building = view->row();
-    if (building.status == player::Building::upgrading) view->setMode(BuildingView::construction);
-    units(view->id);
-    showProduction(view->id);
-    oil(building);
-    gift(building);
-    news(*view);
-  }
+  for (BuildingView* view : site.buildings()) refresh(*view);
   parkVehicles(site);
-  if (!pin(STEEL) && !pin(SOLDIERS)) standingTrains();
+}
+
+void Collector::refresh(BuildingView& view) {
+  showUnits(view.id);
+  showProduction(view.id);
+  showOil(view.row());
+  showGift(view.row());
+  showResearch(view);
+  if (player::roleOf(view.kind) == player::BuildingRole::station) showTrains();
 }
 
 // --- pins
@@ -130,11 +125,10 @@ Pin* Collector::pin(int key) const {
   return found == pins.end() ? nullptr : found->second.get();
 }
 
-void Collector::drop(int key) {
+void Collector::removePin(int key) {
   if (Pin* gone = pin(key)) gone->hide();
   pins.erase(key);
 }
-void Collector::forget(int building) { drop(building); }
 
 // Moves a pin aside if it would cover the button that finishes an upgrade.
 static Vec asideOf(const BuildingView& view, Vec at) {
@@ -144,7 +138,7 @@ static Vec asideOf(const BuildingView& view, Vec at) {
   return {view.x + (way > 0 ? ASIDE : -ASIDE), at.y};
 }
 
-Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> collected) {
+Pin& Collector::setPin(int key, Pin::Style style, Vec at, std::function<void(int)> collected) {
   BuildingView* view = key > 0 ? site.find(key) : site.firstOf(core::RAILWAY_STATION);
   if (view) at = asideOf(*view, at);
   if (Pin* old = pin(key)) {
@@ -165,20 +159,20 @@ Pin& Collector::set(int key, Pin::Style style, Vec at, std::function<void(int)> 
   return fresh;
 }
 
-void Collector::standingTrains() {
+void Collector::showTrains() {
   for (int track = 1; track <= site.economy.trackCount(); ++track)
-    if (player.getSetting(home::TRACKS[track - 1].arrived)) cargo(track, true);
+    if (player.getSetting(home::TRACKS[track - 1].arrived)) showTrain(track, true);
 }
 
 // Not all the goods fit into the player's stores, so none were collected. If some of them fit, asks whether
 // to take these and lose the rest.
-void Collector::leaveThere(const home::TreasuryFull& full) {
+void Collector::hear(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
   // The pin comes back after a while. Until then, the player can tap the building to upgrade it.
   after(PIN_COMES_BACK, [this, isOil, id = full.building] {
-    if (!isOil) return standingTrains();
-    if (const player::Building* rig = player.homeBase.buildings.find(id)) oil(*rig);
+    if (!isOil) return showTrains();
+    if (const player::Building* rig = player.homeBase.buildings.find(id)) showOil(*rig);
   });
   if (!full.isWorthIt) {
     app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
@@ -200,15 +194,15 @@ void Collector::leaveThere(const home::TreasuryFull& full) {
 
 // --- oil
 
-void Collector::oil(const player::Building& rig) {
+void Collector::showOil(const player::Building& rig) {
   const bool isRig = player::roleOf(rig.dict_building_id) == player::BuildingRole::oilRig;
   BuildingView* view = isRig ? site.find(rig.id) : nullptr;
   if (!view) return;
   const int coins = player.homeBase.barrelsOf(rig.id).total_value;
   view->work(coins < COINS_AT_REST * rig.level);
-  if (coins == 0) return drop(rig.id);
-  set(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
-      [this, id = rig.id](int) { site.economy.collectOil(id); });
+  if (coins == 0) return removePin(rig.id);
+  setPin(rig.id, {.kind = Pin::money, .id = rig.id, .value = coins}, Vec{view->x - 75, view->y + 25},
+         [this, id = rig.id](int) { site.economy.collectOil(id); });
 }
 
 // --- units
@@ -219,16 +213,16 @@ void Collector::showProduction(int building) {
     view->work(!player.army.getBuildingUnits(building, player::Unit::inProduction).empty());
 }
 
-void Collector::units(int building) {
+void Collector::showUnits(int building) {
   BuildingView* view = site.find(building);
   if (!view || player::roleOf(view->kind) != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
-  if (ready.empty()) return drop(building);
+  if (ready.empty()) return removePin(building);
   const std::optional<home::BaseCell> entrance = home::entranceOf(view->row(), view->meta());
   if (!entrance) return;
   const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
-  set(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},
-      centre(*entrance) + Vec{0, 15}, [this, building](int) { collectUnits(building); });
+  setPin(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},
+         centre(*entrance) + Vec{0, 15}, [this, building](int) { collectUnits(building); });
 }
 
 void Collector::collectUnits(int building) {
@@ -236,15 +230,15 @@ void Collector::collectUnits(int building) {
   hud.update();
 }
 
-// --- research, gifts, upgrades
+// --- research, gifts
 
-void Collector::researched(const player::Research& research) {
+void Collector::finished(const player::Research& research) {
   // The player can start other research before collecting this one. So several results may wait.
   player.setSetting("research_news",
                     player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
   if (!view) return;  // while the player drags the laboratory; its pin appears when the player puts it down
-  news(*view);
+  showResearch(*view);
   if (research.dict_research_id != core::LIGHT_TANKS_RESEARCH) return;
   if (home::canFollow(player, core::lesson::FIRST_TANK))
     home::teachIfDue(app().bus, player, core::lesson::FIRST_TANK, home::Due::inTurn);
@@ -252,87 +246,38 @@ void Collector::researched(const player::Research& research) {
     home::teachIfDue(app().bus, player, core::lesson::MORE_LAND, home::Due::next);
 }
 
-void Collector::news(const BuildingView& laboratory) {
+void Collector::showResearch(const BuildingView& laboratory) {
   if (laboratory.kind != player.edition.labId) return;
   const std::vector<int> known = untold(player);
   if (known.empty()) return;
-  set(laboratory.id,
-      {.kind = Pin::research, .id = laboratory.id, .value = int(known.size()), .info = known.back()},
-      Vec{laboratory.x - 25, laboratory.y - 40}, [this](int) {
-        const std::vector<int> news = untold(player);
-        player.setSetting("research_news", "");
-        for (const int done : news) notices.plan({.subject = Congratulation::researched, .id = done});
-      });
+  setPin(laboratory.id,
+         {.kind = Pin::research, .id = laboratory.id, .value = int(known.size()), .info = known.back()},
+         Vec{laboratory.x - 25, laboratory.y - 40}, [this](int) {
+           const std::vector<int> news = untold(player);
+           player.setSetting("research_news", "");
+           for (const int done : news) notices.plan({.subject = Congratulation::researched, .id = done});
+         });
 }
 
-void Collector::gift(const player::Building& building) {
+void Collector::showGift(const player::Building& building) {
   const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
   BuildingView* view = yield.every ? site.find(building.id) : nullptr;
   if (!view) return;
   view->showClock(building.dict_resource_id ? 0 : building.time_end - player.now());
   if (building.dict_resource_id == 0) return;
-  set(building.id,
-      {.kind = pinOf(yield.kind),
-       .id = building.id,
-       .value = building.resource_count,
-       .info = building.dict_resource_id},
-      Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) {
-        if (!site.economy.takeGift(id)) after(PIN_COMES_BACK, [this] { refresh(); });
-      });
-}
-
-void Collector::upgradeBegan(BuildingView& view) {
-  view.setMode(BuildingView::construction);
-  const bool isStation = view.kind == core::RAILWAY_STATION;
-  for (const auto& [key, there] : pins)  // moves pins away from the button that finishes the upgrade
-    if (there && (key == view.id || (isStation && key < 0)))
-      there->place(asideOf(view, {there->x, there->y}));
-}
-
-void Collector::upgradeEnded(BuildingView& view) {
-  const player::Building& now = view.row();
-  view.setMode(BuildingView::normal);
-  showProduction(now.id);
-  const int kind = now.dict_building_id;
-  using enum player::BuildingRole;
-  const player::BuildingRole role = player::roleOf(kind);
-  if (role == oilRig) {
-    hud.showLimits();
-    oil(now);
-  }
-  if (kind == core::ARTILLERY_FACTORY && now.level == 2) {  // its gate moves, so it needs a new road
-    site.roadView->destroy(now.id);
-    site.roadView->pave(now);
-  }
-  if (role == station) standingTrains();
-  if (role == oilRig || role == station) {
-    finished.push_back(now.id);
-    // One message tells about all upgrades that end in this frame.
-    if (finished.size() == 1) after(0, [this] { tellFinished(); });
-  }
-  if (role != headquarters && role != laboratory) return;
-  if (player.homeBase.highestLevel(kind) <= now.level)
-    notices.plan({.subject = Congratulation::upgraded, .id = kind, .level = now.level});
-  if (role == headquarters && now.level == 2)
-    home::teachIfDue(app().bus, player, core::lesson::BIG_TASKS, home::Due::next);
-}
-
-void Collector::tellFinished() {
-  context.windows.whenFree(site.view, [this, ids = std::exchange(finished, {})] {
-    if (ids.size() == 1 && player.homeBase.buildings.find(ids[0]))
-      return void(site.view.add<UpgradeCompletedWindow>(context, ids[0]));
-    std::string lines;
-    for (const int id : ids)
-      if (const player::Building* building = player.homeBase.buildings.find(id))
-        lines += (lines.empty() ? "" : "\n") + player.dict.buildings[building->dict_building_id].name.text +
-                 ": @" + context.texts.numbered("level", building->level) + '@';
-    kit::showNotice(context, app(), {.title = context.texts["congratulations"], .text = lines});
-  });
+  setPin(building.id,
+         {.kind = pinOf(yield.kind),
+          .id = building.id,
+          .value = building.resource_count,
+          .info = building.dict_resource_id},
+         Vec{view->x - 30, view->y - 35}, [this, id = building.id](int) {
+           if (!site.economy.takeGift(id)) after(PIN_COMES_BACK, [this] { refresh(); });
+         });
 }
 
 // --- trains
 
-void Collector::cargo(int track, bool isStanding) {
+void Collector::showTrain(int track, bool isStanding) {
   const BuildingView* station = site.firstOf(core::RAILWAY_STATION);
   if (!station || !site.tracks) return;
   site.tracks->arrive(track, isStanding);
@@ -342,20 +287,20 @@ void Collector::cargo(int track, bool isStanding) {
   const int soldiers = int(site.economy.uncollected(Currency::soldiers));
   const Vec at{station->x, station->y};
   if (steel > 0)
-    set(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
+    setPin(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
       if (player.getSetting("steel") < player.homeBase.treasuryLimit())
         after(50,
               [this] { home::teachIfDue(app().bus, player, core::lesson::TANK_FACTORY, home::Due::next); });
       site.economy.unloadTrains();
     });
   if (soldiers > 0)
-    set(SOLDIERS, {.kind = Pin::sol, .value = soldiers}, at + Vec{62, -25},
-        [this](int) { site.economy.unloadTrains(); });
+    setPin(SOLDIERS, {.kind = Pin::sol, .value = soldiers}, at + Vec{62, -25},
+           [this](int) { site.economy.unloadTrains(); });
 }
 
-void Collector::unload() {
-  drop(STEEL);
-  drop(SOLDIERS);
+void Collector::hideTrains() {
+  removePin(STEEL);
+  removePin(SOLDIERS);
   if (site.tracks) site.tracks->leave();
 }
 

@@ -23,34 +23,31 @@ class Collector : public engine::Owner {
  public:
   Collector(Site&, Hud&, Traffic&, NoticeScheduler&);
   void refresh();
-  void forget(int building);  // removes the pin of a building that was torn down
+  void refresh(BuildingView&);
+  void removePin(int building);
 
  private:
   // Keys of the pins for the railway station's cargo. The key of any other pin is the id of its building.
   enum Key { STEEL = -1, SOLDIERS = -2 };
   Pin* pin(int key) const;
-  void drop(int key);  // removes the pin
+  Pin& setPin(int key, Pin::Style, Vec at, std::function<void(int)> collected);
 
   void hear(const store::SettingChanged&);
   void hear(const store::Changed<player::Unit>&);
   void hear(const store::Changed<player::Barrel>&);
   void hear(const store::Changed<player::Research>&);
   void hear(const store::Changed<player::Building>&);
-  void leaveThere(const home::TreasuryFull&);
-  void standingTrains();
-  void oil(const player::Building&);
-  void units(int building);
-  void collectUnits(int building);
-  void researched(const player::Research&);
-  void news(const BuildingView& laboratory);  // shows a pin if finished research waits there
-  void gift(const player::Building&);
-  void cargo(int track, bool isStanding);
-  void unload();
-  void upgradeBegan(BuildingView&);
-  void upgradeEnded(BuildingView&);
-  void tellFinished();
+  void hear(const home::TreasuryFull&);
+  void finished(const player::Research&);
+  void showOil(const player::Building&);
   void showProduction(int building);  // lets a factory smoke while it produces units
-  Pin& set(int key, Pin::Style, Vec at, std::function<void(int)> collected);
+  void showUnits(int building);
+  void collectUnits(int building);
+  void showResearch(const BuildingView& laboratory);
+  void showGift(const player::Building&);
+  void showTrains();
+  void showTrain(int track, bool isStanding);
+  void hideTrains();
 
   Site& site;
   Hud& hud;
@@ -59,7 +56,6 @@ class Collector : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   std::map<int, engine::Ref<Pin>> pins;
-  std::vector<int> finished;  // oil rigs and stations whose upgrades have ended in this frame
 };
 
 }

@@ -72,7 +72,7 @@ void Placement::begin(int kind) {
   traffic.cancel();
   BuildingView& building =
       site.view.add<BuildingView>(context, site.art, *player.homeBase.buildings.find(id));
-  building.setMode(BuildingView::moving);
+  building.hover();
   building.place(app().stage().centre());
   wait(building);
   const auto room = site.land->roomFor(building);
@@ -182,7 +182,7 @@ void Placement::moving(const BuildingMoving& event) {
     // room, it waits there until the player drags it again or cancels.
     if (!isNew(building) || site.land->selectPlace(building) || !site.land->holds(building))
       return dropped(building);
-    building.setMode(BuildingView::moving);
+    building.hover();
     site.land->follow(nullptr);
     if (!dark) wait(building);
     return advise("no_place_here");
@@ -202,7 +202,7 @@ void Placement::advise(const char* text) {
 
 void Placement::lifted(BuildingView& building) {
   // Only one building can be dragged at a time.
-  if (site.inAir()) return building.setMode(BuildingView::normal);
+  if (site.inAir()) return building.update();
   building.y -= BuildingView::RAISED;
   traffic.cancel();
   if (const auto top = home::parseCell(building.row().position.cell)) {
@@ -317,7 +317,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
 void Placement::tearDown(BuildingView& building) {
   const int id = building.id;
   if (!home::removeBuilding(player, id)) return returnTo(building);
-  collector.forget(id);
+  collector.removePin(id);
   building.setLocked(true);
   building.to({.y = 50, .scale = 0.03f}, {200, 0, ease::inExpo}, [&building] { building.remove(); });
   hud.showLimits();
