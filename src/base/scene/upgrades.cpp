@@ -1,6 +1,5 @@
 #include "base/scene/upgrades.h"
 
-#include "core/constants.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
 #include "home/lessons.h"
@@ -26,8 +25,7 @@ void Upgrades::hear(const store::Changed<player::Building>& changed) {
     view->update();
     collector.refresh(*view);
     if (isRunning) continue;
-    if (now.dict_building_id == core::ARTILLERY_FACTORY &&
-        now.level == 2) {  // its gate moves, so it needs a new road
+    if (home::entranceOf(now, view->meta()) != home::entranceOf(before, view->meta())) {
       site.roadView->destroy(now.id);
       site.roadView->pave(now);
     }
