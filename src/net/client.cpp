@@ -46,8 +46,11 @@ void Client::sendPathCache(engine::Owner& owner, std::filesystem::path archive, 
 }
 
 void Client::exchange(engine::Owner* owner, const Request& request, std::string form, AnswerHandler done) {
-  const int number = ++requests;
-  waitForAnswer(owner ? *owner : *this, number, std::move(done));
+  // The request goes on if its owner is destroyed.
+  const AnswerHandler answered = [this, asker = engine::Ref<engine::Owner>(owner ? *owner : *this),
+                                  done = std::move(done)](const RawAnswer& answer) {
+    if (asker) passAnswer(answer, done);
+  };
   const api::RequestOptions& options = request.options;
   const PendingReports::Report report{std::string(request.name), std::move(form)};
   if (options.isRepeated) reports.begin(report);
@@ -56,27 +59,17 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   lastRequest = report.request;
   if (!isAllowed) {
     if (options.isRepeated) reports.end(report, false);
-    after(0, [this, number] { answers.send(Answered{number, {Outcome::refused, nullptr}}); });
+    after(0, [answered] { answered({Outcome::refused, nullptr}); });
     return;
   }
   connection.post(
       {.path = GATEWAY,
        .agent = options.isEarly ? Connection::STARTING : Connection::PLAYING,
        .form = wholeForm(report, options),
-       .done = [this, number, report,
-                options](const Connection::Answer& answer) { receive(number, report, options, answer); },
+       .done = [this, report, options,
+                answered](const Connection::Answer& answer) { receive(report, options, answer, answered); },
        .longest = options.longest,
        .isRepeated = options.isRepeated});
-}
-
-// If `owner` is destroyed before the answer arrives, `done` is never called. But the request is not cancelled.
-void Client::waitForAnswer(engine::Owner& owner, int number, AnswerHandler done) {
-  auto self = std::make_shared<engine::Task>();
-  *self = owner.listen<Answered>(answers, [this, number, self, done = std::move(done)](const Answered& came) {
-    if (came.request != number) return;
-    self->cancel();
-    passAnswer(came.answer, done);
-  });
 }
 
 std::string Client::wholeForm(const PendingReports::Report& request,
@@ -85,8 +78,8 @@ std::string Client::wholeForm(const PendingReports::Report& request,
   return start + "&action=" + urlEncode(request.request) + (request.form.empty() ? "" : '&' + request.form);
 }
 
-void Client::receive(int number, const PendingReports::Report& request, const api::RequestOptions& options,
-                     const Connection::Answer& answer) {
+void Client::receive(const PendingReports::Report& request, const api::RequestOptions& options,
+                     const Connection::Answer& answer, const AnswerHandler& answered) {
   constexpr engine::Ms PAUSE = 60'000;
   if (options.isRepeated) reports.end(request, answer.hasArrived);
   if (options.isRepeated && !answer.hasArrived) after(PAUSE, [this] { resendReports(); });
@@ -95,7 +88,7 @@ void Client::receive(int number, const PendingReports::Report& request, const ap
   if (answer.outcome == Outcome::refused)
     app().log("server: " + request.request + " is refused: " + answer.body.dump());
   invalidate(options.invalidates);
-  answers.send(Answered{number, {answer.outcome, answer.body}});
+  answered({answer.outcome, answer.body});
   if (answer.hasArrived && options.refreshes) updateMyData();
 }
 

@@ -44,22 +44,15 @@ class Client : public engine::Owner, public api::Server {
   void sendPathCache(engine::Owner&, std::filesystem::path archive, int levelKind, Uploads::Sent) override;
 
  private:
-  struct Answered {
-    int request;
-    const RawAnswer& answer;
-  };
   void exchange(engine::Owner*, const Request&, std::string form, AnswerHandler) override;
-  void waitForAnswer(engine::Owner&, int number, AnswerHandler);
   std::string wholeForm(const PendingReports::Report&, const api::RequestOptions&) const;
-  void receive(int number, const PendingReports::Report&, const api::RequestOptions&,
-               const Connection::Answer&);
+  void receive(const PendingReports::Report&, const api::RequestOptions&, const Connection::Answer&,
+               const AnswerHandler&);
   void passAnswer(const RawAnswer&, const AnswerHandler&);
   void resendReports();
 
   RelayClient relay;
   PendingReports reports;
-  engine::Bus answers;  // carries each answer to the listener that waits for it
-  int requests = 0;
   std::string lastRequest;
 };
 

@@ -180,13 +180,14 @@ TEST(Client, AnswersEachRequestOnce) {
     Player player;
     player.answers(c.body, c.status);
     int calls = 0;
-    engine::Owner window(player.game.app), closed(player.game.app);
+    engine::Owner window(player.game.app);
+    std::optional<engine::Owner> closed(player.game.app);
     player.client.ask(window, api::Launch{}, [&](const api::Result<api::Launch>& answer) {
       ++calls;
       EXPECT_EQ(answer.outcome(), c.outcome);
     });
-    player.client.ask(closed, api::Launch{}, [&](const api::Result<api::Launch>&) { FAIL(); });
-    closed.endAll();
+    player.client.ask(*closed, api::Launch{}, [&](const api::Result<api::Launch>&) { FAIL(); });
+    closed.reset();
     EXPECT_EQ(calls, 0);
     player.game.run(100);
     EXPECT_EQ(calls, 1);
@@ -197,7 +198,8 @@ TEST(Client, AnswersEachRequestOnce) {
   // A change makes cached answers outdated, even if the window that has asked for the change is closed.
   Player player;
   player.answers("[]");
-  engine::Owner page(player.game.app), closed(player.game.app);
+  engine::Owner page(player.game.app);
+  std::optional<engine::Owner> closed(player.game.app);
   const auto look = [&] {
     player.client.ask(page, api::GetRating{}, [](const api::Result<api::GetRating>&) {});
     player.game.run(100);
@@ -205,8 +207,8 @@ TEST(Client, AnswersEachRequestOnce) {
   };
   EXPECT_EQ(look(), 1u);
   EXPECT_EQ(look(), 1u) << "the answer is cached";
-  player.client.ask(closed, api::BotFail{}, [](const api::Result<api::BotFail>&) { FAIL(); });
-  closed.endAll();
+  player.client.ask(*closed, api::BotFail{}, [](const api::Result<api::BotFail>&) { FAIL(); });
+  closed.reset();
   player.game.run(100);
   EXPECT_EQ(look(), 3u);
 
