@@ -42,7 +42,7 @@ json runInTransaction(ServerDatabase& db, const Request& request, const std::fun
   if (request.player >= FIRST_PLAYER) updatePlayer(db, request);
   db.run("SAVEPOINT action");
   json answer = action();
-  if (answer.is_object() && answer.contains("refused")) db.run("ROLLBACK TO action");
+  if (isRefusal(answer)) db.run("ROLLBACK TO action");
   change.commit();
   db.nextDue = due;
   return answer;

@@ -36,6 +36,7 @@ struct Request {
 };
 
 inline json refused(std::string_view why) { return {{"refused", why}}; }
+inline bool isRefusal(const json& answer) { return answer.contains("refused"); }
 
 class Actions {
  public:

@@ -33,11 +33,6 @@ void Gateway::invalidate(std::span<const std::string_view> names) {
   });
 }
 
-std::string Gateway::reasonOf(const nlohmann::json& body) {
-  const auto found = body.is_object() ? body.find("refused") : body.end();
-  return body.is_object() && found != body.end() && found->is_string() ? found->get<std::string>() : "";
-}
-
 bool Gateway::understand(engine::Owner& owner, std::string_view name, const nlohmann::json& body,
                          Visitor visit, void* answer) {
   std::string left;

@@ -39,8 +39,7 @@ class Gateway {
     exchange(&owner, {R::NAME, OPTIONS}, std::move(form),
              [this, &owner, key = std::move(key), invalidationsBefore = invalidations,
               done = std::move(done)](const RawAnswer& came) {
-               if (came.outcome == Outcome::refused) return done(Refused{reasonOf(came.body)});
-               if (came.outcome == Outcome::failed) return done({});
+               if (came.outcome != Outcome::value) return done(came.outcome);
                auto answer = std::make_shared<typename R::Answer>();
                if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
                  return done({});
@@ -94,7 +93,6 @@ class Gateway {
   std::shared_ptr<const void> findCached(engine::Owner&, const std::string& key);
   std::int64_t ageOf(engine::Owner&, const std::string& key) const;  // seconds since the answer arrived
   void addToCache(engine::Owner&, const std::string& key, std::shared_ptr<const void>);
-  static std::string reasonOf(const nlohmann::json&);
   static bool understand(engine::Owner&, std::string_view name, const nlohmann::json&, Visitor, void* answer);
   std::map<std::string, CachedAnswer> cache;
   // How often invalidate() was called. An answer isn't cached if this has grown since its request was sent: the

@@ -20,7 +20,8 @@ namespace api {
 
 enum class Outcome : std::uint8_t {
   value,    // a valid answer
-  refused,  // the server, or the game itself, says no
+  refused,  // the server says no
+  unsent,   // the game itself says no, for example because the player has no id
   failed,   // no answer, or an invalid one
 };
 
@@ -63,7 +64,7 @@ struct Refused {
   std::string why;  // for the log, not for players
 };
 
-// The result of a request: a value, a refusal or a failure. The server's functions return it, too.
+// The result of a request: a value, or why there is none. The server's functions return it, too.
 template <class R>
 class Result {
  public:
@@ -71,21 +72,20 @@ class Result {
   Result(Answer answer) : given(std::make_shared<const Answer>(std::move(answer))), came(Outcome::value) {}
   Result(std::shared_ptr<const Answer> answer) : given(std::move(answer)), came(Outcome::value) {}
   Result(Refused refusal) : reason(std::move(refusal.why)), came(Outcome::refused) {}
-  Result() = default;  // failed
+  Result(Outcome came = Outcome::failed) : came(came) {}
 
   explicit operator bool() const { return came == Outcome::value; }
   const Answer& operator*() const { return *given; }
   const Answer* operator->() const { return given.get(); }
   Outcome outcome() const { return came; }
-  // Whether the server gave a valid answer, which can be a refusal. False if the game itself refused the
-  // request, for example because the player has no id.
-  bool isHeard() const { return came == Outcome::value || !reason.empty(); }
+  // The server has answered, even if it has refused the request.
+  bool isHeard() const { return came == Outcome::value || came == Outcome::refused; }
   const std::string& why() const { return reason; }
 
  private:
   std::shared_ptr<const Answer> given;
   std::string reason;
-  Outcome came = Outcome::failed;
+  Outcome came;
 };
 
 }

@@ -38,7 +38,7 @@ std::string Backup::gameData() const {
 // requests a new one: a purchase writes it, also while a backup without the purchase is being sent.
 void Backup::saveGameBackup(Done done) {
   if (player.getSetting("is_password_set") != 1) {
-    if (done) after(0, [done = std::move(done)] { done(Outcome::refused); });
+    if (done) after(0, [done = std::move(done)] { done(Outcome::unsent); });
     return;
   }
   const std::string backup = gameData();

@@ -59,7 +59,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   lastRequest = report.request;
   if (!isAllowed) {
     if (options.isRepeated) reports.end(report, false);
-    after(0, [answered] { answered({Outcome::refused, nullptr}); });
+    after(0, [answered] { answered({Outcome::unsent, nullptr}); });
     return;
   }
   connection.post(
@@ -107,7 +107,7 @@ void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
     if (isNew) handler(answer);
     return isNew;
   });
-  if (!isNew) handler({Outcome::refused, nullptr});
+  if (!isNew) handler({Outcome::failed, nullptr});
 }
 
 void Client::resendReports() {

@@ -161,7 +161,7 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
     return post.done({Outcome::value, nullptr});
   const auto body = parseJson(answer.body, post.longest);
   if (!body) return fail("no sound JSON, status " + std::to_string(answer.status), true);
-  const bool isRefused = body->is_object() && body->contains("refused");
+  const bool isRefused = body->contains("refused");
   if (isRefused) {
     const bool isCorrected = correctSignature(*body, *sending);
     if (isCorrected && sending->resends < MOST_RESENDS) {

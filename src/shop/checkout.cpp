@@ -234,7 +234,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
       [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& answer) {
         isSubscribing = false;
         if (!answer) {
-          if (answer.outcome() == api::Outcome::refused) player::clearDebt(player, PREMIUM);
+          if (answer.outcome() != api::Outcome::failed) player::clearDebt(player, PREMIUM);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }

@@ -35,9 +35,9 @@ struct FakeServer : api::Server {
     const auto found = answers.find(request.name);
     const auto answer = found == answers.end() ? usual : found->second;
     const bool isCut = answer.is_null();
-    const auto outcome = isCut                                              ? api::Outcome::failed
-                         : answer.is_object() && answer.contains("refused") ? api::Outcome::refused
-                                                                            : api::Outcome::value;
+    const auto outcome = isCut                        ? api::Outcome::failed
+                         : answer.contains("refused") ? api::Outcome::refused
+                                                      : api::Outcome::value;
     const auto pass = [this, done = std::move(done), outcome, answer, changed = request.options.invalidates] {
       invalidate(changed);
       done({outcome, answer});

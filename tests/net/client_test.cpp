@@ -217,7 +217,7 @@ TEST(Client, AnswersEachRequestOnce) {
   Outcome outcome = Outcome::value;
   stranger.client.updateMyData([&](Outcome got) { outcome = got; });
   stranger.game.run(0);
-  EXPECT_EQ(outcome, Outcome::refused);
+  EXPECT_EQ(outcome, Outcome::unsent);
   EXPECT_TRUE(stranger.game.requests.empty());
 }
 

@@ -101,7 +101,7 @@ struct EndToEnd : testing::Test {
 
 TEST_F(EndToEnd, RegistersPlayersAndStoresTheirData) {
   Machine ann(server.access(), false), bob(server.access(), false);
-  EXPECT_EQ(ann.launch(), Outcome::refused);  // not registered
+  EXPECT_EQ(ann.launch(), Outcome::unsent);  // not registered
   for (Machine* game : {&ann, &bob}) {
     EXPECT_EQ(game->ask([&](auto done) { game->client.account.registerUser(done); }), Outcome::value);
     EXPECT_EQ(game->ask([&](auto done) { game->client.updateMyData(done); }), Outcome::value);
