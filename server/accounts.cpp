@@ -68,16 +68,17 @@ std::int64_t findByName(ServerDatabase& db, std::string_view name, std::int64_t 
 
 namespace {
 
-std::string medalsIn(ServerDatabase& db, std::string_view text) {
-  constexpr std::size_t MOST = 100, LONGEST = 2000;
-  const auto list = net::parseJson(text, LONGEST);
-  json medals = json::array();
-  if (list && list->is_array())
-    for (const json& medal : *list)
-      if (medals.size() < MOST && medal.is_number_integer() &&
-          db.dictionary.number("SELECT 1 FROM rewards WHERE id = ?", medal.get<std::int64_t>()))
-        medals.push_back(medal);
-  return medals.dump();
+// What most requests tell about their player. net::Connection::profileFields() writes it.
+struct SentProfile {
+  std::string name, lang, country;
+  int avatar = 1, party = 1, headquarters = 0, stars = 0, battles = 0, wins = 0;
+  std::vector<int> medals;
+};
+void fields(api::Fields& f, SentProfile& p) {
+  f.maybe("username", p.name, 1000).maybe("lang", p.lang, 8).maybe("country", p.country, 8);
+  f.maybe("avatar", p.avatar, 1, 20).maybe("game_party", p.party, 1, 3).maybe("max_hq", p.headquarters, 0);
+  f.maybe("stars_legacy", p.stars, 0, 1'000'000).maybe("battles", p.battles, 0);
+  f.maybe("wins", p.wins, 0, api::MOST_WINS).maybe("rewards", p.medals, 1000);
 }
 
 }
@@ -87,19 +88,24 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
          request.serialNumber, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
   if (!request.fields.contains("username")) return;  // not every request contains the profile
+  SentProfile sent;
+  api::read(request.fields, sent);  // an invalid value keeps its default
   // Doesn't overwrite a name that the player has chosen. The client may still send the old name until its
   // next getMyData.
   if (!hasChosenName(db, request.player)) {
-    const std::string name = filterText(request.text("username"), 60);
+    const std::string name = filterText(sent.name, 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
   }
+  constexpr std::size_t MOST_MEDALS = 100;
+  sent.medals.resize(std::min(sent.medals.size(), MOST_MEDALS));
+  std::erase_if(sent.medals, [&](int medal) {
+    return !db.dictionary.number("SELECT 1 FROM rewards WHERE id = ?", medal);
+  });
   db.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
            country = ?, rewards = ? WHERE id = ?)",
-      request.number("avatar"), request.number("stars_legacy"), request.number("battles"),
-      request.number("wins"), request.number("max_hq"), request.number("game_party"),
-      request.text("lang").substr(0, 8), request.text("country").substr(0, 8),
-      medalsIn(db, request.text("rewards")), request.player);
+      sent.avatar, sent.stars, sent.battles, sent.wins, sent.headquarters, sent.party, sent.lang,
+      sent.country, api::textOf(sent.medals), request.player);
 }
 
 void shortenPause(ServerDatabase& db) {

@@ -124,8 +124,7 @@ std::vector<Place> best(ServerDatabase& db, Period period, int most) {
            AND setting = 'premium_end') FROM period_wins w JOIN players p ON p.id = w.player
            WHERE w.period = ? AND w.start = ? ORDER BY w.wins DESC LIMIT ?)",
       [&](const store::Statement& row) {
-        list.push_back({row.integer(0), std::string(row.text(1)),
-                        int(std::clamp<std::int64_t>(row.integer(2), 1, 20)), int(row.integer(3)),
+        list.push_back({row.integer(0), std::string(row.text(1)), int(row.integer(2)), int(row.integer(3)),
                         row.integer(4) > db.now()});
       },
       int(period), startOf(period, db.now()), most);
@@ -184,7 +183,7 @@ api::Result<api::GetMyRating> getMyRating(ServerDatabase& db, std::int64_t playe
       "SELECT name, avatar FROM players WHERE id = ?",
       [&](const store::Statement& row) {
         answer.name = row.text(0);
-        answer.avatar = int(std::clamp<std::int64_t>(row.integer(1), 1, 20));
+        answer.avatar = int(row.integer(1));
       },
       player);
   return answer;

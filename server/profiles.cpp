@@ -29,16 +29,13 @@ std::optional<Profile> profileOf(ServerDatabase& db, std::int64_t id) {
            FROM players p LEFT JOIN standings s ON s.player = p.id LEFT JOIN told t ON t.player = p.id
            AND t.setting = 'premium_end' WHERE p.id = ?)",
       [&](const store::Statement& row) {
-        const auto within = [&](int column, int lowest, int highest) {
-          return int(std::clamp<std::int64_t>(row.integer(column), lowest, highest));
-        };
         profile =
             Profile{.id = id,
                     .name = std::string(row.text(0)),
                     .flag = std::string(row.text(1)),
-                    .avatar = within(2, 1, 20),
-                    .stars = within(3, 0, 1'000'000),
-                    .party = within(4, 1, 3),
+                    .avatar = int(row.integer(2)),
+                    .stars = int(row.integer(3)),
+                    .party = int(row.integer(4)),
                     .wins = row.integer(5),
                     .battles = row.integer(6),
                     .isPremium = row.integer(7) > db.now(),
