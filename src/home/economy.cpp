@@ -25,9 +25,9 @@ Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus
 
 void Economy::secondPassed() {
   const player::Time now = player.now();
-  arrive();
-  produce(now);
-  research(now);
+  receiveTrains();
+  continueProduction(now);
+  continueResearch(now);
   finishUpgrades(now);
   drawGifts(now);
   const player::Time sinceOil = now - player.getSetting("last_barrel_fill");
@@ -111,7 +111,7 @@ bool Economy::hasTrain(int track) const {
   return player.getSetting(TRACKS[track - 1].arrival) <= player.now();
 }
 
-void Economy::arrive() {
+void Economy::receiveTrains() {
   if (!station()) return;
   for (int track = 1; track <= trackCount(); ++track)
     if (hasTrain(track) && !player.getSetting(TRACKS[track - 1].arrived) &&
@@ -165,7 +165,7 @@ std::optional<int> Economy::takeVictorySteel() {
 
 // --- units ---
 
-void Economy::produce(player::Time now) {
+void Economy::continueProduction(player::Time now) {
   std::vector<player::Unit> built, queued;
   for (player::Unit unit : player.army.units) {
     if (unit.status == player::Unit::queued) queued.push_back(unit);
@@ -213,7 +213,7 @@ std::vector<player::Unit> Economy::collectUnits(int buildingId) {
 
 // --- research ---
 
-void Economy::research(player::Time now) {
+void Economy::continueResearch(player::Time now) {
   std::vector<player::Research> done;
   for (const player::Research& row : player.army.researches)
     if (row.status == player::Research::running && row.time_end <= now) done.push_back(row);

@@ -90,9 +90,9 @@ class Economy {
   [[nodiscard]] bool speedUpResearch(int researchId);
 
  private:
-  void arrive();
-  void produce(player::Time now);
-  void research(player::Time now);
+  void receiveTrains();
+  void continueProduction(player::Time now);
+  void continueResearch(player::Time now);
   void finishUpgrades(player::Time now);
   void drawGifts(player::Time now);
   const player::Building* station() const;
