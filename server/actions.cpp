@@ -53,8 +53,8 @@ json dispatch(ServerDatabase& db, const Request& request) {
   if (!action) return refused("not offered by this server");
   if (request.player < FIRST_PLAYER && !action->isEarly) return refused("not registered");
   if (!action->isSlow) return runInTransaction(db, request, [&] { return action->act(db, request); });
-  const json problem = runInTransaction(db, request, [] { return json(); });
-  return problem.is_null() ? action->act(db, request) : problem;
+  const json permission = runInTransaction(db, request, [] { return json(); });
+  return isRefusal(permission) ? permission : action->act(db, request);
 }
 
 }
