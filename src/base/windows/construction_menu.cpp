@@ -150,7 +150,9 @@ void ConstructionMenu::choose(int kind) {
       break;
     case home::Construction::busy:
     case home::Construction::hqLevelNeeded:
-      closed = [&context = context, kind] { context.windows.present().add<HQLimitsWindow>(context, kind); };
+      closed = [&context = context, kind, hqLevel = player.dict.buildings[kind].headquarters_level] {
+        context.windows.present().add<HQLimitsWindow>(context, kind, hqLevel);
+      };
       break;
   }
   hide();

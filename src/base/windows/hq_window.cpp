@@ -154,11 +154,12 @@ void HQWindow::drawStatistics(Pane rest) {
 
 // --- limits
 
-HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind)
+HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind, int hqLevel)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
       player(context.player),
       kind(kind),
+      hqLevel(hqLevel),
       content(&body().add<Group>()) {
   draw();
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
@@ -221,11 +222,9 @@ void HQLimitsWindow::drawRow(Pane row, int i, int present) {
 void HQLimitsWindow::addOffers(Pane rest) {
   const player::Building& headquarters = *player.homeBase.bestHeadquarters();
   const home::Upgrade next = home::upgradeOf(player, headquarters);
-  // Besides these limits, some buildings need a certain level of the headquarters.
-  const int asked = kind ? player.dict.buildings[kind].headquarters_level : 0;
   Pane reason = rest.top(68);
-  if (headquarters.level < asked)
-    reason.write(core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(asked)), 26, RED);
+  if (headquarters.level < hqLevel)
+    reason.write(core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(hqLevel)), 26, RED);
   const int kindOfHQ = player.edition.hqId;
   rest.left(rest.width() / 2)
       .add<kit::PriceButton>(context,

@@ -23,7 +23,8 @@ class HQWindow : public BuildingWindow {
 class HQLimitsWindow : public kit::Popup {
  public:
   // `kind`: dictionary id of the building that can't be built or upgraded; 0: the player wanted more land.
-  HQLimitsWindow(engine::Parent, kit::Context&, int kind);
+  // `hqLevel`: the headquarters' level that the building needs besides these limits. Only a new one needs it.
+  HQLimitsWindow(engine::Parent, kit::Context&, int kind, int hqLevel = 0);
 
  private:
   void draw();
@@ -32,7 +33,7 @@ class HQLimitsWindow : public kit::Popup {
   void upgrade(int headquarters);
   std::string untilFree(int limit) const;
   player::Player& player;
-  const int kind;
+  const int kind, hqLevel;
   engine::Group* content;
 };
 
