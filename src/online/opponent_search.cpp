@@ -13,8 +13,9 @@ namespace online {
 
 namespace {
 
-constexpr int MOST_FAILURES = 3;  // failed requests after which the connection counts as lost
-constexpr engine::Ms SEARCH_AGAIN = 3000, SOONEST = 25'000, LATEST = 35'000;
+constexpr int MOST_FAILURES = 3;          // failed requests after which the connection counts as lost
+constexpr engine::Ms RETRY_AFTER = 3000;  // after a failed request
+constexpr engine::Ms SHORTEST_WAIT = 25'000, LONGEST_WAIT = 35'000;  // for the opponent's device
 constexpr int BRIEFING = 8;  // s; countdown to the battle after an opponent was found
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
@@ -70,15 +71,12 @@ void OpponentSearch::request() {
 
 void OpponentSearch::answered(const api::Result<api::FindOpponent>& found) {
   if (isOver) return;
-  if (!found) {
-    if (++failures == MOST_FAILURES) return giveUp(true);
-    return tryAgain(SEARCH_AGAIN);
-  }
+  if (!found) return retryAfterFailure();
   duel = {.battleId = found->battle, .key = found->key, .isHost = found->isHost, .isFake = found->isFake};
   if (duel.isFake) return fetch();
   handshake = std::make_unique<Handshake>(
       context.server.join(channelName("lobbyChannel", duel.battleId, duel.key)), duel.isHost);
-  tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
+  waitForOpponent();
 }
 
 void OpponentSearch::continueHandshake(engine::Ms elapsed) {
@@ -90,19 +88,28 @@ void OpponentSearch::continueHandshake(engine::Ms elapsed) {
   introduce();
 }
 
-// Gives the current attempt `delay` ms, then starts the next one.
-void OpponentSearch::tryAgain(engine::Ms delay) {
+// If the opponent's device doesn't answer in time, the next attempt starts.
+void OpponentSearch::waitForOpponent() {
   retry.cancel();
-  retry = after(delay, [this, delay] {
-    // A long delay means that the last request was answered, so the failures are counted from 0 again.
-    if (delay > SEARCH_AGAIN) failures = 0;
-    if (handshake) handshake->note("timeout");
+  retry = after(app().random.whole(int(SHORTEST_WAIT), int(LONGEST_WAIT)), [this] {
+    failures = 0;
+    handshake->note("timeout");
     handshake.reset();
-    // Counts the attempts that the server has answered. When the number is high enough, the server sends a
-    // bot.
-    if (std::exchange(duel, {}).battleId) context.player.addSettingValue("search_retry", 1);
-    request();
+    searchAgain();
   });
+}
+
+void OpponentSearch::retryAfterFailure() {
+  if (++failures == MOST_FAILURES) return giveUp(true);
+  retry.cancel();
+  retry = after(RETRY_AFTER, [this] { searchAgain(); });
+}
+
+void OpponentSearch::searchAgain() {
+  // Counts the attempts that the server has answered. When the number is high enough, the server sends a bot.
+  if (duel.battleId) context.player.addSettingValue("search_retry", 1);
+  duel = {};
+  request();
 }
 
 void OpponentSearch::fetch() {
@@ -122,9 +129,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   if (!known) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     handshake.reset();
-    if (isRefused) return giveUp(false);
-    if (++failures == MOST_FAILURES) return giveUp(true);
-    return tryAgain(SEARCH_AGAIN);
+    return isRefused ? giveUp(false) : retryAfterFailure();
   }
   const bool isFirst = record->sides[0].player == id;
   const auto &own = record->sides[isFirst ? 0 : 1], &other = record->sides[isFirst ? 1 : 0];
@@ -144,11 +149,11 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   players = {combatant(record->sides[0]), combatant(record->sides[1])};
   players[isFirst ? 0 : 1].isMe = true;
   if (duel.isFake) return introduce();
-  // The opponent may still be waiting for the record: give them some time before the next attempt.
+  // The opponent may still be waiting for the record, so the time starts again.
   handshake->hasRecord();
   handshake->note("data collected");
   handshake->note("timer extend");
-  tryAgain(app().random.whole(int(SOONEST), int(LATEST)));
+  waitForOpponent();
 }
 
 void OpponentSearch::introduce() {

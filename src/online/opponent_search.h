@@ -29,7 +29,9 @@ class OpponentSearch : public engine::Owner {
   void continueHandshake(engine::Ms elapsed);
   void fetch();
   void received(const api::Result<api::GetBattleData>&);
-  void tryAgain(engine::Ms delay);
+  void waitForOpponent();
+  void retryAfterFailure();
+  void searchAgain();
   void introduce();
   void enter();
   void giveUp(bool isLineCut);
