@@ -100,7 +100,7 @@ void OldHandshake::didShow() {
 }
 
 void OldHandshake::meet(const api::FindOpponent::Answer& found) {
-  answer = found;
+  duel = {.battleId = found.battle, .key = found.key, .isHost = found.isHost, .isFake = false};
   connection = context.server.join(online::channelName("lobbyChannel", found.battle, found.key));
   eachFrame([this](Ms) {
     while (const auto message = connection->take()) hear(*message);
@@ -113,26 +113,24 @@ void OldHandshake::hear(const api::Message& message) {
   if (message.action == "who_is_here") connection->send("get_units_for_the_battle");
   if (message.action == "who_is_here" || message.action == "get_units_for_the_battle") fetch();
   if (message.action == "me_too") enter();
-  if (message.action != "ready_to_start" || !duel) return;
+  if (message.action != "ready_to_start" || !hasRecord) return;
   connection->send("me_too");
   enter();
 }
 
 void OldHandshake::fetch() {
-  context.server.ask(*this, api::GetBattleData{answer.battle},
+  context.server.ask(*this, api::GetBattleData{duel.battleId},
                      [this](const api::Result<api::GetBattleData>& record) {
-                       if (record) duel = online::readRecord(*record, context.player);
-                       if (!duel || !answer.isHost || announcing.active()) return;
+                       if (record) hasRecord = bool(online::readRecord(*record, context.player, duel));
+                       if (!hasRecord || !duel.isHost || announcing.active()) return;
                        announcing = every(CALL, [this](int) { connection->send("ready_to_start"); });
                      });
 }
 
 void OldHandshake::enter() {
-  if (!duel) return;
+  if (!hasRecord) return;
   announcing.cancel();
-  duel->battleId = answer.battle, duel->key = answer.key;
-  duel->isHost = answer.isHost, duel->isFake = false;
-  app().scenes.go(std::move(*duel));
+  app().scenes.go(duel);
 }
 
 }

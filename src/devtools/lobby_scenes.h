@@ -35,9 +35,9 @@ class OldHandshake : public engine::Scene {
   void enter();
   kit::Context& context;
   std::unique_ptr<api::PeerConnection> connection;
-  api::FindOpponent::Answer answer;
-  std::optional<online::OpenDuel> duel;  // empty until the server has sent the battle's data
+  online::OpenDuel duel;
   bool hasGreeted = false;
+  bool hasRecord = false;  // the server has sent the battle's data
   engine::Task announcing;
 };
 

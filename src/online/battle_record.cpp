@@ -33,7 +33,7 @@ battle::General readGeneral(const api::BattleGeneral& told, const store::Diction
 
 }
 
-Combatant combatant(const api::GetBattleData::Side& side) {
+Combatant combatant(const api::GetBattleData::Side& side, const player::Player& player) {
   const api::PlayerCard& card = side.card;
   const bool hasFlag = std::ranges::all_of(card.flag, [](char c) { return c >= 'a' && c <= 'z'; });
   return {.name = card.name,
@@ -46,24 +46,26 @@ Combatant combatant(const api::GetBattleData::Side& side) {
           .general = side.general.id,
           .level = side.general.level,
           .skills = side.general.skills,
-          .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()}};
+          .gadgets = {side.general.gadgets.begin(), side.general.gadgets.end()},
+          .isMe = side.player == player.getSetting("id")};
 }
 
-std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, const player::Player& player) {
+std::optional<Sides> readRecord(const api::GetBattleData::Answer& record, const player::Player& player,
+                                OpenDuel& duel) {
   const std::int64_t id = player.getSetting("id");
   if (std::ranges::count(record.sides, id, &api::GetBattleData::Side::player) != 1 ||
       record.sides[0].army.empty() || record.sides[1].army.empty() ||
       (!record.mapFile.empty() && !engine::isFileName(record.mapFile)))
     return {};
   const bool isFirst = record.sides[0].player == id;
-  const auto &own = record.sides[isFirst ? 0 : 1], &other = record.sides[isFirst ? 1 : 0];
-  OpenDuel duel{
-      .map = record.mapFile,
-      .mapId = record.map,
-      .opponent = {other.player, other.card.name, other.card.party, other.card.wins, other.card.photo},
-      .army = place(own.army, battle::Side::own),
-      .opponentArmy = place(other.army, battle::Side::enemy),
-      .opponentGeneral = readGeneral(other.general, player.dict)};
+  const Sides sides{record.sides[isFirst ? 0 : 1], record.sides[isFirst ? 1 : 0]};
+  const api::PlayerCard& card = sides.opponent.card;
+  duel.map = record.mapFile;
+  duel.mapId = record.map;
+  duel.opponent = {sides.opponent.player, card.name, card.party, card.wins, card.photo};
+  duel.army = place(sides.own.army, battle::Side::own);
+  duel.opponentArmy = place(sides.opponent.army, battle::Side::enemy);
+  duel.opponentGeneral = readGeneral(sides.opponent.general, player.dict);
   duel.seed = std::uint64_t(record.seed);
   duel.isChosenOpponent = record.target > 0;
   if (record.type == api::GetBattleData::Answer::hunt) {
@@ -72,7 +74,7 @@ std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer& record, con
     if (record.tankTime) hunt.seconds = record.tankTime;
     if (record.tankDelay) hunt.restSeconds = *record.tankDelay;
   }
-  return duel;
+  return sides;
 }
 
 }

@@ -9,9 +9,12 @@
 
 namespace online {
 
-// Fills OpenDuel with what the record contains. Returns nullopt if the record is invalid, or the player isn't
-// in it.
-std::optional<OpenDuel> readRecord(const api::GetBattleData::Answer&, const player::Player&);
-Combatant combatant(const api::GetBattleData::Side&);  // for the versus screen
+struct Sides {
+  const api::GetBattleData::Side &own, &opponent;
+};
+// Adds to `duel` what the record contains, and returns the record's two sides. Returns nullopt and changes
+// nothing if the record is invalid, or the player isn't in it.
+std::optional<Sides> readRecord(const api::GetBattleData::Answer&, const player::Player&, OpenDuel& duel);
+Combatant combatant(const api::GetBattleData::Side&, const player::Player&);  // for the versus screen
 
 }

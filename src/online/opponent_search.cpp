@@ -123,31 +123,26 @@ void OpponentSearch::fetch() {
 void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   if (isOver) return;
   player::Player& player = context.player;
-  const std::int64_t id = player.getSetting("id");
   const bool isRefused = record && record->status == api::GetBattleData::Answer::over;
-  auto known = record && !isRefused ? readRecord(*record, player) : std::nullopt;
-  if (!known) {
+  const auto sides = record && !isRefused ? readRecord(*record, player, duel) : std::nullopt;
+  if (!sides) {
     app().log("The server has no sound record of this battle", engine::Level::warning);
     handshake.reset();
     return isRefused ? giveUp(false) : retryAfterFailure();
   }
-  const bool isFirst = record->sides[0].player == id;
-  const auto &own = record->sides[isFirst ? 0 : 1], &other = record->sides[isFirst ? 1 : 0];
+  const auto& [own, opponent] = *sides;
   std::ignore = player.transaction([&] {
-    return player.setSetting("last_enemy_army", api::textOf(api::LastEnemy{other.general, other.army})) &&
+    return player.setSetting("last_enemy_army",
+                             api::textOf(api::LastEnemy{opponent.general, opponent.army})) &&
            player.setSetting("last_used_gadgets", api::textOf(api::LastGeneral{own.general}));
   });
-  known->battleId = duel.battleId, known->key = duel.key;
-  known->isHost = duel.isHost, known->isFake = duel.isFake;
-  known->hire = army.hire;
-  known->isChosenOpponent |= terms.targetId > 0;  // older servers leave the target out of the record
-  known->isLedByBot = terms.isLedByBot;
+  duel.hire = army.hire;
+  duel.isChosenOpponent |= terms.targetId > 0;  // older servers leave the target out of the record
+  duel.isLedByBot = terms.isLedByBot;
   if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
-    known->warEnd = player.getSetting("clan_war_end");
-  known->isCovered = true;
-  duel = std::move(*known);
-  players = {combatant(record->sides[0]), combatant(record->sides[1])};
-  players[isFirst ? 0 : 1].isMe = true;
+    duel.warEnd = player.getSetting("clan_war_end");
+  duel.isCovered = true;
+  players = {combatant(record->sides[0], player), combatant(record->sides[1], player)};
   if (duel.isFake) return introduce();
   // The opponent may still be waiting for the record, so the time starts again.
   handshake->hasRecord();
