@@ -117,9 +117,9 @@ namespace {
 
 api::Result<api::RegisterUser> registerUser(ServerDatabase& db, const Request& request,
                                             const api::RegisterUser&) {
-  constexpr int MOST = 100;
+  constexpr int MOST_PER_HOUR = 100;
   if (!isThisMachine(request.address) &&
-      !db.rateLimiter.allows("register " + request.address, MOST, HOUR, db.now()))
+      !db.rateLimiter.allows("register " + request.address, MOST_PER_HOUR, HOUR, db.now()))
     return api::Refused{"too many new players"};
   // Ids grow with the time. So a server that continues from an old copy of its database hardly ever gives an id
   // twice. If it did, it would refuse all requests of the id's first owner, who has another secret.
@@ -210,13 +210,13 @@ api::Result<api::SetAdID> setAdID(ServerDatabase& db, std::int64_t player, const
 // Stores reminders to play, which the operator's push program sends (`--push`). `times`: seconds from now,
 // separated by commas.
 void storeReminders(ServerDatabase& db, std::int64_t player, std::string_view text, std::string_view times) {
-  constexpr int MOST = 50;
+  constexpr int MOST_REMINDERS = 50;
   while (!times.empty()) {
     std::int64_t seconds = 0;
     const auto [end, error] = std::from_chars(times.data(), times.data() + times.size(), seconds);
     times.remove_prefix(std::min(times.find(',', std::size_t(end - times.data())), times.size() - 1) + 1);
     if (error != std::errc() || seconds < 0 || seconds > 366 * DAY) continue;
-    if (db.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST) break;
+    if (db.number("SELECT count(*) FROM reminders WHERE player = ?", player) >= MOST_REMINDERS) break;
     db.run("INSERT INTO reminders VALUES (?, ?, ?)", player, db.now() + seconds, text);
   }
 }

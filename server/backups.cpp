@@ -27,7 +27,7 @@ namespace {
 
 // Rounds of PBKDF2: slow for an attacker, fast enough for one login (40 ms). This number can be raised at any
 // time, because each password is stored with its own number.
-constexpr int ROUNDS = 200'000;
+constexpr int HASH_ROUNDS = 200'000;
 constexpr int NEWEST_PURCHASES = 100;  // sent to a player who loads a backup; the backup may lack them
 constexpr int MOST_PURCHASES = 2000;   // stored for each player
 constexpr std::size_t LONGEST_PURCHASE = 12'000;     // bytes
@@ -53,8 +53,8 @@ bool storePassword(ServerDatabase& db, std::int64_t player, std::string_view pas
   if (RAND_bytes(salt.data(), int(salt.size())) != 1) return false;
   const std::string text = hex(salt);
   std::string digest;
-  db.withoutLock([&] { digest = digestOf(password, text, ROUNDS); });
-  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?, ?)", player, text, digest, ROUNDS);
+  db.withoutLock([&] { digest = digestOf(password, text, HASH_ROUNDS); });
+  db.run("INSERT OR REPLACE INTO passwords VALUES (?, ?, ?, ?)", player, text, digest, HASH_ROUNDS);
   return true;
 }
 

@@ -16,7 +16,7 @@ constexpr const char* SCHEMA = R"(
 
 namespace {
 
-constexpr int MOST = 3;  // adverts in one answer: the game's window has room for three
+constexpr int MOST_ADVERTS = 3;  // in one answer: the game's window has room for three
 
 bool isPictureName(std::string_view name) {
   return engine::isFileName(name) && (name.ends_with(".png") || name.ends_with(".jpg"));
@@ -42,7 +42,7 @@ std::vector<App> activeApps(ServerDatabase& db, std::int64_t besides = 0) {  // 
         apps.push_back({row.integer(0), row.integer(1), text(2), text(3), text(4), text(5), text(6), text(7),
                         text(8), int(row.integer(9))});
       },
-      besides, MOST);
+      besides, MOST_ADVERTS);
   return apps;
 }
 
@@ -138,14 +138,15 @@ std::string bannerResults(ServerDatabase& db) {
 }
 
 std::string answerBanner(ServerDatabase& db, const net::FormFields& form, const std::string& address) {
-  constexpr int REQUESTS = 300;
-  constexpr std::size_t LONGEST = 64;
+  constexpr int MOST_PER_HOUR = 300;
+  constexpr std::size_t LONGEST_DEVICE = 64;
   const auto text = [&](std::string_view name) {
     const auto found = form.find(name);
     return found == form.end() ? std::string_view() : std::string_view(found->second);
   };
   const std::string_view action = text("action"), device = text("adv_id"), name = text("app_name");
-  if (device.size() > LONGEST || !db.rateLimiter.allows("banners of " + address, REQUESTS, HOUR, db.now()))
+  if (device.size() > LONGEST_DEVICE ||
+      !db.rateLimiter.allows("banners of " + address, MOST_PER_HOUR, HOUR, db.now()))
     return "";
   const std::int64_t app = std::atoll(std::string(text("app")).c_str()),
                      other = std::atoll(std::string(text("to_app")).c_str());

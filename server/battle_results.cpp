@@ -45,7 +45,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
 // True if far more players have had disputes with `player` than with `opponent`. Then `player` is probably
 // the one who lies.
 bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t opponent) {
-  constexpr std::int64_t OFTEN = 3;
+  constexpr std::int64_t TOLERATED_DISPUTES = 3;
   const auto disputesOf = [&](std::int64_t who) {
     return db.number(
         R"(SELECT count(DISTINCT b.player) FROM battles a JOIN battles b ON b.meeting = a.meeting
@@ -53,7 +53,7 @@ bool isOftenDisputed(ServerDatabase& db, std::int64_t player, std::int64_t oppon
         who);
   };
   const std::int64_t disputes = disputesOf(player);
-  return disputes > OFTEN && disputes > 2 * disputesOf(opponent);
+  return disputes > TOLERATED_DISPUTES && disputes > 2 * disputesOf(opponent);
 }
 
 // Handles a battle in which both players report a victory. The server can't know who has won, so the battle
@@ -116,10 +116,10 @@ bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& 
 // Only the victory is stored after a tank hunt, which both players fight together, and if `countsDefeat` is
 // false: the winner's connection was lost, or the opponent never joined the battle.
 void recordVictory(ServerDatabase& db, std::int64_t player, const api::IWin& victory, bool countsDefeat) {
-  constexpr int MOST = 60;  // victories in an hour; honest players have fewer
+  constexpr int MOST_PER_HOUR = 60;  // honest players have fewer victories
   const auto meeting = findMeeting(db, victory.battle);
   if (!meeting || !hasPlausibleLength(db, player, *meeting) ||
-      !db.rateLimiter.allows("victories of " + std::to_string(player), MOST, HOUR, db.now()))
+      !db.rateLimiter.allows("victories of " + std::to_string(player), MOST_PER_HOUR, HOUR, db.now()))
     return;
   const std::int64_t other = meeting->host == player ? meeting->guest : meeting->host;
   if (isHuman(other) && meeting->ready != BOTH) return;  // the battle never began

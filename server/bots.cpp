@@ -61,9 +61,9 @@ Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
   engine::Random dice = diceOf(number, 7);
   const Name& name = NAMES[number];
-  constexpr int HIGHEST = 100;  // all bots have fewer stars
+  constexpr int STARS_LIMIT = 100;  // all bots have fewer stars
   return {name.name,         name.flag,          dice.whole(1, 3),
-          dice.whole(1, 20), dice.whole(35, 68), number * HIGHEST / BOT_COUNT};
+          dice.whole(1, 20), dice.whole(35, 68), number * STARS_LIMIT / BOT_COUNT};
 }
 
 namespace {
@@ -143,14 +143,14 @@ Kind kindOf(int unit, const std::vector<Kind>& all) {
 
 // The combat value of a player's unit when the bot's army is chosen.
 double valueOf(const Kind& kind) {
-  constexpr double BADLY_PLACED = 0.85;  // few players place assault guns well
-  return kind.isAssaultGun ? kind.worth * BADLY_PLACED : kind.worth;
+  constexpr double PLACEMENT_FACTOR = 0.85;  // few players place assault guns well
+  return kind.isAssaultGun ? kind.worth * PLACEMENT_FACTOR : kind.worth;
 }
 
 // Picks one of the kinds that are most similar to the model.
 Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::Random& dice) {
-  constexpr int CHOICE = 3;
-  constexpr double ALIKE = 0.15;
+  constexpr int CANDIDATES = 3;
+  constexpr double TOLERANCE = 0.15;
   std::vector<Kind> alike;
   std::ranges::copy_if(available, std::back_inserter(alike), [&](const Kind& kind) {
     return core::familyOf(kind.type) == core::familyOf(model.type);
@@ -159,8 +159,8 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
   Kind wanted = model;
   wanted.worth = valueOf(model);
   std::ranges::stable_sort(alike, {}, [&](const Kind& kind) { return kind.differsFrom(wanted); });
-  alike.resize(std::min<std::size_t>(alike.size(), CHOICE));
-  const double most = alike.front().differsFrom(wanted) + ALIKE;
+  alike.resize(std::min<std::size_t>(alike.size(), CANDIDATES));
+  const double most = alike.front().differsFrom(wanted) + TOLERANCE;
   std::erase_if(alike, [&](const Kind& kind) { return kind.differsFrom(wanted) > most; });
   return dice.pick(alike);
 }
@@ -171,9 +171,10 @@ Kind kindAgainst(const Kind& model, const std::vector<Kind>& available, engine::
 // stronger than the ready army, the bot is a little weaker than the player, so that better units are an
 // advantage. If the player's army is weaker, the bot is a little stronger than the player.
 double shareAgainst(const api::Army& army, int headquarters, int lead, const std::vector<Kind>& all) {
-  constexpr double LEANING = 0.20, FOR_A_VICTORY = 1.15;
-  constexpr int MOST = 2;
-  if (headquarters < core::EXPERIENCED_LEVEL) return std::pow(FOR_A_VICTORY, std::clamp(lead, -MOST, MOST));
+  constexpr double ADAPTATION = 0.20, GROWTH_PER_VICTORY = 1.15;
+  constexpr int LARGEST_LEAD = 2;
+  if (headquarters < core::EXPERIENCED_LEVEL)
+    return std::pow(GROWTH_PER_VICTORY, std::clamp(lead, -LARGEST_LEAD, LARGEST_LEAD));
   const auto worthOf = [&](int unit) {
     const Kind kind = kindOf(unit, all);
     return core::familyOf(kind.type) != core::Family::aircraft ? kind.worth : 0;
@@ -181,7 +182,7 @@ double shareAgainst(const api::Army& army, int headquarters, int lead, const std
   double own = 0, usual = 0;
   for (const api::ArmyEntry& entry : army) own += worthOf(entry.unit);
   for (const int unit : core::baseArmy(headquarters).units) usual += core::GROUP_SIZE * worthOf(unit);
-  return own > 0 ? std::pow(usual / own, LEANING) : 1;
+  return own > 0 ? std::pow(usual / own, ADAPTATION) : 1;
 }
 
 // Replaces transport planes by the units that they drop.

@@ -28,7 +28,7 @@ void deleteMessages(ServerDatabase& db, std::int64_t clan, std::int64_t last) {
 
 namespace {
 
-constexpr int SHOWN = 50;
+constexpr int SHOWN_MESSAGES = 50;
 
 std::string utcText(std::int64_t time) {  // the client converts it to local time
   const std::time_t seconds = time;
@@ -46,11 +46,11 @@ bool mayRead(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
 // which each reader gets in their own language; 0: the message is `text`.
 void addChatMessage(ServerDatabase& db, std::int64_t clan, std::int64_t player, std::string_view text,
                     std::int64_t when, int phrase = 0) {
-  constexpr int KEPT = 200;
+  constexpr int KEPT_MESSAGES = 200;
   db.run("INSERT INTO messages (clan, player, text, sent, phrase) VALUES (?, ?, ?, ?, ?)", clan, player, text,
          when, phrase);
-  const std::int64_t oldest =
-      db.number("SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT);
+  const std::int64_t oldest = db.number(
+      "SELECT id FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1 OFFSET ?", clan, KEPT_MESSAGES);
   if (oldest) deleteMessages(db, clan, oldest);
 }
 
@@ -63,8 +63,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   for (int phrase = clan ? 1 : 2; phrase <= int(db.botPhrases.in("en").size()); phrase += 2)
     phrases.push_back(phrase);
   if (phrases.empty()) return;
-  constexpr std::int64_t PAUSE = 5 * HOUR;
-  constexpr int MOST = 6;
+  constexpr std::int64_t LONGEST_PAUSE = 5 * HOUR, OLDEST = 30 * HOUR;
   std::vector<std::int64_t> speakers;
   db.each(
       "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0) ORDER BY player",
@@ -80,10 +79,10 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
-  engine::Random dice(std::uint64_t(now / PAUSE) * 31 + std::uint64_t(clan));
+  engine::Random dice(std::uint64_t(now / LONGEST_PAUSE) * 31 + std::uint64_t(clan));
   dice.next();
-  for (std::int64_t time = std::max(last, now - MOST * PAUSE) + dice.whole(PAUSE / 2, PAUSE); time < now;
-       time += dice.whole(PAUSE / 2, PAUSE)) {
+  for (std::int64_t time = std::max(last, now - OLDEST) + dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE);
+       time < now; time += dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE)) {
     int phrase = 0;
     do phrase = dice.pick(phrases);
     while (std::ranges::find(said, phrase) != said.end());
@@ -91,8 +90,8 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     said.resize(std::min(said.size(), phrases.size() / 2));
     // The public chat has more bots than phrases. Without this factor, only the bots with the lowest ids
     // would speak there.
-    constexpr std::size_t APART = 7;
-    addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * APART % speakers.size()], {}, time, phrase);
+    constexpr std::size_t SPREAD = 7;
+    addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * SPREAD % speakers.size()], {}, time, phrase);
   }
 }
 
@@ -118,7 +117,7 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
              .text = phrase ? phrases[phrase - 1] : std::string(row.text(2)),
              .time = utcText(row.integer(3))});
       },
-      request.clan, SHOWN);
+      request.clan, SHOWN_MESSAGES);
   std::ranges::reverse(messages);
   std::map<std::int64_t, Profile> profiles;
   for (api::ChatMessage& message : messages) {
@@ -134,11 +133,11 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
 
 api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t player,
                                           const api::SendMessage& request) {
-  constexpr int MOST = 10, MINUTE = 60;
+  constexpr int MOST_PER_MINUTE = 10, MINUTE = 60;
   if (!mayRead(db, player, request.clan)) return api::Refused{"not the player's clan"};
   const std::string text = filterText(request.text, api::LONGEST_MESSAGE);
   if (text.empty()) return api::Refused{"nothing that can be read"};
-  if (!db.rateLimiter.allows("messages of " + std::to_string(player), MOST, MINUTE, db.now()))
+  if (!db.rateLimiter.allows("messages of " + std::to_string(player), MOST_PER_MINUTE, MINUTE, db.now()))
     return api::Refused{"too many messages"};
   addChatMessage(db, request.clan, player, text, db.now());
   return api::Nothing{};
@@ -148,7 +147,7 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
 // are enough. A single complaint may be a mistake and hides nothing.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
-  constexpr int ENOUGH = 3;
+  constexpr int ENOUGH_COMPLAINTS = 3;
   std::int64_t clan = -1, author = 0;
   db.each(
       "SELECT clan, player FROM messages WHERE id = ?",
@@ -158,9 +157,9 @@ api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
   db.run("INSERT OR IGNORE INTO complaints VALUES (?, ?)", claim.message, player);
   const std::int64_t others =
       clan ? db.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan, FIRST_PLAYER)
-           : ENOUGH;
+           : ENOUGH_COMPLAINTS;
   if (db.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
-      std::clamp<std::int64_t>(others, 2, ENOUGH))
+      std::clamp<std::int64_t>(others, 2, ENOUGH_COMPLAINTS))
     db.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }

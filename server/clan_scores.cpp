@@ -27,10 +27,10 @@ namespace {
 
 // Only one in eight victories of bots counts for their clan. So a player who is alone in a clan needs about
 // five victories a day to beat the bots' clans in a war.
-constexpr int FOR_THE_CLAN = 8;
-// A victory brings VICTORY points, and one more point for every KILLS_FOR_POINT destroyed units. Only the
+constexpr int BOT_VICTORIES_FOR_ONE = 8;
+// A victory brings POINTS_FOR_VICTORY, and one more point for every KILLS_FOR_POINT destroyed units. Only the
 // first MOST_KILLS units count.
-constexpr int VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;
+constexpr int POINTS_FOR_VICTORY = 10, KILLS_FOR_POINT = 5, MOST_KILLS = 50;
 
 std::int64_t startOf(ClanPeriod period, std::int64_t now) {
   return period == ClanPeriod::total ? 0
@@ -52,7 +52,7 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
       FIRST_BOT, FIRST_BOT + BOT_COUNT - 1);
   for (auto& [clan, score] : scores) {
     const std::int64_t wins = score.wins;
-    score = {clan, wins / FOR_THE_CLAN, wins * (VICTORY + 3) / FOR_THE_CLAN};
+    score = {clan, wins / BOT_VICTORIES_FOR_ONE, wins * (POINTS_FOR_VICTORY + 3) / BOT_VICTORIES_FOR_ONE};
   }
   return scores;
 }
@@ -115,7 +115,7 @@ const auto readScore = [](std::vector<ClanScore>& to) {
 
 namespace {
 int pointsFor(const Victory& victory) {
-  return VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
+  return POINTS_FOR_VICTORY + std::min(victory.kills, MOST_KILLS) / KILLS_FOR_POINT;
 }
 
 // Sets the clan to 0 if it doesn't exist any more, and the war to 0 if it was over at `then`.
@@ -137,14 +137,14 @@ namespace {
 
 // Deletes a few scores of past days, weeks and wars. All at once would take too long.
 void deleteOldScores(ServerDatabase& db) {
-  constexpr std::int64_t KEPT = 8;  // wars
+  constexpr std::int64_t KEPT_WARS = 8;
   const auto remove = [&](const std::string& table, const std::string& key, const char* old,
                           const auto&... values) {
     db.run("DELETE FROM " + table + " WHERE (" + key + ") IN (SELECT " + key + " FROM " + table + " WHERE " +
                old + " LIMIT 3)",
            values...);
   };
-  const std::int64_t now = db.now(), oldest = warAt(now).id - KEPT;
+  const std::int64_t now = db.now(), oldest = warAt(now).id - KEPT_WARS;
   remove("war_scores", "war, clan, player", "war < ?", oldest);
   remove("war_clans", "war, clan", "war < ?", oldest);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week})
@@ -275,8 +275,8 @@ std::vector<Fighter> membersByWins(ServerDatabase& db, const War& war, std::int6
             Fighter{row.integer(0), clan, row.integer(1), row.integer(2), row.integer(3)});
         if (!isBot(one.player)) return;
         const int number = int(one.player - FIRST_BOT);
-        one.wins = winsBetween(bot(number), number, war.start, endOf(db, war)) / FOR_THE_CLAN;
-        one.points = one.wins * VICTORY;
+        one.wins = winsBetween(bot(number), number, war.start, endOf(db, war)) / BOT_VICTORIES_FOR_ONE;
+        one.points = one.wins * POINTS_FOR_VICTORY;
         one.reached = LAST_AMONG_EQUALS;
       },
       war.id, clan);
@@ -295,7 +295,7 @@ std::vector<Fighter> bestFighters(ServerDatabase& db, const War& war, int most) 
       war.id, most);
   for (int i = 0; i < BOT_COUNT; ++i) {
     const std::int64_t wins = winsBetween(bot(i), i, war.start, endOf(db, war));
-    if (wins) fighters.push_back({FIRST_BOT + i, 0, wins, wins * VICTORY});
+    if (wins) fighters.push_back({FIRST_BOT + i, 0, wins, wins * POINTS_FOR_VICTORY});
   }
   sortFighters(fighters);
   fighters.resize(std::min(fighters.size(), std::size_t(most)));

@@ -116,7 +116,7 @@ void foundBotClans(ServerDatabase& db) {
   } CLANS[] = {{"Iron Wall", 1},   {"Night Watch", 4},  {"Steppe Wolves", 7}, {"Old Guard", 9},
                {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
                {"Last Round", 22}, {"Free Company", 26}};
-  constexpr int EACH = BOT_COUNT / int(std::size(CLANS));
+  constexpr int BOTS_PER_CLAN = BOT_COUNT / int(std::size(CLANS));
   if (db.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // not a new database
   for (int i = 0; i < BOT_COUNT; ++i) {
     const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
@@ -126,7 +126,7 @@ void foundBotClans(ServerDatabase& db) {
                VALUES (?, ?, ?, ?, ?, ?, ?))",
           clan + 1, CLANS[clan].name, foldCase(CLANS[clan].name), CLANS[clan].flag, 1 + clan % 4,
           1 + clan % 3, db.now());
-    static_assert(EACH >= 3);
+    static_assert(BOTS_PER_CLAN >= 3);
     db.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1, place < 3 ? place + 1 : 0,
            db.now());
   }
@@ -230,12 +230,13 @@ api::Result<api::GetClanInfo> getClanInfo(ServerDatabase& db, std::int64_t playe
 // for a victory.
 api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t player,
                                               const api::AddClanPoints& request) {
-  constexpr std::size_t MOST = 13;  // points for a victory: 3 with premium time, 10 more with the best gadget
+  constexpr std::size_t MOST_POINTS = 13;  // 3 with premium time, 10 more with the best gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
-  const std::int64_t battle = spendVictory(db, player, clan, int(std::min(request.points.size(), MOST)));
+  const std::int64_t battle =
+      spendVictory(db, player, clan, int(std::min(request.points.size(), MOST_POINTS)));
   if (!growth || !battle) return api::Refused{"for no victory"};
-  for (std::size_t i = 0; i < std::min(request.points.size(), MOST); ++i) {
+  for (std::size_t i = 0; i < std::min(request.points.size(), MOST_POINTS); ++i) {
     const int line = request.points[i];
     int& points = growth->points[std::size_t(line - 1)];
     if (++points < growth->level.neededPoints) continue;
@@ -287,12 +288,12 @@ std::optional<api::ClanPlace> placeOfClan(ServerDatabase& db, const ClanScore& s
 
 api::Result<api::GetClanRatings> getClanRatings(ServerDatabase& db, std::int64_t,
                                                 const api::GetClanRatings&) {
-  constexpr int SHOWN = 50;
+  constexpr int SHOWN_CLANS = 50;
   api::GetClanRatings::Answer answer;
   std::vector<api::ClanPlace>* lists[] = {&answer.daily, &answer.weekly, &answer.total};
   std::map<std::int64_t, std::optional<api::ClanPlace>> known;
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
-    for (const ClanScore& score : bestClans(db, period, SHOWN)) {
+    for (const ClanScore& score : bestClans(db, period, SHOWN_CLANS)) {
       const auto [clan, isNew] = known.try_emplace(score.clan);
       if (isNew) clan->second = placeOfClan(db, score, 0);
       if (!clan->second) continue;

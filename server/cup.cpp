@@ -56,18 +56,18 @@ bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t play
                    cup.start(stage), cup.start(stage + 1));
 }
 
-constexpr std::int64_t LONGEST = 1800;  // seconds that a battle should take at most, including the search
+constexpr std::int64_t LONGEST_BATTLE = 1800;  // seconds, including the search
 
 // True if a battle of this stage may still be running. Its result counts if the search began before the end of
 // the stage. So the next stage has to wait for it.
 bool hasOpenBattles(ServerDatabase& db, const CupTime& cup, int stage) {
   const std::int64_t end = cup.start(stage + 1);
-  return db.now() < end + LONGEST &&
+  return db.now() < end + LONGEST_BATTLE &&
          db.number(
              R"(SELECT 1 FROM cup_pairs p JOIN battles b ON b.player IN (p.player1, p.player2)
                   WHERE p.cup = ? AND p.stage = ? AND b.made >= ? AND b.made < ? AND b.kind = ? AND b.result = 0
                   LIMIT 1)",
-             cup.id, stage, end - LONGEST, end, int(BattleKind::cup));
+             cup.id, stage, end - LONGEST_BATTLE, end, int(BattleKind::cup));
 }
 
 // Returns the winner of a pair. A victory counts most, then the number of units destroyed in that battle,
@@ -179,7 +179,7 @@ Progress progressOf(ServerDatabase& db, std::int64_t cup, std::int64_t player) {
   return progress;
 }
 
-constexpr int KEPT = 5;  // weeks for which a cup stays in the database
+constexpr int KEPT_CUPS = 5;  // one a week
 
 // The stages that the player has won in each cup. The client gives a prize for each stage.
 std::vector<api::GetTournamentInfo::Answer::Won> wonBy(ServerDatabase& db, std::int64_t player) {
@@ -202,8 +202,8 @@ std::int64_t nextCupDeadline(ServerDatabase& db) {
   const CupTime cup = cupNow(db);
   if (db.number("SELECT stage FROM cups WHERE id = ?", cup.id) == cup.stage) return cup.end;
   // Battles of the previous stage may still be running, so closeCupStages() has to run again soon.
-  constexpr std::int64_t SOON = 20;  // seconds
-  return std::min(db.now() + SOON, cup.start(cup.stage) + LONGEST);
+  constexpr std::int64_t CHECK_INTERVAL = 20;  // seconds
+  return std::min(db.now() + CHECK_INTERVAL, cup.start(cup.stage) + LONGEST_BATTLE);
 }
 
 void closeCupStages(ServerDatabase& db) {
@@ -225,7 +225,7 @@ void closeCupStages(ServerDatabase& db) {
     }
   // Later cups than the current one were held while the device's date was ahead.
   for (const char* table : {"cup_players WHERE cup", "cup_pairs WHERE cup", "cups WHERE id"})
-    db.run("DELETE FROM " + std::string(table) + " NOT BETWEEN ? AND ?", current - KEPT, current);
+    db.run("DELETE FROM " + std::string(table) + " NOT BETWEEN ? AND ?", current - KEPT_CUPS, current);
 }
 
 std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
@@ -291,14 +291,14 @@ api::Result<api::GetTournamentInfo> getCup(ServerDatabase& db, std::int64_t play
                                         .next = isLastWeeks ? 0 : cup.nextApplications() - now,
                                         .target = isLastWeeks ? 0 : cupOpponent(db, player),
                                         .won = wonBy(db, player)};
-  constexpr int SEEN = 8;  // the left column has at most this many pairs, the next column half as many
+  constexpr int MOST_PAIRS = 8;  // the left column has at most this many pairs, the next column half as many
   // Index of the player's pair in stage 1. In each further stage, the index is half as large.
   const int firstStageIndex = progress.stage ? (progress.slot - 1) << (progress.stage - 1) : 0;
   std::optional<api::CupStage>* groups[] = {&answer.left, &answer.centre};
   for (int i = 0; i < 2; ++i) {
     api::CupStage& stage = groups[i]->emplace();
     stage.name = nameOf(cup, left + i);
-    const int seen = std::min(SEEN >> i, 1 << (cup.stages - left - i)),
+    const int seen = std::min(MOST_PAIRS >> i, 1 << (cup.stages - left - i)),
               first = (firstStageIndex >> (left + i - 1)) / seen * seen;
     stage.pairs.resize(std::size_t(seen));  // pairs that aren't known yet stay empty
     for (const Pair& pair : pairsOf(db, cup.id, left + i)) {

@@ -39,14 +39,14 @@ api::Friend describe(ServerDatabase& db, std::int64_t player) {
 
 api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t player,
                                            const api::GetAllFriends&) {
-  constexpr int MOST = 100;
+  constexpr int MOST_FRIENDS = 100;
   std::vector<std::int64_t> ids{player};
   // The client reports only refusals. So the invitation of a new friend may still be in the state `shown`.
   db.each(
       R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
            WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
-      MOST);
+      MOST_FRIENDS);
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(db, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);
@@ -65,15 +65,15 @@ api::Result<api::FindPlayer> findPlayer(ServerDatabase& db, std::int64_t player,
 
 api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, const api::SendInvite& request) {
   using Answer = api::SendInvite::Answer;
-  constexpr int MOST = 30;
+  constexpr int MOST_PER_DAY = 30;
   const std::int64_t target = findByName(db, request.name, player);
   if (!target) return Answer{Answer::notFound};
   // Deletes refusals that no longer count. A refused player may ask again 30 days after their invitation. The
   // player who refused may invite them at any time.
-  constexpr std::int64_t TO_FORGET = 30 * DAY;
+  constexpr std::int64_t REFUSAL_TIME = 30 * DAY;
   db.run(R"(DELETE FROM invites WHERE state = ?1
                  AND ((sender = ?2 AND target = ?3 AND made < ?4) OR (sender = ?3 AND target = ?2)))",
-         int(declined), player, target, db.now() - TO_FORGET);
+         int(declined), player, target, db.now() - REFUSAL_TIME);
   // The target may have invited this player, too. If that invitation hasn't been shown yet, it is accepted
   // without asking: `shown` = 0 tells acceptShown() that it was shown long ago.
   db.run("UPDATE invites SET state = ?, shown = 0 WHERE sender = ? AND target = ? AND state = ?", int(shown),
@@ -82,7 +82,7 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
   if (db.number("SELECT 1 FROM invites WHERE (sender = ?1 AND target = ?2) OR (sender = ?2 AND target = ?1)",
                 player, target))
     return Answer{Answer::sentBefore};
-  if (!db.rateLimiter.allows("invitations of " + std::to_string(player), MOST, DAY, db.now()))
+  if (!db.rateLimiter.allows("invitations of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return Answer{Answer::refused};
   db.run("INSERT INTO invites (sender, target, made) VALUES (?, ?, ?)", player, target, db.now());
   return Answer{Answer::sent};
@@ -91,12 +91,12 @@ api::Result<api::SendInvite> invite(ServerDatabase& db, std::int64_t player, con
 // Accepts the invitations that were shown to `player` and not declined: the client reports only refusals. Only
 // one sender gets a reward for inviting `player`: the first whose invitation is accepted.
 void acceptShown(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t TO_THINK = 60;  // seconds; the player may still be reading
+  constexpr std::int64_t READING_TIME = 60;  // seconds; the player may still be reading
   std::vector<std::int64_t> invites;
   db.each(
       "SELECT id FROM invites WHERE target = ? AND state = ? AND shown < ? ORDER BY id",
       [&](const store::Statement& row) { invites.push_back(row.integer(0)); }, player, int(shown),
-      db.now() - TO_THINK);
+      db.now() - READING_TIME);
   for (const std::int64_t id : invites)
     db.run(
         R"(UPDATE invites
@@ -154,7 +154,7 @@ api::Result<api::ProcessReward> takeReward(ServerDatabase& db, std::int64_t play
 // Returns the challenges of the last week. If the player didn't come, a bot fought instead. Such a challenge
 // is also in `active`, until the player fights against the challenger.
 api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, const api::GetDuels&) {
-  constexpr int SHOWN = 20;
+  constexpr int SHOWN_CHALLENGES = 20;
   const std::int64_t since = db.now() - 7 * DAY;
   struct Row {
     std::int64_t made = 0, enemy = 0;
@@ -167,7 +167,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
       [&](const store::Statement& row) {
         own.push_back({row.integer(0), row.integer(1), row.integer(2) == 1});
       },
-      player, since, SHOWN);
+      player, since, SHOWN_CHALLENGES);
   db.each(
       R"(SELECT made, player, result FROM battles WHERE opponent = ?1 AND made > ?2 AND kind = 5
            AND result > 0 AND meeting NOT IN (SELECT meeting FROM battles WHERE player = ?1)
@@ -175,7 +175,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
       [&](const store::Statement& row) {
         others.push_back({row.integer(0), row.integer(1), row.integer(2) == 2});
       },
-      player, since, SHOWN);
+      player, since, SHOWN_CHALLENGES);
   const auto describe = [&](const Row& row) {
     const Profile enemy = profileOf(db, row.enemy).value_or(Profile{});
     api::BattleGeneral general;
@@ -197,7 +197,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   db.each(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ? AND kind = 5 AND made > ?
            ORDER BY host LIMIT ?)",
-      add, player, db.now() - LONGEST_SEARCH, SHOWN);
+      add, player, db.now() - LONGEST_SEARCH, SHOWN_CHALLENGES);
   for (const Row& challenge : others) {
     const bool isOpen = std::ranges::none_of(
         own, [&](const Row& row) { return row.enemy == challenge.enemy && row.made >= challenge.made; });
@@ -205,7 +205,7 @@ api::Result<api::GetDuels> getDuels(ServerDatabase& db, std::int64_t player, con
   }
   own.insert(own.end(), others.begin(), others.end());
   std::ranges::stable_sort(own, std::greater{}, &Row::made);
-  own.resize(std::min<std::size_t>(own.size(), SHOWN));
+  own.resize(std::min<std::size_t>(own.size(), SHOWN_CHALLENGES));
   for (const Row& row : own) answer.history.push_back(describe(row));
   return answer;
 }

@@ -45,9 +45,9 @@ api::Result<api::CheckGifts> checkGifts(ServerDatabase& db, const Request& reque
 // Seconds until the player can get the next reward for the first victory of a day. The pause is 20 hours: a
 // whole day would refuse players who come a little earlier than yesterday.
 std::int64_t untilDailyReward(ServerDatabase& db, std::int64_t player) {
-  constexpr std::int64_t TO_THE_NEXT = DAY * 20 / 24;
+  constexpr std::int64_t PAUSE = DAY * 20 / 24;
   const std::int64_t taken = db.number("SELECT taken FROM daily_rewards WHERE player = ?", player);
-  return std::clamp<std::int64_t>(taken + TO_THE_NEXT - db.now(), 0, TO_THE_NEXT);
+  return std::clamp<std::int64_t>(taken + PAUSE - db.now(), 0, PAUSE);
 }
 api::Result<api::CheckDailyReward> checkDailyReward(ServerDatabase& db, std::int64_t player,
                                                     const api::CheckDailyReward&) {
@@ -71,8 +71,8 @@ api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
     db.run("INSERT OR IGNORE INTO premium_orders VALUES (?, ?)", player, request.order);
     if (!db.number("SELECT changes()")) return api::GetPremium::Answer{{1}, last};
   }
-  constexpr int MOST = 100;  // a day
-  if (!db.rateLimiter.allows("premium time of " + std::to_string(player), MOST, DAY, db.now()))
+  constexpr int MOST_PER_DAY = 100;
+  if (!db.rateLimiter.allows("premium time of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"too many purchases"};
   const std::int64_t end = std::max(last, db.now()) + request.days * DAY;
   db.setClientValue(player, "premium_end", end);
@@ -108,18 +108,18 @@ struct Content {
   const char* table = nullptr;  // each id must exist in this dictionary table
   bool isList = false, isOptional = false;
 };
-constexpr std::int64_t MUCH = 1'000'000'000;
-constexpr Content CONTENTS[] = {{"badges", -MUCH, MUCH, 0},
-                                {"balance", -MUCH, MUCH, 0},
-                                {"steel", -MUCH, MUCH, 0},
-                                {"soldiers", -MUCH, MUCH, 0},
-                                {"horns", -MUCH, MUCH, 0},
-                                {"units", 1, MUCH, 0, "units", true},
+constexpr std::int64_t HIGHEST = 1'000'000'000;
+constexpr Content CONTENTS[] = {{"badges", -HIGHEST, HIGHEST, 0},
+                                {"balance", -HIGHEST, HIGHEST, 0},
+                                {"steel", -HIGHEST, HIGHEST, 0},
+                                {"soldiers", -HIGHEST, HIGHEST, 0},
+                                {"horns", -HIGHEST, HIGHEST, 0},
+                                {"units", 1, HIGHEST, 0, "units", true},
                                 {"units_multiplier", 1, 1000, 1},
-                                {"gadgets", 1, MUCH, 0, "gadgets", true, true},
-                                {"mission_packs", 1, MUCH, 0, "packs", true, true},
+                                {"gadgets", 1, HIGHEST, 0, "gadgets", true, true},
+                                {"mission_packs", 1, HIGHEST, 0, "packs", true, true},
                                 {"railway", 0, 1, 0, nullptr, false, true},
-                                {"general_id", 1, MUCH, 0, "generals"},
+                                {"general_id", 1, HIGHEST, 0, "generals"},
                                 {"general_hours", 0, 24 * 365 * 10, 0}};
 
 bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
@@ -130,9 +130,9 @@ bool isIn(ServerDatabase& db, const std::string& table, std::int64_t id) {
 
 std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t building, std::int64_t parts,
                     std::string_view text) {
-  constexpr std::int64_t MOST = 1000;
+  constexpr std::int64_t MOST_PARTS = 1000;
   if (!isIn(db, "buildings", building)) return "There is no building " + std::to_string(building);
-  if (parts < 1 || parts > MOST) return "A gift has 1 to 1000 parts";
+  if (parts < 1 || parts > MOST_PARTS) return "A gift has 1 to 1000 parts";
   db.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building, parts,
          text);
   return "";

@@ -181,10 +181,10 @@ struct HttpServer::Inner {
     MHD_get_connection_values(connection.handle, MHD_HEADER_KIND, &storeHeader, &headers);
     // A reverse proxy sends the client's address in a header. From another machine, the header doesn't count: a
     // client could write any address there.
-    constexpr std::size_t LONGEST = 45;  // IPv6
+    constexpr std::size_t LONGEST_ADDRESS = 45;  // IPv6
     if (const auto client = headers.find("x-real-ip");
         client != headers.end() && isThisMachine(connection.request.address))
-      connection.request.address = client->second.substr(0, LONGEST);
+      connection.request.address = client->second.substr(0, LONGEST_ADDRESS);
     std::size_t length = 0;
     if (const auto text = headers.find("content-length"); text != headers.end())
       std::from_chars(text->second.data(), text->second.data() + text->second.size(), length);

@@ -36,12 +36,12 @@ void addToLadder(ServerDatabase& db, Period period, std::int64_t start, std::int
 // Deletes the victories of earlier periods. Each call deletes only a few players' rows, so that no request
 // takes long.
 void deleteOldWins(ServerDatabase& db, Period period, std::int64_t start) {
-  constexpr int FEW = 50;
+  constexpr int ROWS_AT_ONCE = 50;
   db.run("DELETE FROM ladder WHERE period = ? AND start < ?", int(period), start);
   db.run(
       R"(DELETE FROM period_wins WHERE (period, start, player) IN (SELECT period, start, player
            FROM period_wins WHERE period = ? AND start < ? LIMIT ?))",
-      int(period), start, FEW);
+      int(period), start, ROWS_AT_ONCE);
 }
 
 }
@@ -166,9 +166,9 @@ std::array<std::int64_t, 4> winsForTopBonuses(ServerDatabase& db) {
 namespace {
 
 api::Result<api::GetRating> getRating(ServerDatabase& db, std::int64_t, const api::GetRating& request) {
-  constexpr int SHOWN = 50;
+  constexpr int SHOWN_PLACES = 50;
   std::vector<api::TopPlace> list;
-  for (const Place& place : best(db, request.type, SHOWN))
+  for (const Place& place : best(db, request.type, SHOWN_PLACES))
     list.push_back({int(list.size()) + 1, place.avatar, place.wins, place.isPremium, place.name});
   return list;
 }
@@ -191,8 +191,9 @@ api::Result<api::GetMyRating> getMyRating(ServerDatabase& db, std::int64_t playe
 
 api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int64_t,
                                                     const api::GetOnlinePlayers&) {
-  constexpr int AWAY = 900;  // seconds without a request
-  const std::int64_t here = db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - AWAY);
+  constexpr int OFFLINE_AFTER = 900;  // seconds without a request
+  const std::int64_t here =
+      db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - OFFLINE_AFTER);
   return {{int(here) + BOT_COUNT}};
 }
 

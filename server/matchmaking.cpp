@@ -73,10 +73,11 @@ using Record = api::GetBattleData::Answer;
 constexpr std::int64_t JOINABLE_SECONDS = 20;
 
 bool isValidArmy(ServerDatabase& db, const api::Army& army) {
-  constexpr std::size_t MOST = 100;
-  return !army.empty() && army.size() <= MOST && std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
-    return db.dictionary.number("SELECT 1 FROM units WHERE id = ?", entry.unit);
-  });
+  constexpr std::size_t LARGEST_ARMY = 100;
+  return !army.empty() && army.size() <= LARGEST_ARMY &&
+         std::ranges::all_of(army, [&](const api::ArmyEntry& entry) {
+           return db.dictionary.number("SELECT 1 FROM units WHERE id = ?", entry.unit);
+         });
 }
 
 // Beginners, and all battles except ordinary ones, get a land map with zones: no sea map and no tank hunt.
@@ -88,7 +89,6 @@ bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) 
 // a hunt, both players fight a super-heavy tank together.
 std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind, std::int64_t guest,
                          std::int64_t target, std::int64_t strength) {
-  constexpr int SELDOM = 8;
   const std::int64_t now = db.now();
   db.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
          now - 2 * DAY);
@@ -97,10 +97,11 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   const std::int64_t id = db.number("SELECT last_insert_rowid()");
   engine::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
   dice.next();
-  const int chance = needsStandardMap(db, host, kind) ? SELDOM : dice.whole(0, SELDOM - 1);
-  const int map = chance == 0 ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
+  const int roll = needsStandardMap(db, host, kind) ? 0 : dice.whole(1, 8);
+  const bool isAtSea = roll == 1, isHunt = roll == 2;
+  const int map = isAtSea ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
   db.run("UPDATE meetings SET map = ?, game_type = ?, seed = ? WHERE id = ?", map,
-         int(chance == 1 ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
+         int(isHunt ? Record::hunt : Record::zones), dice.whole(1, 1'000'000'000), id);
   return id;
 }
 
@@ -133,9 +134,9 @@ std::int64_t firepowerOf(ServerDatabase& db, const api::Army& army) {
 // True if many players were online in the last hour. Then an opponent's army must have half to twice the
 // strength of the player's army. Otherwise any strength is allowed, so that players find an opponent at all.
 bool areManyOnline(ServerDatabase& db) {
-  constexpr int MANY = 10;
+  constexpr int MANY_PLAYERS = 10;
   return db.number("SELECT count(*) FROM (SELECT 1 FROM players WHERE seen > ? LIMIT ?)", db.now() - HOUR,
-                   MANY + 1) > MANY;
+                   MANY_PLAYERS + 1) > MANY_PLAYERS;
 }
 
 // Returns the meeting of the waiting host whose army is closest in strength; 0: there is none. In a clan war,
@@ -214,8 +215,8 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
   }
   // Only the first two attempts look for somebody who has challenged `player`. Otherwise a challenger who never
   // comes to the battle could keep `player` from all other opponents.
-  constexpr int SOON = 2;
-  if (request.meetsFriend && request.attempt <= SOON)
+  constexpr int ATTEMPTS_FOR_CHALLENGERS = 2;
+  if (request.meetsFriend && request.attempt <= ATTEMPTS_FOR_CHALLENGERS)
     if (const std::int64_t challenger = awaitedBy(db, player, strength))
       return {BattleKind::challenge, 0, challenger};
   const War war = warAt(db.now());
@@ -245,8 +246,8 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
                                             const api::FindOpponent& request) {
   if (!isValidArmy(db, request.army)) return api::Refused{"no army"};
   if (request.target == player) return api::Refused{"players can't fight themselves"};
-  constexpr int MOST = 1000;  // a day; some requests read all battles of the last ten days
-  if (!db.rateLimiter.allows("searches of " + std::to_string(player), MOST, DAY, db.now()))
+  constexpr int MOST_PER_DAY = 1000;  // some requests read all battles of the last ten days
+  if (!db.rateLimiter.allows("searches of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"too many searches"};
   cancelSearchOf(db, player);
 
@@ -315,7 +316,7 @@ std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
 // Chooses an opponent for `side`: a bot from another country and another clan, with a similar number of
 // stars.
 std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dice) {
-  constexpr std::size_t CHOICE = 8;
+  constexpr std::size_t CANDIDATES = 8;
   const std::int64_t clan = membershipOf(db, side.player).clan;
   const int stars = side.card.stars.value_or(0);
   std::vector<std::int64_t> others;
@@ -323,7 +324,7 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
     if (botOf(one).party != side.card.party && (!clan || membershipOf(db, one).clan != clan))
       others.push_back(one);
   std::ranges::stable_sort(others, {}, [&](std::int64_t one) { return std::abs(botOf(one).stars - stars); });
-  others.resize(std::min(others.size(), CHOICE));
+  others.resize(std::min(others.size(), CANDIDATES));
   return dice.pick(others);
 }
 
@@ -349,10 +350,10 @@ Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engin
 
 // The tank gets more hit points against strong armies, so that they don't destroy it too soon.
 void addHuntedTank(ServerDatabase& db, Record& record) {
-  constexpr std::int64_t LEAST = 450'000, HP_DIVISOR = 15;
+  constexpr std::int64_t LOWEST_HP = 450'000, HP_DIVISOR = 15;
   const std::int64_t power =
       (firepowerOf(db, record.sides[0].army) + firepowerOf(db, record.sides[1].army)) / 2;
-  record.tankHp = int(std::max(LEAST, power * power / HP_DIVISOR));
+  record.tankHp = int(std::max(LOWEST_HP, power * power / HP_DIVISOR));
   record.tankTime = 600, record.tankDelay = 5;
 }
 

@@ -48,9 +48,9 @@ void Actions::wrapInParcel(Action& action, std::string_view kind,
 }
 
 void acknowledgeParcels(ServerDatabase& db, const Request& request) {
-  constexpr std::size_t MOST = 50;
+  constexpr std::size_t MOST_NUMBERS = 50;
   const auto numbers = net::parseJson(request.text(net::PARCELS), 2000);
-  if (!numbers || !numbers->is_array() || numbers->size() > MOST) return;
+  if (!numbers || !numbers->is_array() || numbers->size() > MOST_NUMBERS) return;
   for (const json& number : *numbers)
     if (number.is_number_integer())
       db.run("DELETE FROM parcels WHERE id = ? AND player = ?", number.get<std::int64_t>(), request.player);

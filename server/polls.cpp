@@ -22,12 +22,13 @@ constexpr const char* SCHEMA = R"(
 // --- polls
 
 bool addPoll(ServerDatabase& db, std::string_view text) {
-  constexpr std::size_t FEWEST = 2, MOST = 20;
+  constexpr std::size_t FEWEST_ANSWERS = 2, MOST_ANSWERS = 20;
   const auto poll = net::parseJson(text);
   if (!poll || !poll->is_object()) return false;
   const json answers = poll->value("answers", json::array());
-  if (!poll->value("question", json()).is_string() || !answers.is_array() || answers.size() < FEWEST ||
-      answers.size() > MOST || !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
+  if (!poll->value("question", json()).is_string() || !answers.is_array() ||
+      answers.size() < FEWEST_ANSWERS || answers.size() > MOST_ANSWERS ||
+      !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
     return false;
   const auto number = [&](const char* name, int usual, int most) {
     const json value = poll->value(name, json(usual));
@@ -127,7 +128,7 @@ void addPhrases(ServerDatabase& db, std::string_view texts) {
 
 namespace {
 
-constexpr int ENOUGH = 3;  // translations of a phrase into one language
+constexpr int ENOUGH_TRANSLATIONS = 3;  // of a phrase into one language
 
 bool isLanguage(std::string_view text) {
   return text.size() >= 2 && text.size() <= 3 &&
@@ -150,7 +151,7 @@ api::Result<api::GetPhrase> getPhrase(ServerDatabase& db, std::int64_t player,
              AND (SELECT count(*) FROM translations WHERE phrase = p.id AND lang = ?) < ? ORDER BY id
              LIMIT 1)",
         [&](const store::Statement& row) { answer.id = row.integer(0), answer.text = row.text(1); }, start,
-        player, request.lang, player, request.lang, ENOUGH);
+        player, request.lang, player, request.lang, ENOUGH_TRANSLATIONS);
     if (answer.id) break;
   }
   return answer;
@@ -174,10 +175,10 @@ api::Result<api::GetAnswer> getAnswer(ServerDatabase& db, std::int64_t player,
 
 api::Result<api::SendAnswer> translate(ServerDatabase& db, std::int64_t player,
                                        const api::SendAnswer& request) {
-  constexpr int MOST = 500;
+  constexpr int MOST_PER_DAY = 500;
   if (!isLanguage(request.lang) || request.answer.empty() ||
       !db.number("SELECT 1 FROM phrases WHERE id = ?", request.phrase) ||
-      !db.rateLimiter.allows("translations of " + std::to_string(player), MOST, DAY, db.now()))
+      !db.rateLimiter.allows("translations of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"no translation"};
   db.run("INSERT OR IGNORE INTO translations (phrase, lang, player, text) VALUES (?, ?, ?, ?)",
          request.phrase, request.lang, player, request.answer);

@@ -34,10 +34,10 @@ bool isOffered(const api::PresentGoods& goods) {  // whether players can choose 
 
 api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t player,
                                           const api::SendPresent& present) {
-  constexpr int MOST = 20;
+  constexpr int MOST_PER_DAY = 20;
   const std::int64_t target = findByName(db, present.target, player);
   if (!target || !isOffered(present.goods)) return api::YesNo{0};
-  if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST, DAY, db.now()))
+  if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"too many gifts"};
   db.run(
       R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
@@ -93,11 +93,11 @@ namespace {
 
 api::Result<api::GenPromo> makePromo(ServerDatabase& db, std::int64_t player, const api::GenPromo& request) {
   // Limits for codes that clients request, not for the operator's codes.
-  constexpr std::int64_t LONGEST = 366 * DAY, MOST = 30, A_DAY = 10;
+  constexpr std::int64_t LONGEST_TIME = 366 * DAY, MOST_PRIZES = 30, MOST_PER_DAY = 10;
   const bool isPlain = std::ranges::all_of(request.prefix, [](char c) { return c >= 'A' && c <= 'Z'; });
   if (request.prefix.size() > 5 || !isPlain || request.target < 1 || request.prize < 1 ||
-      request.number < 1 || request.number > MOST || request.time < 0 || request.time > LONGEST ||
-      !db.rateLimiter.allows("codes of " + std::to_string(player), A_DAY, DAY, db.now()))
+      request.number < 1 || request.number > MOST_PRIZES || request.time < 0 || request.time > LONGEST_TIME ||
+      !db.rateLimiter.allows("codes of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"no such code"};
   return {{addPromo(db, request.prefix, {request.target, request.prize, request.number, request.time}),
            db.now()}};

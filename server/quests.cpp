@@ -50,10 +50,10 @@ std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_
     quest.count = dice.whole(kind.fewest, kind.most);
     std::tie(quest.unit, quest.units) = dice.pick(prizes);
     // Only `made` has an index, so the query limits it, too. Assumes that a battle ends within 6 hours.
-    constexpr std::int64_t LONGEST = DAY / 4;
+    constexpr std::int64_t LONGEST_BATTLE = DAY / 4;
     quest.done = int(db.number("SELECT CAST(" + std::string(kind.done) + R"( AS INT) FROM battles
                                     WHERE player = ? AND result = 1 AND made > ? AND ended >= ? AND ended < ?)",
-                               player, today * DAY - LONGEST, today * DAY, (today + 1) * DAY));
+                               player, today * DAY - LONGEST_BATTLE, today * DAY, (today + 1) * DAY));
   }
   std::erase_if(quests, [&](Quest& quest) {
     if (!db.number("SELECT 1 FROM quest_prizes WHERE player = ? AND quest = ?", player, quest.id))

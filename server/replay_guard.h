@@ -15,15 +15,15 @@ class ReplayGuard {
   std::optional<std::int64_t> refuses(std::int64_t player, std::int64_t number, const auto& stored) {
     // Clients send several requests at once, so the numbers may arrive in any order. But a number below all
     // remembered ones is refused.
-    constexpr std::size_t FEW = 32, MANY = 5'000;
-    if (used.size() > MANY) used.clear();
+    constexpr std::size_t MOST_NUMBERS = 32, MOST_PLAYERS = 5'000;
+    if (used.size() > MOST_PLAYERS) used.clear();
     const auto [place, isNew] = used.try_emplace(player);
     std::vector<std::int64_t>& numbers = place->second;  // sorted
     if (isNew) numbers = {stored()};
     const auto after = std::ranges::upper_bound(numbers, number);
     if (after == numbers.begin() || *std::prev(after) == number) return numbers.back();
     numbers.insert(after, number);
-    if (numbers.size() > FEW) numbers.erase(numbers.begin());
+    if (numbers.size() > MOST_NUMBERS) numbers.erase(numbers.begin());
     return {};
   }
 

@@ -21,8 +21,8 @@ constexpr std::size_t LONGEST_REPORT = 1 << 20;
 // Adds 1 to a counter. Ignores unknown fields and very high ids, so that the table stays small.
 void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
   constexpr std::string_view FIELDS[] = {"", "started", "completed", "failed", "lose", "replays", "leave"};
-  constexpr std::int64_t MOST = 10'000;
-  if (about < 0 || about > MOST || std::ranges::find(FIELDS, field) == std::end(FIELDS)) return;
+  constexpr std::int64_t HIGHEST_ID = 10'000;
+  if (about < 0 || about > HIGHEST_ID || std::ranges::find(FIELDS, field) == std::end(FIELDS)) return;
   db.run(
       R"(INSERT INTO reports VALUES (?, ?, ?, 1) ON CONFLICT (action, about, field) DO UPDATE
            SET times = times + 1)",
@@ -59,8 +59,8 @@ static void addActions(Actions& actions) {
            SetReferer, SetUserPhoto, IWantBan>(actions);
   actions.add<LogPurchase>(
       [](ServerDatabase& db, std::int64_t player, const LogPurchase& log) -> Result<LogPurchase> {
-        constexpr int MOST = 100;  // per day
-        if (!db.rateLimiter.allows("purchases of " + std::to_string(player), MOST, DAY, db.now()))
+        constexpr int MOST_PER_DAY = 100;
+        if (!db.rateLimiter.allows("purchases of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
           return Refused{"too many purchases"};
         db.run("INSERT OR IGNORE INTO purchases VALUES (?, ?, ?, ?)", player, log.purchase, log.receipt,
                db.now());

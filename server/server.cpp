@@ -112,10 +112,10 @@ struct Server::Inner {
   }
 
   bool acceptsErrors(const Form& form) const {
-    constexpr int MOST = 60;
+    constexpr int MOST_PER_HOUR = 60;
     const auto report = form.fields.find("data");
     return report != form.fields.end() &&
-           db->rateLimiter.allows("errors of " + form.address, MOST, HOUR, db->now()) &&
+           db->rateLimiter.allows("errors of " + form.address, MOST_PER_HOUR, HOUR, db->now()) &&
            storeErrors(*db, report->second);
   }
 

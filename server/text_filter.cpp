@@ -50,8 +50,8 @@ char32_t smallLetter(char32_t c) {
 }
 
 bool isSign(char32_t c) {
-  constexpr std::u32string_view MORE = U"¡«»¿–—‘’‚“”„…€№";
-  return (c >= ' ' && c <= '~' && c != '#' && c != '@') || MORE.find(c) != MORE.npos;
+  constexpr std::u32string_view OTHER_SIGNS = U"¡«»¿–—‘’‚“”„…€№";
+  return (c >= ' ' && c <= '~' && c != '#' && c != '@') || OTHER_SIGNS.find(c) != OTHER_SIGNS.npos;
 }
 
 }

@@ -25,9 +25,9 @@ json storeUpload(const Request& request, const std::filesystem::path& files, std
 }
 
 json storeAvatar(const Request& request, const std::filesystem::path& files, std::string_view bytes) {
-  constexpr std::size_t LARGEST = 1 << 20;
+  constexpr std::size_t LARGEST_PICTURE = 1 << 20;
   if (request.player <= 0) return refused("nobody's picture");
-  if (bytes.size() > LARGEST || !bytes.starts_with("\xff\xd8\xff")) return refused("no picture");
+  if (bytes.size() > LARGEST_PICTURE || !bytes.starts_with("\xff\xd8\xff")) return refused("no picture");
   std::string id = std::to_string(request.player);
   if (id.size() < 3) id.insert(0, 3 - id.size(), '0');
   std::filesystem::path folder = files;

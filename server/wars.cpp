@@ -39,14 +39,15 @@ struct Step {
   int points = 0;
 };
 std::vector<Step> stepsOf(const War& war, std::size_t place) {  // place: from 0
-  constexpr int STEPS = 4, APART = 100;
+  constexpr int STEPS = 4, POINTS_PER_STEP = 100;
   static const core::Tuning tuning;
   std::vector<Step> steps;
   for (int i = 1; i < STEPS; ++i) {
     const auto& tanks = tuning.rare_tanks[std::min<std::size_t>(place + std::size_t(STEPS - i) + 1, 5)];
-    steps.push_back({{api::ServerPrize::unit, tanks[std::size_t(war.id + i) % tanks.size()], 1}, APART * i});
+    steps.push_back(
+        {{api::ServerPrize::unit, tanks[std::size_t(war.id + i) % tanks.size()], 1}, POINTS_PER_STEP * i});
   }
-  steps.push_back({{api::ServerPrize::medal, 0, 3}, APART * STEPS});
+  steps.push_back({{api::ServerPrize::medal, 0, 3}, POINTS_PER_STEP * STEPS});
   return steps;
 }
 
@@ -212,7 +213,7 @@ api::Result<api::GetRewardNew> getReward(ServerDatabase& db, std::int64_t player
 
 // --- requests
 
-constexpr int SHOWN = 10;
+constexpr int SHOWN_PLACES = 10;
 
 api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t player,
                                                const api::GetCurrentWarInfo&) {
@@ -245,15 +246,16 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
 // Returns the best ten clans of the running clan war. If the player's clan has a place from 11 to 50, the list
 // continues up to that clan.
 api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
-  constexpr int LONGEST = 50;
+  constexpr int LAST_PLACE = 50;
   const War war = warAt(db.now());
   if (!war.isOfClans()) return api::Refused{"no race is run"};
   api::GetClanPrizes::Answer answer;
-  std::vector<ClanScore> scores = bestClans(db, war, LONGEST);
+  std::vector<ClanScore> scores = bestClans(db, war, LAST_PLACE);
   const auto own = std::ranges::find(scores, membershipOf(db, player).clan, &ClanScore::clan);
-  if (scores.size() > SHOWN)
-    scores.resize(own == scores.end() ? SHOWN
-                                      : std::max<std::size_t>(SHOWN, std::size_t(own - scores.begin()) + 1));
+  if (scores.size() > SHOWN_PLACES)
+    scores.resize(own == scores.end()
+                      ? SHOWN_PLACES
+                      : std::max<std::size_t>(SHOWN_PLACES, std::size_t(own - scores.begin()) + 1));
   for (const ClanScore& score : scores) {
     const std::size_t place = answer.clans.size();
     auto& racer = answer.clans.emplace_back();
@@ -291,7 +293,7 @@ api::Result<api::GetTopTenInfo> getBest(ServerDatabase& db, std::int64_t, const 
   const War war = warAt(db.now());
   api::GetTopTenInfo::Answer answer;
   if (war.kind != WarKind::best) return answer;
-  for (const Fighter& one : bestFighters(db, war, SHOWN)) {
+  for (const Fighter& one : bestFighters(db, war, SHOWN_PLACES)) {
     const auto profile = profileOf(db, one.player);
     if (!profile) continue;
     auto& fighter = answer.participants.emplace_back();

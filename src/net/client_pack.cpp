@@ -12,16 +12,16 @@ namespace {
 
 using Path = std::filesystem::path;
 
-constexpr std::string_view FLAT = "assets_";
+constexpr std::string_view NAME_START = "assets_";
 constexpr std::size_t MOST_FILES = 20'000, LONGEST_INDEX = 8 << 20;
 constexpr std::uint64_t LARGEST_FILE = 64 << 20;
 constexpr std::uint64_t LARGEST_PACK = std::uint64_t(1) << 30;
-constexpr engine::Ms PACK_PATIENCE = 30 * 60'000;
+constexpr engine::Ms PACK_TIMEOUT = 30 * 60'000;
 
 // Accepts only names without a slash that begin with "assets_". So a pack can't replace other files on the
 // device.
 bool isFlatName(std::string_view name) {
-  return name.size() <= 200 && name.starts_with(FLAT) && name.find('/') == std::string_view::npos &&
+  return name.size() <= 200 && name.starts_with(NAME_START) && name.find('/') == std::string_view::npos &&
          name.find('\\') == std::string_view::npos &&
          std::all_of(name.begin(), name.end(), [](unsigned char c) { return c >= ' ' && c != 127; });
 }
@@ -104,7 +104,7 @@ void ClientPack::download(PackIndex index, std::function<void(double)> progress,
       {.url = address + std::string(STATIC) + "/client/" + name + ".zip",
        .saveTo = zip,
        .largest = LARGEST_PACK,
-       .limit = PACK_PATIENCE},
+       .limit = PACK_TIMEOUT},
       [this, zip, index = std::move(index), done = std::move(done)](const engine::HttpAnswer& answer) {
         if (answer.status != 200) return logged(done, "the archive didn't come")(false);
         std::vector<engine::Archives::Entry> entries;

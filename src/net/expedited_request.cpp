@@ -11,7 +11,7 @@ namespace {
 
 constexpr int MOST_SENDS = 7;
 constexpr Ms FIRST_WAIT = 6000;
-constexpr double LONGER = 1.2;
+constexpr double WAIT_GROWTH = 1.2;
 
 struct Expedited {
   HttpRequest http;
@@ -35,7 +35,7 @@ void attempt(Owner& owner, std::shared_ptr<Expedited> request) {
   });
   if (request->sends == MOST_SENDS) return;
   request->again = owner.after(request->wait, [&owner, request] { attempt(owner, request); });
-  request->wait *= LONGER;
+  request->wait *= WAIT_GROWTH;
 }
 
 }

@@ -27,14 +27,14 @@ namespace {
 
 constexpr char MAP[] = "multiplayer_1";  // an empty field, because the battle's map isn't known yet
 
-int chance(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
+int randomCoordinate(engine::Random& dice) { return int(dice.whole(1, api::ARMY_FIELD)); }
 
 // Five units of each kind, on random cells.
 api::Army scatter(std::span<const int> kinds, engine::Random& dice) {
   api::Army army;
   for (std::size_t i = 0; i < kinds.size(); ++i)
     for (int n = 0; n < core::GROUP_SIZE; ++n)
-      army.push_back({int(i) + 1, kinds[i], true, chance(dice), chance(dice)});
+      army.push_back({int(i) + 1, kinds[i], true, randomCoordinate(dice), randomCoordinate(dice)});
   return army;
 }
 
@@ -237,7 +237,8 @@ api::Army ArmyScene::everybody() {
   api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
     for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)
-      all.push_back({int(i) + 1, core::FREE_GROUPS[i], true, chance(app().random), chance(app().random)});
+      all.push_back({int(i) + 1, core::FREE_GROUPS[i], true, randomCoordinate(app().random),
+                     randomCoordinate(app().random)});
   for (const battle::PlacedUnit& unit : army)
     all.push_back({unit.group, unit.kind, false, unit.cell.x, unit.cell.y});
   return all;

@@ -19,8 +19,8 @@ using kit::Pane;
 
 namespace {
 
-constexpr Vec PANEL{420, 460};
-constexpr Ms EVERY = 10'000;
+constexpr Vec PANEL_SIZE{420, 460};
+constexpr Ms REFRESH_INTERVAL = 10'000;
 using kit::CREAM, kit::GOLD;
 
 }
@@ -43,7 +43,7 @@ ChallengesWindow::ChallengesWindow(Parent parent, kit::Context& context)
       body().add<kit::Button>(context, kit::plateButton(context.texts["search"]), [this] { search(); });
   button.place({292, 272});
   load();
-  every(EVERY, [this](int) { load(); });
+  every(REFRESH_INTERVAL, [this](int) { load(); });
 }
 
 // Called every 10 s while the window is open, because the list shows who is waiting for the player now. A
@@ -60,7 +60,7 @@ void ChallengesWindow::load() {
 }
 
 ScrollView& ChallengesWindow::addPanel(float x, const char* title, const char* icon) {
-  Pane panel(body(), PANEL, {x, -8});
+  Pane panel(body(), PANEL_SIZE, {x, -8});
   panel.darken(0.28f, 10);
   Pane head = panel.top(44).inside(16, 5);
   head.left(34).fit<Picture>(icon);

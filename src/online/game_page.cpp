@@ -25,14 +25,14 @@ using kit::GOLD, kit::IVORY;
 constexpr float SIDE = 216, COLUMN = 420;  // the two columns are at -SIDE and SIDE, and COLUMN wide
 // The upper and lower edge of both columns. The battle button is below them.
 constexpr float TOP = -264, BOTTOM = 226;
-constexpr float PLAYER = 104;  // height of the player's panel
+constexpr float PLAYER_HEIGHT = 104;  // of the player's panel
 
 // Saves each of the three leaderboards once, when the server sends it for the first time.
 void keepFirst(player::Player& player, api::Period period, const std::vector<api::TopPlace>& places) {
-  constexpr store::NumberKey SEEN[] = {"last_daily_top_updating", "last_month_top_updating",
-                                       "last_total_top_updating"};
-  const store::NumberKey& seen = SEEN[std::size_t(period)];
-  if (places.empty() || player.getSetting(seen) != 0) return;
+  constexpr store::NumberKey SAVED_AT[] = {"last_daily_top_updating", "last_month_top_updating",
+                                           "last_total_top_updating"};
+  const store::NumberKey& savedAt = SAVED_AT[std::size_t(period)];
+  if (places.empty() || player.getSetting(savedAt) != 0) return;
   player::Records& records = player.records;
   store::Table<player::Rating>* const tables[] = {&records.top_daily, &records.top_month, &records.top_total};
   std::vector<player::Rating> rows;
@@ -42,7 +42,7 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
                     .wins = one.wins,
                     .is_premium = one.isPremium});
   std::ignore = player.transaction([&] {  // if this fails, the list is saved when it comes again
-    return tables[std::size_t(period)]->addAll(std::move(rows)) && player.setSetting(seen, player.now());
+    return tables[std::size_t(period)]->addAll(std::move(rows)) && player.setSetting(savedAt, player.now());
   });
 }
 
@@ -52,8 +52,8 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, L
     : Page(parent), context(context), window(window), lobby(lobby) {
   addTitle();
   addPlayer();
-  const float listTop = TOP + PLAYER + 44;
-  kit::write(*this, context.texts["victory_tasks"], 28, {-SIDE, TOP + PLAYER + 20}, GOLD, COLUMN);
+  const float listTop = TOP + PLAYER_HEIGHT + 44;
+  kit::write(*this, context.texts["victory_tasks"], 28, {-SIDE, TOP + PLAYER_HEIGHT + 20}, GOLD, COLUMN);
   quests = &add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
                            [this](const QuestList::Quest& quest) { take(quest); });
   quests->place({-SIDE, (listTop + BOTTOM) / 2});
@@ -75,15 +75,15 @@ void GamePage::addTitle() {
 
 void GamePage::addPlayer() {
   player = &add<Group>();
-  player->place({-SIDE, TOP + PLAYER / 2});
-  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER});
+  player->place({-SIDE, TOP + PLAYER_HEIGHT / 2});
+  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER_HEIGHT});
   spinner = player->add<kit::Spinner>(context);
 }
 
 void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   standings = who.standings;
   player->clear();
-  Pane rest(*player, {COLUMN, PLAYER});
+  Pane rest(*player, {COLUMN, PLAYER_HEIGHT});
   rest.add<Picture>("gui/kit/plate", rest.size());
   rest = rest.inside(8, 12);
   auto& face = rest.left(100, 6).add<Group>();
@@ -146,8 +146,8 @@ void GamePage::addWayToBattle() {
 }
 
 void GamePage::chosen() {
-  constexpr Ms FRESH = 180'000;  // ms for which answers stay valid
-  if (app().now() - askedAt > FRESH) isLoaded = false;
+  constexpr Ms VALID_FOR = 180'000;  // ms; then the page asks again
+  if (app().now() - askedAt > VALID_FOR) isLoaded = false;
   if (std::exchange(isLoaded, true) && !std::exchange(isIncomplete, false)) return;
   askedAt = app().now();
   using namespace api;

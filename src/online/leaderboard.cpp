@@ -9,7 +9,7 @@ namespace online {
 using namespace engine;
 
 namespace {
-constexpr float PLACE = 60, TAB = 56;
+constexpr float PLACE = 60, TAB = 56;  // heights
 constexpr int MEDALS = 3;
 }
 

@@ -42,9 +42,9 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
     if (changed.is("clan_id") && changed.value != changed.old) askForNews();
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
-    constexpr Ms TUNNEL = 8000;
+    constexpr Ms RETRY_AFTER = 8000;
     if (again.active()) return;
-    again = after(TUNNEL, [this] {
+    again = after(RETRY_AFTER, [this] {
       again = {};
       if (current < Tab(TABS) && built[std::size_t(current)]) built[std::size_t(current)]->chosen();
       askForNews();
@@ -122,8 +122,8 @@ void OnlineWindow::refreshed() {
 // When a countdown has ended, the server's earlier answers are outdated. Asks the server again.
 void OnlineWindow::renewAll() {
   if (std::exchange(isTurning, true)) return;
-  constexpr Ms LATE = 2000;  // ms, in case the server's clock is behind
-  after(LATE, [this] {
+  constexpr Ms CLOCK_TOLERANCE = 2000;  // ms, in case the server's clock is behind
+  after(CLOCK_TOLERANCE, [this] {
     isTurning = false;
     using namespace api;
     context.server

@@ -14,7 +14,7 @@ namespace online {
 using namespace engine;
 
 namespace {
-constexpr float QUEST = 112;
+constexpr float QUEST = 112;  // height
 using kit::GOLD, kit::IVORY;
 
 }

@@ -26,9 +26,9 @@ api::Army lastArmy(const player::Player& player) {
 }
 
 static int levelOfBaseArmy(const player::Player& player) {
-  constexpr int BEST = 20;
+  constexpr int HIGHEST_LEVEL = 20;
   const int level = player.homeBase.hqLevel();
-  return level >= 1 ? std::min(level, BEST) : BEST;
+  return level >= 1 ? std::min(level, HIGHEST_LEVEL) : HIGHEST_LEVEL;
 }
 
 core::ReadyArmy baseArmy(const player::Player& player) {

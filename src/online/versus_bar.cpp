@@ -8,14 +8,15 @@ namespace online {
 using battle::Side, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-constexpr float REACH = 251, BEYOND = 307;
-constexpr int LAST = 120;  // length of the countdown to a draw, in seconds
+constexpr float HALF_LENGTH = 251, TIMER_X = 307;
+constexpr int DRAW_COUNTDOWN = 120;  // seconds
 }
 
 VersusBar::Half VersusBar::half(const char* colour, float direction) {
   const auto fill = [&](const char* name) {
-    auto& picture = add<Picture>(std::string("gui/netplay/bar-fill-") + name, Vec{REACH * direction, 12});
-    picture.place({REACH / 2 * direction, -1});
+    auto& picture =
+        add<Picture>(std::string("gui/netplay/bar-fill-") + name, Vec{HALF_LENGTH * direction, 12});
+    picture.place({HALF_LENGTH / 2 * direction, -1});
     picture.wipe = {engine::Wipe::linear, 0, direction > 0 ? 0.f : 180.f};
     return &picture;
   };
@@ -23,7 +24,7 @@ VersusBar::Half VersusBar::half(const char* colour, float direction) {
   half.fill = fill(colour);
   half.draw = fill("blue");
   half.box = &add<Group>();
-  half.box->place({BEYOND * direction, 0});
+  half.box->place({TIMER_X * direction, 0});
   half.box->add<Picture>(std::string("gui/netplay/timer-bg-") + colour, Vec{101, 45});
   half.time = &half.box->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
   return half;
@@ -60,7 +61,7 @@ void VersusBar::show(Half& half, float direction, Picture* fill, float part, flo
   for (Picture* one : {half.fill, half.draw}) one->wipe.shown = one == fill ? part : 0;
   half.box->visible = fill == half.fill;
   half.glint->visible = fill != nullptr;
-  half.glint->x = REACH * part * direction;
+  half.glint->x = HALF_LENGTH * part * direction;
   half.glint->look.hue = hue;
 }
 
@@ -71,10 +72,10 @@ void VersusBar::setTime(kit::TextShadow& label, int seconds) {
 }
 
 void VersusBar::refresh() {
-  const int toDraw = zones.secondsToDraw().value_or(LAST);
-  const bool isDraw = toDraw < LAST;
+  const int toDraw = zones.secondsToDraw().value_or(DRAW_COUNTDOWN);
+  const bool isDraw = toDraw < DRAW_COUNTDOWN;
   const Side holder = isDraw ? Side::none : zones.holder();
-  const float part = isDraw ? 1 - float(toDraw) / float(LAST)
+  const float part = isDraw ? 1 - float(toDraw) / float(DRAW_COUNTDOWN)
                             : 1 - float(zones.holdLeft()) / float(battle::ZONE_HOLDING_TIME);
   show(enemy, -1, isDraw ? enemy.draw : holder == Side::enemy ? enemy.fill : nullptr, part, 0);
   show(own, 1, isDraw ? own.draw : holder == Side::own ? own.fill : nullptr, part, isDraw ? 0 : -75);

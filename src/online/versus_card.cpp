@@ -77,15 +77,15 @@ void VersusCard::addFront(const std::string& metal) {
   addMedals(front, 112);
 }
 
-// Draws the medals in an arc. Medal 4 is drawn only once, and a number on it tells how many the player has.
+// Draws the medals in an arc. COUNTED_MEDAL is drawn only once, with the number that the player has of it.
 void VersusCard::addMedals(kit::Group& to, float y) {
-  constexpr int MANY = 4, MOST = 5;
+  constexpr int COUNTED_MEDAL = 4, SHOWN_MEDALS = 5;
   std::vector<int> shown;
   for (const int reward : who.rewards)
     if (context.player.dict.rewards.find(reward) &&
-        (reward != MANY || std::ranges::find(shown, MANY) == shown.end()))
+        (reward != COUNTED_MEDAL || std::ranges::find(shown, COUNTED_MEDAL) == shown.end()))
       shown.push_back(reward);
-  if (shown.size() > MOST) shown.resize(MOST);
+  if (shown.size() > SHOWN_MEDALS) shown.resize(SHOWN_MEDALS);
   const float middle = float(shown.size() - 1) / 2;
   for (std::size_t i = 0; i < shown.size(); ++i) {
     const float side = float(i) - middle;
@@ -93,8 +93,9 @@ void VersusCard::addMedals(kit::Group& to, float y) {
     auto& medal = to.add<Picture>("gui/loading/" + context.player.dict.rewards[shown[i]].pic, Vec{46, 46});
     medal.place(at);
     medal.rotation = side * 10;
-    if (shown[i] == MANY)
-      kit::write(to, std::to_string(std::ranges::count(who.rewards, MANY)), 20, at + Vec{14, 16}, IVORY, 30);
+    if (shown[i] == COUNTED_MEDAL)
+      kit::write(to, std::to_string(std::ranges::count(who.rewards, COUNTED_MEDAL)), 20, at + Vec{14, 16},
+                 IVORY, 30);
   }
 }
 

@@ -15,7 +15,7 @@ namespace {
 constexpr double PLACE_MS = 1000, STILL_MS = 3000, STATE_MS = 5000, HP_MS = 600, SCORE_MS = 1000,
                  END_MS = 250;
 constexpr double FIRST_PAUSE_MS = 3000, LONGEST_PAUSE_MS = 10000;
-constexpr int FLIGHTS = 3;  // how often a call for planes is reported; a fourth report would come too late
+constexpr int FLIGHT_REPORTS = 3;  // for each call for planes; a fourth report would come too late
 }
 
 std::vector<Report> Reporter::step() {
@@ -84,10 +84,10 @@ void Reporter::hear(const Event& event) {
     if (reportsUnitsOf(raid->origin))
       repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
                           raid->group, raid->numbersAfter, raid->seed},
-             FLIGHTS);
+             FLIGHT_REPORTS);
   } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
     if (reportsUnitsOf(patrol->origin))
-      repeat(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHTS);
+      repeat(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHT_REPORTS);
   }
 }
 
