@@ -93,8 +93,8 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
 
   Pane name = rest.top(40);
   if (context.windows.has<kit::open::Nickname>()) {
-    auto& pen = name.right(40, 2).add<Picture>("gui/popups/edit-btn", Vec{40, 42});
-    for (Node* handle : {static_cast<Node*>(&pen), static_cast<Node*>(&face)})
+    pen = name.right(40, 2).add<Picture>("gui/popups/edit-btn", Vec{40, 42});
+    for (Node* handle : {&*pen, static_cast<Node*>(&face)})
       kit::onPress(context, *handle, [this] { context.windows.open(kit::open::Nickname{}); });
   }
   name.write(who.name, 30, IVORY, Align::left);

@@ -13,8 +13,6 @@ namespace online {
 
 using namespace engine;
 
-constexpr Vec PEN{-141, -233};  // beside the player's name on the first page
-
 OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pages, Tab first)
     : Window(parent, context, {.kind = kit::WindowKind::big_empty}), pages(pages), current(first) {
   tabs = &body().add<TabColumn>(context, [this](Tab tab) { choose(tab); });
@@ -158,13 +156,12 @@ void OnlineWindow::teach() {
   const std::int64_t visits = player.getSetting("netplay_wnd_counter");
   const bool isNameless =
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
-  const Node& start = *built[std::size_t(Tab::game)]->start;
+  const Page& page = *built[std::size_t(Tab::game)];
   const auto say = [&](int lesson, kit::Target target) {
-    target.isAsGood = [this](Vec at) {  // the player may also press the pen beside their name
-      const Vec way = body().toScreen(PEN) - at;
-      return std::hypot(way.x, way.y) < 40;
+    target.isAsGood = [&page](Vec at) { return page.pen && page.pen->boundsOnScreen().contains(at); };
+    const auto free = [this, &page] {
+      return std::vector{body().boundsOnScreen(), page.start->boundsOnScreen()};
     };
-    const auto free = [this, &start] { return std::vector{body().boundsOnScreen(), start.boundsOnScreen()}; };
     context.tutor.say(*this, {.lesson = lesson,
                               .target = std::move(target),
                               .keptVisible = free,
@@ -172,10 +169,10 @@ void OnlineWindow::teach() {
                               .began = [&player, lesson] { player.lessons.pass(lesson); }});
   };
   if (visits == 1)
-    say(core::lesson::LOBBY, start);
-  else if (isNameless && (visits == 2 || visits % 3 == 0) && context.windows.has<kit::open::Nickname>() &&
+    say(core::lesson::LOBBY, *page.start);
+  else if (isNameless && page.pen && (visits == 2 || visits % 3 == 0) &&
            !player.lessons.isPassed(core::lesson::NAME))
-    say(core::lesson::NAME, {body(), body().toScreen(PEN)});
+    say(core::lesson::NAME, *page.pen);
 }
 
 void OnlineWindow::chooseArmy(OpenArmy army) {

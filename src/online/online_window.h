@@ -15,8 +15,10 @@ class OnlineWindow;
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}      // called when the page opens, and again later if the server doesn't answer
-  const Node* start = nullptr;  // the first page's button for a battle; a lesson points at it
+  virtual void chosen() {}  // called when the page opens, and again later if the server doesn't answer
+  // Controls of the first page; lessons point at them.
+  const Node* start = nullptr;  // the button for a battle
+  engine::Ref<Node> pen;        // beside the player's name; empty until the server has sent the name
 };
 using MakePage = std::function<Page&(kit::Group& body, OnlineWindow&)>;
 using Pages = std::array<MakePage, TABS>;  // an empty function: the tab has no page
