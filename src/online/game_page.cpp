@@ -61,7 +61,9 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, L
   top->place({SIDE, (TOP + BOTTOM) / 2});
   addWayToBattle();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.isText("username") && std::exchange(isLoaded, false)) chosen();
+    if (!changed.isText("username")) return;
+    needsAnswers = true;
+    chosen();
   });
 }
 
@@ -147,25 +149,23 @@ void GamePage::addWayToBattle() {
 
 void GamePage::chosen() {
   constexpr Ms VALID_FOR = 180'000;  // ms; then the page asks again
-  if (app().now() - askedAt > VALID_FOR) isLoaded = false;
-  if (std::exchange(isLoaded, true) && !std::exchange(isIncomplete, false)) return;
+  if (!needsAnswers && app().now() - askedAt <= VALID_FOR) return;
+  needsAnswers = false;
   askedAt = app().now();
   using namespace api;
   context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
     if (players) online->setText(players->online, kit::TextAnimation::fadein);
   });
   context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
-    isLoaded = isLoaded && who;  // without an answer, the next call of chosen() asks again
-    if (who)
-      showPlayer(*who);
-    else if (spinner)
-      spinner->giveUp(COLUMN - 40);
+    if (who) return showPlayer(*who);
+    needsAnswers = true;
+    if (spinner) spinner->giveUp(COLUMN - 40);
   });
   loadQuests();
   for (const Period period : {Period::day, Period::month, Period::total})
     context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
       if (!places) {
-        isIncomplete = true;
+        needsAnswers = true;
         return top->fail(period);
       }
       keepFirst(context.player, period, *places);
@@ -182,11 +182,9 @@ void GamePage::take(const QuestList::Quest& quest) {
 
 void GamePage::loadQuests() {
   context.server.ask(*this, api::GetMyQuests{}, [this](const api::Result<api::GetMyQuests>& list) {
-    isIncomplete = isIncomplete || !list;
-    if (list)
-      quests->show(*list);
-    else
-      quests->fail();
+    if (list) return quests->show(*list);
+    needsAnswers = true;
+    quests->fail();
   });
 }
 

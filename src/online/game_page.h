@@ -30,7 +30,7 @@ class GamePage : public Page {
   engine::Group* player = nullptr;
   kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
-  bool isLoaded = false, isIncomplete = false;
+  bool needsAnswers = true;           // the next call of chosen() asks the server
   engine::Ms askedAt = 0;
   int period = 0;  // which rating is shown: of today, the month, or all time
   QuestList* quests = nullptr;
