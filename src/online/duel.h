@@ -9,9 +9,12 @@
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "core/tuning.h"
-#include "kit/context.h"
 #include "online/open_duel.h"
 #include "player/player.h"
+
+namespace api {
+class Server;
+}
 
 namespace online {
 
