@@ -13,6 +13,7 @@
 #include "devtools/editor_page.h"
 #include "kit/overlays.h"
 #include "online/duel.h"
+#include "online/handshake.h"
 #include "online/versus_bar.h"
 #include "online/zone_signs.h"
 #include "player/player.h"
@@ -103,7 +104,7 @@ void ArenaScene::lookForOthers() {
     app().scenes.go(open);
   };
   while (const auto message = next->take()) {
-    if (state == online::Session::alone && message->action == "who_is_here")
+    if (state == online::Session::alone && message->action == online::Handshake::WHO_IS_HERE)
       return beginAnew({.isAwaited = true});
     if (message->action == ALONE && message->value.is_number_integer() && message->value > lot)
       return beginAnew({});

@@ -9,11 +9,11 @@
 
 namespace devtools {
 
-using engine::Ms;
+using engine::Ms, online::Handshake;
 
 namespace {
 
-constexpr Ms CLOSED = 3000, CALL = 1500;
+constexpr Ms CLOSED = 3000, CALL_INTERVAL = 1500;
 constexpr int IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
 std::vector<int> someSkills() {
@@ -105,16 +105,16 @@ void OldHandshake::meet(const api::FindOpponent::Answer& found) {
   eachFrame([this](Ms) {
     while (const auto message = connection->take()) hear(*message);
     if (!hasGreeted && connection->state() == api::PeerConnection::up)
-      hasGreeted = connection->send("who_is_here");
+      hasGreeted = connection->send(Handshake::WHO_IS_HERE);
   });
 }
 
 void OldHandshake::hear(const api::Message& message) {
-  if (message.action == "who_is_here") connection->send("get_units_for_the_battle");
-  if (message.action == "who_is_here" || message.action == "get_units_for_the_battle") fetch();
-  if (message.action == "me_too") enter();
-  if (message.action != "ready_to_start" || !hasRecord) return;
-  connection->send("me_too");
+  if (message.action == Handshake::WHO_IS_HERE) connection->send(Handshake::GET_UNITS);
+  if (message.action == Handshake::WHO_IS_HERE || message.action == Handshake::GET_UNITS) fetch();
+  if (message.action == Handshake::ME_TOO) enter();
+  if (message.action != Handshake::READY || !hasRecord) return;
+  connection->send(Handshake::ME_TOO);
   enter();
 }
 
@@ -123,7 +123,7 @@ void OldHandshake::fetch() {
                      [this](const api::Result<api::GetBattleData>& record) {
                        if (record) hasRecord = bool(online::readRecord(*record, context.player, duel));
                        if (!hasRecord || !duel.isHost || announcing.active()) return;
-                       announcing = every(CALL, [this](int) { connection->send("ready_to_start"); });
+                       announcing = every(CALL_INTERVAL, [this](int) { connection->send(Handshake::READY); });
                      });
 }
 

@@ -1,8 +1,13 @@
-// The handshake of two devices that the server has paired for a battle. They exchange messages on a channel of
-// their own. When both have the battle's record (the armies and the map), they start the battle together.
+// The handshake of two devices that the server has paired for a battle. On a channel of their own, they say:
+//   who_is_here                both, again and again until they hear each other
+//   get_units_for_the_battle   the answer; both now get the battle's record (the armies and the map)
+//   ready_to_start             the host has the record; again and again until the guest answers
+//   me_too                     the guest has it, too
+//   gogogo                     the host enters the battle, and the guest when it hears this
 #pragma once
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "api/peer_connection.h"
 #include "engine/types.h"
@@ -17,6 +22,8 @@ inline std::string channelName(const char* kind, std::int64_t battle, const std:
 
 class Handshake {
  public:
+  static constexpr std::string_view WHO_IS_HERE = "who_is_here", GET_UNITS = "get_units_for_the_battle",
+                                    READY = "ready_to_start", ME_TOO = "me_too", GO = "gogogo";
   enum class Next : std::uint8_t {
     nothing,
     fetch,  // the opponent is there: get the battle's record. Returned once
@@ -35,8 +42,8 @@ class Handshake {
   std::unique_ptr<api::PeerConnection> connection;
   const bool isHost;
   bool hasMet = false, isReady = false;
-  static constexpr engine::Ms CALL = 1500;
-  engine::Ms sinceCall = CALL;
+  static constexpr engine::Ms CALL_INTERVAL = 1500;
+  engine::Ms sinceCall = CALL_INTERVAL;
 };
 
 }

@@ -1,22 +1,27 @@
 #include "online/session.h"
 
+#include "online/handshake.h"
 #include "online/report_codec.h"
 
 namespace online {
 
 namespace {
 
-constexpr engine::Ms CALL = 1500, ALIVE = 1000;
-// The opponent counts as silent after SILENT ms, and as gone after GONE ms. Only the messages "are_you_here"
-// and "yes_im_here" end a silence.
+// The guest says WHO_IS_HERE until the host answers with SECOND_PLAYER. Then both ask every second whether the
+// other is still there.
+constexpr std::string_view SECOND_PLAYER = "you_are_second_player";
+constexpr std::string_view ARE_YOU_HERE = "are_you_here", YES = "yes_im_here";
+constexpr std::string_view TAP = "ally_tap";
+constexpr engine::Ms CALL_INTERVAL = 1500, QUESTION_INTERVAL = 1000;
+// The opponent counts as silent after SILENT ms, and as gone after GONE ms. Only ARE_YOU_HERE and YES end a
+// silence.
 constexpr engine::Ms SILENT = 5000, GONE = 25'000;
-constexpr std::string_view POINTS = "ally_tap";
 
 }
 
 Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
                  std::function<void(const std::string&)> log)
-    : connection(std::move(connection)), isHost(isHost), log(std::move(log)), sinceCall(CALL) {}
+    : connection(std::move(connection)), isHost(isHost), log(std::move(log)), sinceCall(CALL_INTERVAL) {}
 
 void Session::step(engine::Ms elapsed) {
   if (now == alone) return;
@@ -29,12 +34,12 @@ void Session::step(engine::Ms elapsed) {
   while (const auto message = connection->take()) hear(*message);
 
   sinceCall += elapsed;
-  if (now == calling && !isHost && sinceCall >= CALL) {
+  if (now == calling && !isHost && sinceCall >= CALL_INTERVAL) {
     sinceCall = 0;
-    connection->send("who_is_here");
-  } else if (now == together && sinceCall >= ALIVE) {
+    connection->send(Handshake::WHO_IS_HERE);
+  } else if (now == together && sinceCall >= QUESTION_INTERVAL) {
     sinceCall = 0;
-    connection->send("are_you_here");
+    connection->send(ARE_YOU_HERE);
   }
 }
 
@@ -52,17 +57,17 @@ battle::Peer Session::peer() const {
 void Session::hear(const api::Message& told) {
   const std::string_view action = told.action;
   if (now == calling) {
-    if (action == (isHost ? "who_is_here" : "you_are_second_player")) begin(told.owner);
+    if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(told.owner);
   }
   if (told.owner != other || now != together) return;
-  const auto answer = [this](std::string_view word, const nlohmann::json& value = nullptr) {
-    if (answers.take()) connection->send(word, value);
+  const auto answer = [this](std::string_view reply, const nlohmann::json& value = nullptr) {
+    if (answers.take()) connection->send(reply, value);
   };
   // The guest repeats this question until an answer arrives.
-  if (action == "who_is_here" && isHost && !isClosed) answer("you_are_second_player", {{"player", false}});
-  if (action == "are_you_here") answer("yes_im_here");
-  if (action == "are_you_here" || action == "yes_im_here") silence = absence = 0;
-  if (action == POINTS && pointed) {
+  if (action == Handshake::WHO_IS_HERE && isHost && !isClosed) answer(SECOND_PLAYER, {{"player", false}});
+  if (action == ARE_YOU_HERE) answer(YES);
+  if (action == ARE_YOU_HERE || action == YES) silence = absence = 0;
+  if (action == TAP && pointed) {
     if (const auto at = decodePoint(told.value); at && reports.take()) pointed(*at);
   }
   if (!isReport(action)) return;
@@ -84,7 +89,7 @@ void Session::drop(const std::string& what) {
 }
 
 void Session::point(core::MapPoint at) {
-  if (now == together) connection->send(POINTS, encodePoint(at));
+  if (now == together) connection->send(TAP, encodePoint(at));
 }
 
 void Session::tell(const battle::Report& report) {

@@ -56,7 +56,7 @@ class Session {
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
-  // Limits for the other player's reports and taps, and for answers to questions such as "are_you_here". An army
+  // Limits for the other player's reports and taps, and for answers to the other player's questions. An army
   // of 35 units sends about 40 reports a second, or more in a fight. The relay disconnects clients that send too
   // much.
   core::TokenBucket reports{2000, 400}, answers{10, 10};
