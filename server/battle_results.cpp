@@ -21,22 +21,22 @@ bool isForClan(const Victory& victory) {
 // Stores a player's result. False: the player isn't in this meeting, or already has a result.
 bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
                std::array<int, 3> kills = {}, bool isOwnWord = true) {
-  std::int64_t battle = 0;
+  std::int64_t entry = 0;
   Victory victory{.player = player, .kills = kills[0] + kills[1] + kills[2]};
   db.each(
       "SELECT id, clan, war, kind FROM battles WHERE meeting = ? AND player = ? AND result = 0",
       [&](const store::Statement& row) {
-        battle = row.integer(0);
+        entry = row.integer(0);
         victory.clan = row.integer(1), victory.war = row.integer(2);
         victory.kind = BattleKind(row.integer(3));
       },
       meeting, player);
-  if (!battle) return false;
+  if (!entry) return false;
   // Also empties `army` and `general`, to save space. They aren't needed after the battle.
   db.run(
       R"(UPDATE battles SET result = ?, ended = ?, army = '', general = '', vehicles = ?, infantry = ?,
            artillery = ?, is_own_word = ? WHERE id = ?)",
-      result, db.now(), kills[0], kills[1], kills[2], isOwnWord, battle);
+      result, db.now(), kills[0], kills[1], kills[2], isOwnWord, entry);
   countBattle(db, player, result == WON);
   if (result == WON && isForClan(victory)) countForClan(db, victory);
   return true;

@@ -155,7 +155,7 @@ std::int64_t findOpenMeeting(ServerDatabase& db, std::int64_t player, BattleKind
 
 // The player who has challenged `player`, is searching now and has an army of suitable strength.
 // 0: nobody.
-std::int64_t awaitedBy(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
+std::int64_t challengerOf(ServerDatabase& db, std::int64_t player, std::int64_t strength) {
   return db.number(
       R"(SELECT host FROM meetings WHERE guest = 0 AND target = ?1 AND kind = ?2 AND made > ?3
            AND (NOT ?5 OR strength BETWEEN (?4 + 1) / 2 AND 2 * ?4) ORDER BY made DESC LIMIT 1)",
@@ -201,7 +201,7 @@ struct Purpose {
   // After this number of attempts, the player gets a bot as the opponent. A challenge allows so many attempts
   // that the client gives up first, after 180 s. This gives the challenged player time to see the challenge and
   // to choose an army.
-  int patience() const { return kind == BattleKind::challenge ? 8 : 1; }
+  int attemptsBeforeBot() const { return kind == BattleKind::challenge ? 8 : 1; }
 };
 
 Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& membership,
@@ -217,7 +217,7 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
   // comes to the battle could keep `player` from all other opponents.
   constexpr int ATTEMPTS_FOR_CHALLENGERS = 2;
   if (request.meetsFriend && request.attempt <= ATTEMPTS_FOR_CHALLENGERS)
-    if (const std::int64_t challenger = awaitedBy(db, player, strength))
+    if (const std::int64_t challenger = challengerOf(db, player, strength))
       return {BattleKind::challenge, 0, challenger};
   const War war = warAt(db.now());
   if (request.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
@@ -231,14 +231,14 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
 // Returns the search that the player can join as a guest; 0: none.
 std::int64_t meetingFor(ServerDatabase& db, std::int64_t player, const Purpose& purpose, int attempt,
                         std::int64_t clan, std::int64_t strength) {
-  if (db.isEmbedded || attempt > purpose.patience() + 1 || purpose.kind == BattleKind::cup) return 0;
+  if (db.isEmbedded || attempt > purpose.attemptsBeforeBot() + 1 || purpose.kind == BattleKind::cup) return 0;
   return purpose.target ? findChallenge(db, player, purpose.target, attempt)
                         : findOpenMeeting(db, player, purpose.kind, clan, strength);
 }
 
 // True if the player, as the host, gets a bot instead of waiting for a guest.
 bool needsBot(ServerDatabase& db, const Purpose& purpose, int attempt) {
-  if (db.isEmbedded || attempt > purpose.patience() || purpose.kind == BattleKind::cup) return true;
+  if (db.isEmbedded || attempt > purpose.attemptsBeforeBot() || purpose.kind == BattleKind::cup) return true;
   return purpose.target && !isOnline(db, purpose.target, attempt);
 }
 

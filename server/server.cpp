@@ -107,11 +107,11 @@ struct Server::Inner {
       });
     const std::lock_guard lock(mutex);
     if (http.path == api::banners::PATH) return {200, answerBanner(*db, form.fields, form.address)};
-    if (http.path == net::ERROR_REPORT) return {200, acceptsErrors(form) ? "1" : "0"};
+    if (http.path == net::ERROR_REPORT) return {200, storeReport(form) ? "1" : "0"};
     return {404};
   }
 
-  bool acceptsErrors(const Form& form) const {
+  bool storeReport(const Form& form) const {
     constexpr int MOST_PER_HOUR = 60;
     const auto report = form.fields.find("data");
     return report != form.fields.end() &&

@@ -11,24 +11,25 @@ PendingReports::PendingReports(player::Player& player, const std::string& server
     : player(player), server(server) {}
 
 void PendingReports::begin(const Report& report) {
+  constexpr std::size_t MOST_REPORTS = 20;
   sending.insert(report);
-  keep(report, true);
+  json reports = storedWithout(report);
+  reports.push_back({server, report.request, report.form});
+  if (reports.size() > MOST_REPORTS) reports.erase(reports.begin());
+  player.settings.setJson("reports", reports);
 }
 
 void PendingReports::end(const Report& report, bool isHeard) {
   sending.erase(report);
-  if (isHeard) keep(report, false);
+  if (isHeard) player.settings.setJson("reports", storedWithout(report));
 }
 
-void PendingReports::keep(const Report& report, bool isPending) {
-  constexpr std::size_t MOST = 20;
-  const json entry{server, report.request, report.form};
+json PendingReports::storedWithout(const Report& report) const {
   json reports = player.settings.getJson("reports");
-  if (!reports.is_array()) reports = json::array();
+  if (!reports.is_array()) return json::array();
+  const json entry{server, report.request, report.form};
   reports.erase(std::remove(reports.begin(), reports.end(), entry), reports.end());
-  if (isPending) reports.push_back(entry);
-  if (reports.size() > MOST) reports.erase(reports.begin());
-  player.settings.setJson("reports", reports);
+  return reports;
 }
 
 std::vector<PendingReports::Report> PendingReports::unsent() const {

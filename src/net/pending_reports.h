@@ -1,6 +1,7 @@
 // Reports that must reach the server, such as a victory. They are kept in the settings and resent until the
 // server answers, also after the next start of the game. At most 20 are kept.
 #pragma once
+#include <nlohmann/json.hpp>
 #include <set>
 #include <string>
 #include <vector>
@@ -22,7 +23,7 @@ class PendingReports {
   std::vector<Report> unsent() const;     // for this server, and not being sent now
 
  private:
-  void keep(const Report&, bool isPending);
+  nlohmann::json storedWithout(const Report&) const;
 
   player::Player& player;
   const std::string server;

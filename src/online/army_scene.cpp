@@ -159,7 +159,7 @@ void ArmyScene::addSkirmish() {
   button.add<kit::TextShadow>("SKIRMISH", engine::TextStyle{.size = 24});
   kit::onPress(context, button, [this] {
     OpenSkirmish skirmish;
-    for (const api::ArmyEntry& entry : everybody())
+    for (const api::ArmyEntry& entry : wholeArmy())
       skirmish.army.push_back({.kind = entry.unit, .group = entry.group, .cell = {entry.x, entry.y}});
     if (!skirmish.army.empty()) context.windows.open(skirmish);
   });
@@ -230,10 +230,10 @@ void ArmyScene::begin() {
   if (search.running()) return;
   arePlacedSent = true;
   keep(true);  // refresh() doesn't save an army that consists of planes alone
-  search.start({.units = everybody()});
+  search.start({.units = wholeArmy()});
 }
 
-api::Army ArmyScene::everybody() {
+api::Army ArmyScene::wholeArmy() {
   api::Army all;
   for (std::size_t i = 0; i < lent.size(); ++i)
     for (int n = 0; lent[i] && n < core::GROUP_SIZE; ++n)

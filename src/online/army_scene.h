@@ -29,7 +29,7 @@ class ArmyScene : public campaign::DraftScene {
   void addLastArmy();
   void tellOfLastArmy();
   void addSkirmish();     // a button for developers
-  api::Army everybody();  // the groups that the player gets for free, and the player's own units
+  api::Army wholeArmy();  // the groups that the player gets for free, and the player's own units
   float addPack(float x, const ArmyOffer&);
   void teach();
   bool isWar() const { return terms.war != OpenArmy::none || terms.targetId > 0; }

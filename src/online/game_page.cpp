@@ -57,8 +57,9 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, L
   quests = &add<QuestList>(context, Vec{COLUMN, BOTTOM - listTop},
                            [this](const QuestList::Quest& quest) { take(quest); });
   quests->place({-SIDE, (listTop + BOTTOM) / 2});
-  top = &add<Leaderboard>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showPlace(period); });
-  top->place({SIDE, (TOP + BOTTOM) / 2});
+  leaderboard =
+      &add<Leaderboard>(context, Vec{COLUMN, BOTTOM - TOP}, [this](int period) { showStanding(period); });
+  leaderboard->place({SIDE, (TOP + BOTTOM) / 2});
   addWayToBattle();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (!changed.isText("username")) return;
@@ -70,28 +71,28 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, L
 void GamePage::addTitle() {
   Pane rest(*this, {650, 40}, {-10, -303});
   rest.left(170, 13).write(context.texts["on_line"], 32, IVORY);
-  online = &rest.left(80, 30).write("", 32, GOLD);
+  playersOnline = &rest.left(80, 30).write("", 32, GOLD);
   rest.left(4, 28).add<Picture>("gui/kit/divider", Vec{4, 40});
   rest.write(context.texts["top_50"] + " – " + context.texts["gamers"], 32, IVORY);
 }
 
 void GamePage::addPlayer() {
-  player = &add<Group>();
-  player->place({-SIDE, TOP + PLAYER_HEIGHT / 2});
-  player->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER_HEIGHT});
-  spinner = player->add<kit::Spinner>(context);
+  playerPanel = &add<Group>();
+  playerPanel->place({-SIDE, TOP + PLAYER_HEIGHT / 2});
+  playerPanel->add<Picture>("gui/kit/plate", Vec{COLUMN, PLAYER_HEIGHT});
+  spinner = playerPanel->add<kit::Spinner>(context);
 }
 
 void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   standings = who.standings;
-  player->clear();
-  Pane rest(*player, {COLUMN, PLAYER_HEIGHT});
+  playerPanel->clear();
+  Pane rest(*playerPanel, {COLUMN, PLAYER_HEIGHT});
   rest.add<Picture>("gui/kit/plate", rest.size());
   rest = rest.inside(8, 12);
   auto& face = rest.left(100, 6).add<Group>();
   face.add<Picture>("gui/hq/avatar", Vec{92, 92});
   face.add<kit::Avatar>(std::to_string(who.avatar), 76);
-  place = &rest.right(96, 6).write("", 58, GOLD);
+  rating = &rest.right(96, 6).write("", 58, GOLD);
 
   Pane name = rest.top(40);
   if (context.windows.has<kit::open::Nickname>()) {
@@ -103,15 +104,15 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
   rest.left(110).write(context.texts.headed("wins_count"), 22, GOLD, Align::left);
   rest.left(44).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
   wins = &rest.write("", 26, IVORY, Align::left);
-  kit::fadeIn(*player, 200);
-  showPlace(period);
+  kit::fadeIn(*playerPanel, 200);
+  showStanding(period);
 }
 
-void GamePage::showPlace(int chosen) {
+void GamePage::showStanding(int chosen) {
   period = chosen;
-  if (!place) return;
+  if (!rating) return;
   const auto& standing = standings[std::size_t(period)];
-  place->setText(standing.rating, kit::TextAnimation::bounce);
+  rating->setText(standing.rating, kit::TextAnimation::bounce);
   wins->setText(standing.wins);
 }
 
@@ -154,7 +155,7 @@ void GamePage::chosen() {
   askedAt = app().now();
   using namespace api;
   context.server.ask(*this, GetOnlinePlayers{}, [this](const Result<GetOnlinePlayers>& players) {
-    if (players) online->setText(players->online, kit::TextAnimation::fadein);
+    if (players) playersOnline->setText(players->online, kit::TextAnimation::fadein);
   });
   context.server.ask(*this, GetMyRating{}, [this](const Result<GetMyRating>& who) {
     if (who) return showPlayer(*who);
@@ -166,10 +167,10 @@ void GamePage::chosen() {
     context.server.ask(*this, GetRating{period}, [this, period](const Result<GetRating>& places) {
       if (!places) {
         needsAnswers = true;
-        return top->fail(period);
+        return leaderboard->fail(period);
       }
       keepFirst(context.player, period, *places);
-      top->show(period, *places);
+      leaderboard->show(period, *places);
     });
 }
 

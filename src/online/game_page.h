@@ -21,20 +21,20 @@ class GamePage : public Page {
   void addWayToBattle();
   void loadQuests();
   void showPlayer(const api::GetMyRating::Answer&);
-  void showPlace(int chosen);
+  void showStanding(int chosen);
   void take(const QuestList::Quest&);
 
   kit::Context& context;
   OnlineWindow& window;
   Lobby& lobby;
-  engine::Group* player = nullptr;
-  kit::TextShadow *online = nullptr, *place = nullptr, *wins = nullptr;
+  engine::Group* playerPanel = nullptr;
+  kit::TextShadow *playersOnline = nullptr, *rating = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
   bool needsAnswers = true;           // the next call of chosen() asks the server
   engine::Ms askedAt = 0;
   int period = 0;  // which rating is shown: of today, the month, or all time
   QuestList* quests = nullptr;
-  Leaderboard* top = nullptr;
+  Leaderboard* leaderboard = nullptr;
   std::array<api::GetMyRating::Standing, 3> standings;  // today, this month, all time
 };
 

@@ -24,7 +24,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
         auto& window = view.add<OnlineWindow>(context, pages, request.tab);
         window.show();
         if (opened) opened(view);
-        window.turned = [this, place = engine::Ref<engine::Group>(view)] {
+        window.eventEnded = [this, place = engine::Ref<engine::Group>(view)] {
           if (opened && place) opened(*place);
         };
         return &window;

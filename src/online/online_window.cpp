@@ -19,7 +19,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   tabs->x = 30 - frame().x / 2;
   tabs->y = 14;
   tabs->toBack();  // the frame covers their edge
-  tabs->ended = [this] { renewAll(); };
+  tabs->countdownEnded = [this] { renewAll(); };
   // On narrow screens, the frame and the tabs move right, because the tabs need room on the left.
   const float out = TabColumn::WIDTH - 4 + frame().x / 2, half = app().stage().width / 2;
   body().x = std::clamp(out - half, 0.f, std::max(0.f, half - frame().x / 2));
@@ -28,24 +28,24 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
   // Disabled until the server says that these wars are on.
   for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);
-  refreshed();
+  updateTabs();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
   context.server.updateMyData([self = Ref<OnlineWindow>(*this)](api::Outcome) {
-    if (self) self->refreshed();
+    if (self) self->updateTabs();
   });
-  askForNews();
+  askAboutEvents();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // Which battles are possible depends on the player's clan.
-    if (changed.is("clan_id") && changed.value != changed.old) askForNews();
+    if (changed.is("clan_id") && changed.value != changed.old) askAboutEvents();
   });
   listen<kit::NoServerAnswer>([this](const kit::NoServerAnswer&) {
     constexpr Ms RETRY_AFTER = 8000;
-    if (again.active()) return;
-    again = after(RETRY_AFTER, [this] {
-      again = {};
+    if (retry.active()) return;
+    retry = after(RETRY_AFTER, [this] {
+      retry = {};
       if (current < Tab(TABS) && built[std::size_t(current)]) built[std::size_t(current)]->chosen();
-      askForNews();
+      askAboutEvents();
     });
   });
   onWindow([this](kit::WindowEvent event) {
@@ -72,7 +72,7 @@ void OnlineWindow::renew(Tab tab) {
 }
 
 // Asks the server about the wars and the cup, and updates their tabs.
-void OnlineWindow::askForNews() {
+void OnlineWindow::askAboutEvents() {
   using namespace api;
   const player::Player& player = context.player;
   const std::int64_t clan = player.getSetting("clan_id");
@@ -108,7 +108,7 @@ void OnlineWindow::askForNews() {
 }
 
 // Updates the tabs of the cup and of the battle of the best players from the saved settings.
-void OnlineWindow::refreshed() {
+void OnlineWindow::updateTabs() {
   if (pages[std::size_t(Tab::cup)]) markCup();
   const player::Player& player = context.player;
   const bool isBest =
@@ -119,23 +119,23 @@ void OnlineWindow::refreshed() {
 
 // When a countdown has ended, the server's earlier answers are outdated. Asks the server again.
 void OnlineWindow::renewAll() {
-  if (std::exchange(isTurning, true)) return;
+  if (std::exchange(isRenewing, true)) return;
   constexpr Ms CLOCK_TOLERANCE = 2000;  // ms, in case the server's clock is behind
   after(CLOCK_TOLERANCE, [this] {
-    isTurning = false;
+    isRenewing = false;
     using namespace api;
     context.server
         .invalidate<GetCurrentWarInfo, GetClanPrizes, GetClansListRoyal, GetTopTenInfo, GetTournamentInfo>();
     context.server.updateMyData([self = Ref<OnlineWindow>(*this)](Outcome) {
       if (!self) return;
-      self->refreshed();
-      self->askForNews();
+      self->updateTabs();
+      self->askAboutEvents();
       const bool isOver =
           self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
       // If a war's page is open, opens the clans' page. There, the player sees the time of the next war.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
-      if (self->turned) self->turned();
+      if (self->eventEnded) self->eventEnded();
     });
   });
 }

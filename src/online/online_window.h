@@ -31,21 +31,21 @@ class OnlineWindow : public kit::Window {
   void chooseArmy(OpenArmy);  // opens the scene in which the player chooses an army
 
   // Called when a war or a stage of the cup has ended: prizes may be waiting then.
-  std::function<void()> turned;
+  std::function<void()> eventEnded;
 
  private:
-  void refreshed();
-  void askForNews();
+  void updateTabs();
+  void askAboutEvents();
   void renewAll();
   void markCup();  // marks the cup's tab if the player can apply or has an opponent to beat
   void teach();
   const Pages& pages;
   TabColumn* tabs;
-  bool isTurning = false;
+  bool isRenewing = false;
   std::array<Page*, TABS> built{};
   Tab current;
   bool isLeaving = false;
-  engine::Task again;  // asks again for answers that didn't come
+  engine::Task retry;  // asks again for answers that didn't come
 };
 
 }

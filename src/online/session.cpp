@@ -24,42 +24,44 @@ Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
     : connection(std::move(connection)), isHost(isHost), log(std::move(log)), sinceCall(CALL_INTERVAL) {}
 
 void Session::step(engine::Ms elapsed) {
-  if (now == alone) return;
+  if (current == alone) return;
   reports.step(elapsed);
   answers.step(elapsed);
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   // Don't read the messages that have come during a long pause: the opponent no longer waits.
-  if (now == together && silence > GONE) return goAlone();
+  if (current == together && silence > GONE) return goAlone();
   while (const auto message = connection->take()) hear(*message);
 
   sinceCall += elapsed;
-  if (now == calling && !isHost && sinceCall >= CALL_INTERVAL) {
+  if (current == calling && !isHost && sinceCall >= CALL_INTERVAL) {
     sinceCall = 0;
     connection->send(Handshake::WHO_IS_HERE);
-  } else if (now == together && sinceCall >= QUESTION_INTERVAL) {
+  } else if (current == together && sinceCall >= QUESTION_INTERVAL) {
     sinceCall = 0;
     connection->send(ARE_YOU_HERE);
   }
 }
 
 void Session::goAlone() {
-  now = alone;
+  current = alone;
   connection.reset();
 }
 
 bool Session::isCut() const { return silence > SILENT && absence > silence / 2; }
 
 battle::Peer Session::peer() const {
-  return now != together ? battle::Peer::none : silence < SILENT ? battle::Peer::heard : battle::Peer::silent;
+  return current != together ? battle::Peer::none
+         : silence < SILENT  ? battle::Peer::heard
+                             : battle::Peer::silent;
 }
 
 void Session::hear(const api::Message& told) {
   const std::string_view action = told.action;
-  if (now == calling) {
+  if (current == calling) {
     if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(told.owner);
   }
-  if (told.owner != other || now != together) return;
+  if (told.owner != other || current != together) return;
   const auto answer = [this](std::string_view reply, const nlohmann::json& value = nullptr) {
     if (answers.take()) connection->send(reply, value);
   };
@@ -79,7 +81,7 @@ void Session::hear(const api::Message& told) {
 }
 
 void Session::begin(const std::string& owner) {
-  now = together;
+  current = together;
   other = owner;
   silence = absence = 0;
 }
@@ -89,11 +91,11 @@ void Session::drop(const std::string& what) {
 }
 
 void Session::point(core::MapPoint at) {
-  if (now == together) connection->send(TAP, encodePoint(at));
+  if (current == together) connection->send(TAP, encodePoint(at));
 }
 
 void Session::tell(const battle::Report& report) {
-  if (now != together) return;
+  if (current != together) return;
   const EncodedReport told = encodeReport(report);
   connection->send(told.action, told.value);
 }

@@ -26,7 +26,7 @@ class Session {
           std::function<void(const std::string&)> log = {});
 
   void step(engine::Ms elapsed);  // call it each frame, before the battle's step
-  State state() const { return now; }
+  State state() const { return current; }
   void goAlone();  // closes the connection; the state becomes `alone`
   // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
@@ -50,7 +50,7 @@ class Session {
   std::unique_ptr<api::PeerConnection> connection;
   const bool isHost;
   const std::function<void(const std::string&)> log;
-  State now = calling;
+  State current = calling;
   bool isClosed = false;
   std::string other;  // api::Message::owner of the opponent's messages
   std::vector<battle::Report> heard;

@@ -12,14 +12,14 @@ TabColumn::TabColumn(Parent parent, kit::Context& context, std::function<void(Ta
   constexpr Vec SIZE{WIDTH, 104};
   for (int i = 0; i < TABS; ++i) {
     Button& button = buttons[std::size_t(i)];
-    button.place = &add<Group>();
-    button.place->place({-WIDTH / 2, (float(i) - (TABS - 1) / 2.f) * STEP});
+    button.group = &add<Group>();
+    button.group->place({-WIDTH / 2, (float(i) - (TABS - 1) / 2.f) * STEP});
     const std::string picture = "gui/netplay/panel-btn-" + std::to_string(i + 1);
-    button.plain = &button.place->add<Picture>(picture + "-def", SIZE);
-    button.chosen = &button.place->add<Picture>(picture + "-active", SIZE);
+    button.plain = &button.group->add<Picture>(picture + "-def", SIZE);
+    button.chosen = &button.group->add<Picture>(picture + "-active", SIZE);
     button.chosen->visible = false;
-    button.place->onTouch([](const Touch&) { return true; });
-    button.place->onTap([&button, chosen, i, &context](const Tap&) {
+    button.group->onTouch([](const Touch&) { return true; });
+    button.group->onTap([&button, chosen, i, &context](const Tap&) {
       if (!button.isActive || button.chosen->visible) return true;
       context.sounds.click();
       chosen(Tab(i));
@@ -35,18 +35,18 @@ void TabColumn::choose(Tab tab) {
     const bool isChosen = i == int(tab);
     button.plain->visible = !isChosen;
     button.chosen->visible = isChosen;
-    button.place->to({.x = -WIDTH / 2 - (isChosen ? OUT : 0)}, {150, 0, ease::outQuad});
+    button.group->to({.x = -WIDTH / 2 - (isChosen ? OUT : 0)}, {150, 0, ease::outQuad});
   }
 }
 
 void TabColumn::setActive(Tab tab, bool isActive, const char* reason) {
   Button& button = at(tab);
   button.isActive = isActive;
-  button.place->alpha = isActive ? 1 : 0.55f;
+  button.group->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
   if (!button.reason) {
     constexpr float ROOM = 78;  // the frame covers the tabs' right edge
-    button.reason = &button.place->add<kit::RichText>(
+    button.reason = &button.group->add<kit::RichText>(
         "", kit::RichStyle{.size = 17, .width = ROOM, .lineHeight = 17, .shadowShift = {1, 2}});
     button.reason->x = -14;
   }
@@ -59,10 +59,10 @@ void TabColumn::countDown(Tab tab, std::int64_t seconds) {
   Button& button = at(tab);
   if (button.timer) button.timer->remove();
   if (seconds <= 0) return;
-  auto& timer = button.place->add<kit::Timer>(
+  auto& timer = button.group->add<kit::Timer>(
       context,
       [this, tab] {
-        if (ended) ended();
+        if (countdownEnded) countdownEnded();
         countDown(tab, 0);
       },
       core::HOUR, kit::Timer::inHours);
@@ -76,7 +76,7 @@ void TabColumn::mark(Tab tab, bool isMarked) {
   Button& button = at(tab);
   if (button.sign) button.sign->remove();
   if (!isMarked) return;
-  auto& sign = button.place->add<Picture>("gui/force/excl-icon");
+  auto& sign = button.group->add<Picture>("gui/force/excl-icon");
   sign.place({-38, -30});
   kit::pulse(sign, {.time = 800, .range = 0.04f});
   button.sign = sign;

@@ -20,13 +20,13 @@ class TabColumn : public kit::Group {
   bool active(Tab tab) const { return at(tab).isActive; }
   void countDown(Tab, std::int64_t seconds);  // 0 or less: hides the time
   void mark(Tab, bool);
-  std::function<void()> ended;  // called when a countdown has ended
+  std::function<void()> countdownEnded;
 
   static constexpr float WIDTH = 116, STEP = 95;
 
  private:
   struct Button {
-    Group* place = nullptr;
+    Group* group = nullptr;
     engine::Picture *plain = nullptr, *chosen = nullptr;
     engine::Ref<kit::Timer> timer;
     engine::Ref<engine::Picture> sign;

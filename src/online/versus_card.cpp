@@ -103,7 +103,7 @@ void VersusCard::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
   for (const auto& [skill, percent] : context.player.generals.skillBonuses(who.general, who.skills)) {
-    isInformed = true;
+    isBackFilled = true;
     std::string value = std::to_string(std::abs(percent));
     value.resize(value.find('.') + 2);
     if (value.ends_with(".0")) value.resize(value.size() - 2);

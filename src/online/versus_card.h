@@ -21,7 +21,7 @@ struct Combatant {
 class VersusCard : public kit::Group {
  public:
   VersusCard(kit::Parent, kit::Context&, const Combatant&, bool isLeft);
-  bool hasSkills() const { return isInformed; }
+  bool hasSkills() const { return isBackFilled; }
   void turn();  // hides the front and shows the back
 
  private:
@@ -30,7 +30,7 @@ class VersusCard : public kit::Group {
   kit::Context& context;
   const Combatant who;
   kit::Group &front, &back;
-  bool isInformed = false;
+  bool isBackFilled = false;
 };
 
 }

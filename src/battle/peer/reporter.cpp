@@ -124,39 +124,41 @@ void Reporter::tellUnit(const Unit& unit, Known& known) {
 }
 
 void Reporter::tellState(const Unit& unit, Known& known, bool all) {
-  const State now{unit.building, unit.trenchCell, unit.carriedBy,
-                  unit.pulls,    unit.inTrench,   unit.docked,
-                  unit.dug,      unit.deployed,   unit.action == Action::raised};
-  const State was = std::exchange(known.state, now);
+  const State current{unit.building, unit.trenchCell, unit.carriedBy,
+                      unit.pulls,    unit.inTrench,   unit.docked,
+                      unit.dug,      unit.deployed,   unit.action == Action::raised};
+  const State last = std::exchange(known.state, current);
   if (all && !unit.isStarter)
     reports.push_back(
         report::Joined{unit.number, unit.type->id, asSeenThere(unit.side), unit.cell, unit.group});
-  if (was.building != now.building || (all && now.building))
-    reports.push_back(report::InBuilding{unit.number, now.building});
-  if (was.inTrench != now.inTrench || (now.inTrench && (all || was.trenchCell != now.trenchCell))) {
+  if (last.building != current.building || (all && current.building))
+    reports.push_back(report::InBuilding{unit.number, current.building});
+  if (last.inTrench != current.inTrench ||
+      (current.inTrench && (all || last.trenchCell != current.trenchCell))) {
     report::InTrench inTrench{unit.number};
-    if (now.inTrench) {
+    if (current.inTrench) {
       const auto& cells = battle.map().trenches()[unit.trench.index].cells;
       inTrench.trench = unit.trench;
-      inTrench.place = int(std::ranges::find(cells, now.trenchCell, &TrenchCell::cell) - cells.begin());
+      inTrench.place = int(std::ranges::find(cells, current.trenchCell, &TrenchCell::cell) - cells.begin());
     }
     reports.push_back(inTrench);
   }
-  if (now.carriedBy && (all || was.carriedBy != now.carriedBy))
-    reports.push_back(report::Aboard{unit.number, number(now.carriedBy)});
-  if (now.docked && !was.docked) reports.push_back(report::Landed{unit.number});
-  if (was.pulls != now.pulls || (all && unit.type->canTow)) {
-    const Unit* gun = battle.units().alive(now.pulls);
+  if (current.carriedBy && (all || last.carriedBy != current.carriedBy))
+    reports.push_back(report::Aboard{unit.number, number(current.carriedBy)});
+  if (current.docked && !last.docked) reports.push_back(report::Landed{unit.number});
+  if (last.pulls != current.pulls || (all && unit.type->canTow)) {
+    const Unit* gun = battle.units().alive(current.pulls);
     reports.push_back(report::Hooked{unit.number, gun ? gun->number : 0, gun ? gun->towBar : 0});
   }
-  known.everDug = known.everDug || now.dug;
-  if (was.dug != now.dug || (all && known.everDug)) reports.push_back(report::Dug{unit.number, now.dug});
+  known.everDug = known.everDug || current.dug;
+  if (last.dug != current.dug || (all && known.everDug))
+    reports.push_back(report::Dug{unit.number, current.dug});
   // Send the path again, because older versions of the game drop it when a tank leaves its hole.
-  if (was.dug && !now.dug) tellPath(unit);
-  if (unit.type->deployable() && (all || was.deployed != now.deployed))
-    reports.push_back(report::Deployed{unit.number, now.deployed});
-  if (was.raised != now.raised)
-    reports.push_back(report::Raised{unit.number, now.raised, unit.hull.facing()});
+  if (last.dug && !current.dug) tellPath(unit);
+  if (unit.type->deployable() && (all || last.deployed != current.deployed))
+    reports.push_back(report::Deployed{unit.number, current.deployed});
+  if (last.raised != current.raised)
+    reports.push_back(report::Raised{unit.number, current.raised, unit.hull.facing()});
 }
 
 void Reporter::tellMine(const Mine& mine) {
@@ -180,11 +182,11 @@ Reporter::Known& Reporter::known(const Unit& unit) {
   Known& known = memory[unit.id.index];
   if (known.id == unit.id) return known;
   // Spread the reports of the units over time, to avoid bursts on the connection.
-  const double now = battle.time(), aside = unit.number % 16 / 16.0;
+  const double now = battle.time(), phase = unit.number % 16 / 16.0;
   known = {.id = unit.id,
            .number = unit.number,
-           .placeReported = now + (aside - 1) * PLACE_MS,
-           .nextState = unit.isStarter ? now + aside * STATE_MS : now};
+           .placeReported = now + (phase - 1) * PLACE_MS,
+           .nextState = unit.isStarter ? now + phase * STATE_MS : now};
   known.state.deployed = unit.type->deployable();
   return known;
 }
