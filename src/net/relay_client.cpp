@@ -10,8 +10,8 @@ using nlohmann::json;
 
 namespace {
 
-constexpr Ms CHECK = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2, MIN_RECONNECT_DELAY = 250,
-             MAX_RECONNECT_DELAY = 3000;
+constexpr Ms CHECK_INTERVAL = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_AFTER / 2,
+             MIN_RECONNECT_DELAY = 250, MAX_RECONNECT_DELAY = 3000;
 constexpr std::string_view PING = "ping";
 
 // readMessage() ignores messages without this digest. Anybody can compute it: it doesn't prove the sender.
@@ -50,16 +50,14 @@ class RelayConnection : public PeerConnection {
         port(port),
         channel(std::move(channel)),
         owner(std::move(owner)),
-        checked(clock.now()) {
+        checkedAt(clock.now()) {
     connect();
   }
 
-  State state() const override {
-    return isLost ? lost : !hasJoined ? joining : isOn && isHeard && silent == 0 ? up : down;
-  }
+  State state() const override { return current; }
 
   bool send(std::string_view action, const json& value) override {
-    if (!isOn) return false;
+    if (!isSubscribed) return false;
     json message{{"action", action},
                  {"owner", owner},
                  {"timestamp", std::int64_t(clock.now())},
@@ -69,44 +67,55 @@ class RelayConnection : public PeerConnection {
   }
 
   std::optional<Message> take() override {
-    if (isLost) return {};
+    if (current == lost) return {};
     if (auto message = next()) return message;
-    if (!isOn && socket->state() == Socket::open) begin();
-    if (isOn) frames.add(socket->read());
+    if (!isSubscribed && socket->state() == Socket::open) subscribe();
+    if (isSubscribed) frames.add(socket->read());
     if (auto message = next()) return message;
-    const Ms now = clock.now();
-    if (socket->state() == Socket::closed) isOn = false;
-    // Reconnects, for example after a phone has changed its network.
-    if (socket->state() == Socket::closed && now >= reconnectAt) {
-      reconnectAt = now + reconnectDelay;
-      reconnectDelay = std::clamp(reconnectDelay * 2, MIN_RECONNECT_DELAY, MAX_RECONNECT_DELAY);
-      connect();
-    }
-    if (now >= checked + CHECK) {
-      checked = now;  // after a long sleep, one check replaces all that were missed
-      check();
-    }
+    keepAlive();
     return {};
   }
 
  private:
+  void keepAlive() {
+    const Ms now = clock.now();
+    if (socket->state() == Socket::closed) {
+      isSubscribed = false;
+      if (current == up) current = down;
+      // Reconnects, for example after a phone has changed its network.
+      if (now >= reconnectAt) {
+        reconnectAt = now + reconnectDelay;
+        reconnectDelay = std::clamp(reconnectDelay * 2, MIN_RECONNECT_DELAY, MAX_RECONNECT_DELAY);
+        connect();
+      }
+    }
+    if (now >= checkedAt + CHECK_INTERVAL) {
+      checkedAt = now;  // after a long sleep, one check replaces all that were missed
+      check();
+    }
+  }
+
   void connect() {
-    isOn = false;
+    isSubscribed = false;
     frames = {};
     socket = sockets.connect(host, port);
   }
 
   // A proxy can accept a connection although the relay behind it is off. So after a reconnection, the state
   // becomes `up` only when a ping has come back.
-  void begin() {
+  void subscribe() {
     if (!socket->write(subscribeFrame(channel))) return;
-    isOn = true;
-    if (!std::exchange(hasJoined, true)) {
-      isHeard = isConfirmed = true;
-      return;
-    }
-    isHeard = false;
-    send(PING, nullptr);
+    isSubscribed = true;
+    if (current == joining)
+      connected();
+    else
+      send(PING, nullptr);
+  }
+
+  void connected() {
+    current = up;
+    isWaiting = false;
+    waited = 0;
   }
 
   std::optional<Message> next() {
@@ -115,26 +124,27 @@ class RelayConnection : public PeerConnection {
       if (!message) continue;
       if (message->owner != owner) return message;
       if (message->action == PING) {
-        isConfirmed = isHeard = true;
-        silent = reconnectDelay = 0;
+        connected();
+        reconnectDelay = 0;
       }
     }
     return {};
   }
 
   void check() {
-    if (silent > LOST_AFTER) {
-      isLost = true;
-      isOn = false;
+    if (waited > LOST_AFTER) {
+      current = lost;
+      isSubscribed = false;
       socket.reset();
       return;
     }
-    if (silent > RECONNECT_AFTER) connect();
-    if (isConfirmed) {
-      isConfirmed = false;
-      send(PING, nullptr);
+    if (waited > RECONNECT_AFTER) connect();
+    if (isWaiting) {
+      waited += CHECK_INTERVAL;
+      if (current == up) current = down;
     } else {
-      silent += CHECK;
+      isWaiting = true;
+      send(PING, nullptr);
     }
   }
 
@@ -145,12 +155,10 @@ class RelayConnection : public PeerConnection {
   const std::string channel, owner;
   std::unique_ptr<Socket> socket;
   FrameParser frames;
-  bool isOn = false;         // joined the channel, as far as we know
-  bool hasJoined = false;    // at least once
-  bool isHeard = false;      // false after a reconnection, until a ping has come back
-  bool isConfirmed = false;  // if true, the next check sends a ping
-  bool isLost = false;
-  Ms checked, silent = 0;  // checked: time of the last check; silent: how long a ping has been on its way
+  State current = joining;
+  bool isSubscribed = false;  // to the channel, by this socket
+  bool isWaiting = true;      // for the first connection, or for a ping to come back
+  Ms waited = 0, checkedAt;
   Ms reconnectAt = 0, reconnectDelay = 0;
 };
 
