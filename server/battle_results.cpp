@@ -11,7 +11,6 @@ namespace server {
 namespace {
 
 using Record = api::GetBattleData::Answer;
-constexpr int BOTH = 3;  // value of `ready`: both clients have fetched the battle's data
 
 // Challenges don't count for the clan, because players choose their opponents. Neither does the cup.
 bool isForClan(const Victory& victory) {

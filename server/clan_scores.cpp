@@ -4,6 +4,7 @@
 
 #include "server/actions.h"
 #include "server/clans.h"
+#include "server/matchmaking.h"
 #include "server/profiles.h"
 
 namespace server {
@@ -198,9 +199,9 @@ void revertForClan(ServerDatabase& db, const Victory& reported, std::int64_t end
 std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
   const std::int64_t battle = db.number(
-      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = 1 AND clan IN (0, ?) AND points = 0
+      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = ? AND clan IN (0, ?) AND points = 0
            AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
-      player, db.now() - WEEK, clan, int(BattleKind::challenge), int(BattleKind::cup));
+      player, db.now() - WEEK, int(WON), clan, int(BattleKind::challenge), int(BattleKind::cup));
   if (battle) db.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }

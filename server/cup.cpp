@@ -5,6 +5,7 @@
 #include "api/tournaments.h"
 #include "server/actions.h"
 #include "server/leaderboard.h"
+#include "server/matchmaking.h"
 #include "server/profiles.h"
 #include "server/wars.h"
 
@@ -48,12 +49,19 @@ engine::Random diceOf(std::int64_t cup, int stage) {
   return dice;
 }
 
-constexpr const char* VICTORY = R"(FROM battles WHERE player = ? AND opponent = ? AND kind = ? AND result = 1
-                                      AND made >= ? AND made < ? ORDER BY id LIMIT 1)";
-
-bool hasWon(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t player, std::int64_t opponent) {
-  return db.number(std::string("SELECT 1 ") + VICTORY, player, opponent, int(BattleKind::cup),
-                   cup.start(stage), cup.start(stage + 1));
+struct CupVictory {
+  std::int64_t ended = 0, kills = 0;
+};
+// The player's first victory over the opponent in a stage.
+std::optional<CupVictory> victoryOf(ServerDatabase& db, const CupTime& cup, int stage, std::int64_t player,
+                                    std::int64_t opponent) {
+  std::optional<CupVictory> victory;
+  db.each(
+      R"(SELECT ended, vehicles + infantry + artillery FROM battles WHERE player = ? AND opponent = ?
+           AND kind = ? AND result = ? AND made >= ? AND made < ? ORDER BY id LIMIT 1)",
+      [&](const store::Statement& row) { victory = {row.integer(0), row.integer(1)}; }, player, opponent,
+      int(BattleKind::cup), int(WON), cup.start(stage), cup.start(stage + 1));
+  return victory;
 }
 
 constexpr std::int64_t LONGEST_BATTLE = 1800;  // seconds, including the search
@@ -86,10 +94,8 @@ std::int64_t winnerOf(ServerDatabase& db, const CupTime& cup, int stage, const P
       deeds[i] = {areBots, areBots ? dice.whole(1, botOf(player).winPercentage) : 0, 0};
       continue;
     }
-    db.each(
-        std::string("SELECT vehicles + infantry + artillery ") + VICTORY,
-        [&](const store::Statement& row) { deeds[i] = {true, row.integer(0), 0}; }, player,
-        pair.players[1 - i], int(BattleKind::cup), cup.start(stage), cup.start(stage + 1));
+    if (const auto victory = victoryOf(db, cup, stage, player, pair.players[1 - i]))
+      deeds[i] = {true, victory->kills};
     deeds[i].place = placeWithWins(db, winsOf(db, player, Period::total), Period::total);
   }
   const auto worth = [](const Deeds& one) { return std::tuple(one.hasWon, one.kills, -one.place); };
@@ -235,7 +241,7 @@ std::int64_t cupOpponent(ServerDatabase& db, std::int64_t player) {
       R"(SELECT iif(player1 = ?1, player2, player1) FROM cup_pairs WHERE cup = ?2 AND stage = ?3
            AND (player1 = ?1 OR player2 = ?1))",
       player, cup.id, cup.stage);
-  return opponent && !hasWon(db, cup, cup.stage, player, opponent) ? opponent : 0;
+  return opponent && !victoryOf(db, cup, cup.stage, player, opponent) ? opponent : 0;
 }
 
 void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer& answer) {
@@ -265,11 +271,8 @@ namespace {
 // How long ago player `side` of the pair (0 or 1) beat the opponent. "1h" means less than an hour.
 // Empty: that player hasn't won.
 std::string sinceVictory(ServerDatabase& db, const Pair& pair, int side, const CupTime& cup) {
-  std::int64_t won = 0;
-  db.each(
-      std::string("SELECT ended ") + VICTORY, [&](const store::Statement& row) { won = row.integer(0); },
-      pair.players[side], pair.players[1 - side], int(BattleKind::cup), cup.start(cup.stage), cup.end);
-  return won ? std::to_string((db.now() - won) / HOUR + 1) + "h" : "";
+  const auto victory = victoryOf(db, cup, cup.stage, pair.players[side], pair.players[1 - side]);
+  return victory ? std::to_string((db.now() - victory->ended) / HOUR + 1) + "h" : "";
 }
 
 // Returns the current stage and the stage before it. In stage 1, returns stages 1 and 2. If a stage has too

@@ -36,7 +36,7 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
-    ready INT DEFAULT 0,  -- who has fetched the record; 1: host, 2: guest, 3: both
+    ready INT DEFAULT 0,  -- Ready
     host INT, guest INT DEFAULT 0, target INT DEFAULT 0,  -- guest; 0: nobody yet, 1: a bot
     strength INT DEFAULT 0,  -- of the host's army
     key TEXT DEFAULT '');
@@ -47,7 +47,7 @@ constexpr const char* SCHEMA = R"(
 std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
   std::optional<Meeting> meeting;
   db.each(
-      "SELECT made, kind, host, guest, target, seed, map, game_type, ready, key FROM meetings WHERE id = ?",
+      "SELECT made, host, guest, target, seed, map, game_type, ready, key FROM meetings WHERE id = ?",
       [&](const store::Statement& row) {
         meeting = {id,
                    row.integer(0),
@@ -55,11 +55,10 @@ std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
                    row.integer(2),
                    row.integer(3),
                    row.integer(4),
-                   row.integer(5),
+                   int(row.integer(5)),
                    int(row.integer(6)),
                    int(row.integer(7)),
-                   int(row.integer(8)),
-                   std::string(row.text(9))};
+                   std::string(row.text(8))};
       },
       id);
   return meeting;
@@ -182,8 +181,8 @@ void cancelSearchOf(ServerDatabase& db, std::int64_t player) {
   db.run(
       R"(DELETE FROM battles WHERE player = ? AND result = 0 AND (made < ? OR EXISTS (SELECT 1
            FROM meetings m WHERE m.id = battles.meeting
-           AND (m.guest = 0 OR m.ready < iif(m.guest = ?, 1, 3)))))",
-      player, db.now() - DAY, BOT_PLAYER);
+           AND (m.guest = 0 OR m.ready < iif(m.guest = ?, ?, ?)))))",
+      player, db.now() - DAY, BOT_PLAYER, int(HOST), int(BOTH));
   db.run("DELETE FROM meetings WHERE guest = 0 AND host = ?", player);
 }
 
@@ -387,7 +386,8 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
   // The player must see that a bot plays instead of the challenged player.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";
-  db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", meeting->host == player ? 1 : 2, meeting->id);
+  db.run("UPDATE meetings SET ready = ready | ? WHERE id = ?", int(meeting->host == player ? HOST : GUEST),
+         meeting->id);
 
   Record record{.sides = {*host, *guest},
                 .map = meeting->map + 1,

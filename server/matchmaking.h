@@ -18,13 +18,17 @@ constexpr int SEA_MAP = int(ONLINE_MAPS.size()) - 1, LAND_MAPS = SEA_MAP;
 // A row of the table `meetings`: an online battle. The row is added when the host starts to search for an
 // opponent. matchmaking.cpp explains the columns.
 struct Meeting {
-  std::int64_t id = 0, made = 0, kind = 0, host = 0, guest = 0, target = 0, seed = 0;
+  std::int64_t id = 0, made = 0, host = 0, guest = 0, target = 0, seed = 0;
   int map = 0, gameType = api::GetBattleData::Answer::zones, ready = 0;
   std::string key;
 };
 std::optional<Meeting> findMeeting(ServerDatabase&, std::int64_t id);
 
-// Values of the column `result` in the table `battles`.
+// Values of the column `ready`: who has fetched the battle's record.
+enum Ready { HOST = 1, GUEST = 2, BOTH = HOST | GUEST };
+
+// Values of the column `result` in the table `battles`. Queries for open battles contain the number 0 itself,
+// because SQLite uses the index battles_open only then.
 enum BattleResult { OPEN = 0, WON = 1, LOST = 2, DISPUTED = 3 };
 
 }

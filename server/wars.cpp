@@ -6,6 +6,7 @@
 #include "server/backups.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
+#include "server/matchmaking.h"
 #include "server/parcels.h"
 #include "server/profiles.h"
 
@@ -229,8 +230,8 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
       answer.own->wins = int(own.wins);
       const std::int64_t
           lost = db.number(
-              "SELECT count(*) FROM battles WHERE player = ? AND made >= ? AND war = ? AND result = 2",
-              player, war.start, war.id),
+              "SELECT count(*) FROM battles WHERE player = ? AND made >= ? AND war = ? AND result = ?",
+              player, war.start, war.id, int(LOST)),
           won = victoriesIn(db, war, player);
       answer.own->winRate = int(won + lost ? 100 * won / (won + lost) : 0);
     }
