@@ -356,8 +356,8 @@ void addHuntedTank(ServerDatabase& db, Record& record) {
   record.tankTime = 600, record.tankDelay = 5;
 }
 
-// Tells a client that has lost its connection whether the battle is over. Even if the opponent has won, the
-// player has lost only if the server has stored this defeat (see recordVictory).
+// Tells the client whether the battle is over. Only older games read `isSpared`, after a lost connection: even if
+// the opponent has won, the player has lost only if the server has stored this defeat (see recordVictory).
 void addResult(ServerDatabase& db, const Meeting& meeting, std::int64_t player, Record& record) {
   const std::int64_t result =
       db.number("SELECT result FROM battles WHERE meeting = ? AND player = ?", meeting.id, player);
