@@ -9,6 +9,7 @@ namespace online {
 // Exists as long as the game, longer than any scene.
 class Lobby : public engine::Owner {
  public:
+  // If the last run ended during an online battle, also saves the defeat.
   Lobby(engine::App&, kit::Context&);
   void addPage(Tab tab, MakePage make) { pages[std::size_t(tab)] = std::move(make); }
   // Asks the server for a quest's reward and gives it to the player, even if the window closes meanwhile.
