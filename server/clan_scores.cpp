@@ -59,9 +59,9 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
 }
 
 std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, ClanPeriod period) {
-  constexpr std::int64_t REMEMBERED = 8 * WEEK;  // older victories of bots don't count
+  constexpr std::int64_t TOTAL_TIME = 8 * WEEK;  // older victories of bots don't count
   const std::int64_t now = db.now();
-  return botScores(db, period == ClanPeriod::total ? now - REMEMBERED : startOf(period, now), now);
+  return botScores(db, period == ClanPeriod::total ? now - TOTAL_TIME : startOf(period, now), now);
 }
 
 auto rankOf(const ClanScore& score) {  // as a sort key: the lowest is the best

@@ -11,7 +11,7 @@ namespace {
 
 // Value of CachedImage::downloaded: download this picture first, the game has tried to show it
 constexpr int NEEDED = 2;
-constexpr int AT_ONCE = 5;  // pictures of units that are downloaded at the same time
+constexpr int MOST_AT_ONCE = 5;  // pictures of units
 
 bool isPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n"); }
 
@@ -120,7 +120,7 @@ void PictureDownloads::downloadSheetImageFromServer(int id, FileDone done) {
 void PictureDownloads::downloadSomeSheets() {
   for (const int state : {NEEDED, 0})
     for (const player::CachedImage& row : player.deviceData.cached_images) {
-      if (unitsComing >= AT_ONCE) return;
+      if (unitsComing >= MOST_AT_ONCE) return;
       const auto* unit = row.original_table == "units" ? player.dict.units.find(row.local_id) : nullptr;
       if (row.downloaded != state || !unit || unit->pic.empty()) continue;
       const std::string name = store::unitSheet(unit->pic);

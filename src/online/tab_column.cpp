@@ -29,13 +29,13 @@ TabColumn::TabColumn(Parent parent, kit::Context& context, std::function<void(Ta
 }
 
 void TabColumn::choose(Tab tab) {
-  constexpr float OUT = 20;
+  constexpr float CHOSEN_SHIFT = 20;
   for (int i = 0; i < TABS; ++i) {
     Button& button = buttons[std::size_t(i)];
     const bool isChosen = i == int(tab);
     button.plain->visible = !isChosen;
     button.chosen->visible = isChosen;
-    button.group->to({.x = -WIDTH / 2 - (isChosen ? OUT : 0)}, {150, 0, ease::outQuad});
+    button.group->to({.x = -WIDTH / 2 - (isChosen ? CHOSEN_SHIFT : 0)}, {150, 0, ease::outQuad});
   }
 }
 
@@ -45,9 +45,9 @@ void TabColumn::setActive(Tab tab, bool isActive, const char* reason) {
   button.group->alpha = isActive ? 1 : 0.55f;
   button.plain->look.saturation = isActive ? 1 : 0;
   if (!button.reason) {
-    constexpr float ROOM = 78;  // the frame covers the tabs' right edge
+    constexpr float VISIBLE_WIDTH = 78;  // the frame covers the tabs' right edge
     button.reason = &button.group->add<kit::RichText>(
-        "", kit::RichStyle{.size = 17, .width = ROOM, .lineHeight = 17, .shadowShift = {1, 2}});
+        "", kit::RichStyle{.size = 17, .width = VISIBLE_WIDTH, .lineHeight = 17, .shadowShift = {1, 2}});
     button.reason->x = -14;
   }
   button.reason->setText(context.texts[reason]);

@@ -36,9 +36,9 @@ VersusCard::VersusCard(Parent parent, kit::Context& context, const Combatant& wh
   back.visible = false;
   if (!who.isMe) return;
   // This sign isn't in `front` or `back`, so it stays visible when the card turns.
-  constexpr float ABOVE = -206;
-  add<Picture>("gui/kit/plate", Vec{130, 46}).y = ABOVE;
-  kit::write(*this, context.texts["you"], 28, {0, ABOVE - 1}, GOLD, 110);
+  constexpr float SIGN_Y = -206;
+  add<Picture>("gui/kit/plate", Vec{130, 46}).y = SIGN_Y;
+  kit::write(*this, context.texts["you"], 28, {0, SIGN_Y - 1}, GOLD, 110);
 }
 
 void VersusCard::addFront(const std::string& metal) {
@@ -46,12 +46,12 @@ void VersusCard::addFront(const std::string& metal) {
   const bool hasFlag = !who.flag.empty();
   front.add<Picture>("gui/loading/vs-upgrade/shield" + metal + (hasFlag ? "-flag" : ""), SIZE);
   if (hasFlag) {
-    constexpr float UP = 58;
+    constexpr float FLAG_Y = -58;
     const std::string flag = "gui/translate/flags/" + who.flag;
     auto& cloth =
         front.add<Picture>(app().pictures.exists(flag) ? flag : "gui/translate/flags/uk", Vec{250, 167});
-    cloth.y = -UP;
-    cloth.mask = {"gui/loading/vs-upgrade/flag-mask", {0, UP}};
+    cloth.y = FLAG_Y;
+    cloth.mask = {"gui/loading/vs-upgrade/flag-mask", {0, -FLAG_Y}};
     cloth.look.brightness = -0.08f;  // lets the portrait stand out
   }
 

@@ -12,9 +12,11 @@ namespace online {
 using battle::Side, battlefield::toVec, engine::Picture, engine::rgb, engine::Vec;
 
 namespace {
-// `BESIDE`: from the flagpole to the picture of the unit that the zone gives next
-constexpr Vec AREA{323, 163}, BESIDE{-58, -100};
-constexpr float POLE_FOOT = 0.9f, LOW = -42, WAY_UP = 70, GREEN = -75;  // `GREEN`: turns the red flag green
+// From the flagpole to the picture of the unit that the zone gives next.
+constexpr Vec TO_NEXT_UNIT{-58, -100};
+constexpr Vec ZONE_SIZE{323, 163};
+constexpr float POLE_FOOT = 0.9f, LOWERED_FLAG_Y = -42, FLAG_WAY = 70;
+constexpr float GREEN_HUE = -75;  // turns the red flag green
 constexpr double WAVE_MS = 900;
 const engine::TextStyle CLOCK{.size = 20, .colour = rgb(0xFEC221), .align = engine::Align::left};
 }
@@ -35,7 +37,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     Sign& sign = signs[std::size_t(zone.number - 1)];
     const Vec at = toVec(zone.middle);
     const auto area = [&](const char* name) {
-      auto& picture = field.onGround().add<Picture>(std::string("gui/netplay/zone-") + name, AREA);
+      auto& picture = field.onGround().add<Picture>(std::string("gui/netplay/zone-") + name, ZONE_SIZE);
       picture.place(at);
       picture.wipe = {engine::Wipe::radial, 0, 90};
       return &picture;
@@ -46,11 +48,11 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.red = area("red");
 
     sign.next = &add<Group>();
-    sign.next->place(at + BESIDE);
+    sign.next->place(at + TO_NEXT_UNIT);
     sign.next->add<Picture>("gui/distribution/btn-def", Vec{72, 73});
     sign.portrait = &sign.next->add<Group>();
     sign.clock = &add<Group>();
-    sign.clock->place(at + BESIDE + Vec{0, 48});
+    sign.clock->place(at + TO_NEXT_UNIT + Vec{0, 48});
     // A dark plate, because some maps are white.
     sign.clock->add<engine::Box>(Vec{82, 28}, rgb(0x10170B, 0.7f), 8.f).x = -4;
     sign.clock->add<Picture>("gui/basescene/clock-icon-blue", Vec{22, 22}).x = -28;
@@ -102,13 +104,13 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
 // Moves the pin away from the buttons at the screen's edges, because the buttons would cover the pin.
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
-  constexpr float HALF = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: right edge of the action buttons
-  Vec at = toVec(zone.middle) + BESIDE + Vec{0, 60};
+  constexpr float PIN_RADIUS = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: right edge of the action buttons
+  Vec at = toVec(zone.middle) + TO_NEXT_UNIT + Vec{0, 60};
   const engine::Rect view = field.camera().view();
   if (!view.contains(at + TO_THE_HEAD)) return at;
   const float zoom = field.camera().zoom();
-  const float left = view.left + (COVERED_LEFT + app().stage().safe.left) / zoom + HALF;
-  return {std::max(left, std::min(at.x, view.right() - field.coveredRight / zoom - HALF)),
+  const float left = view.left + (COVERED_LEFT + app().stage().safe.left) / zoom + PIN_RADIUS;
+  return {std::max(left, std::min(at.x, view.right() - field.coveredRight / zoom - PIN_RADIUS)),
           std::min(at.y, view.bottom() - field.covered / zoom)};
 }
 
@@ -144,14 +146,15 @@ void ZoneSigns::drawFlags(battlefield::SpriteLayer& layer) const {
                 .depth = foot.y});
     const bool isWhite = zone.motion == battle::Zone::still && zone.flag == Side::none;
     if (isWhite) {
-      layer.draw({.image = &white, .at = foot + Vec{12, LOW - WAY_UP + 12}, .depth = foot.y + 0.5f});
+      layer.draw(
+          {.image = &white, .at = foot + Vec{12, LOWERED_FLAG_Y - FLAG_WAY + 12}, .depth = foot.y + 0.5f});
       continue;
     }
     if (zone.motion == battle::Zone::down) continue;
-    static const engine::Look GREEN_FLAG{.hue = GREEN};
+    static const engine::Look GREEN_FLAG{.hue = GREEN_HUE};
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
     const bool isOurs = zone.colour() == Side::own;
-    const Vec at = foot + Vec{25, LOW - WAY_UP * zone.raised()};
+    const Vec at = foot + Vec{25, LOWERED_FLAG_Y - FLAG_WAY * zone.raised()};
     layer.draw({.image = &flag,
                 .frame = frame,
                 .at = at,
