@@ -38,8 +38,8 @@ ScrollView::~ScrollView() = default;
 float ScrollView::position() const { return at; }
 
 float ScrollView::range() const {
-  const Rect box = inside->bounds();
-  const float whole = length.value_or(manner.across ? box.right() : box.bottom()) + 2 * padding;
+  const auto end = [this](const Rect& box) { return manner.across ? box.right() : box.bottom(); };
+  const float whole = (length ? *length : end(inside->bounds())) + 2 * padding;
   return std::max(0.f, whole - (manner.across ? size.x : size.y));
 }
 
