@@ -125,7 +125,7 @@ bool App::frame() {
   const Ms elapsed = now() - loop.frameTime;
   loop.frameTime += elapsed;
   for (const auto& event : events)
-    if (event.kind <= InputEvent::text) input.take(event);
+    if (event.isFromPlayer()) input.take(event);
   http.step();
   archives.step();
   loop.guard([&] { outside.appStore.poll(); });

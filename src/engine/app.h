@@ -24,6 +24,8 @@ struct InputEvent {
   Vec at = {};                        // place on the screen, which is 768 units high
   std::string name = {};              // name of the key, or the typed text
   float steps = 0;                    // notches of the wheel; above 0 scrolls towards the end of a list
+
+  bool isFromPlayer() const { return kind == touch || kind == wheel || kind == key || kind == text; }
 };
 
 // App sends these events on its bus. Between Suspended and Resumed, App::now() stands still.
