@@ -27,7 +27,8 @@ struct Recorder : Screen {  // draws with `to`, and stores the latest frame whil
     return to.copy(from, x, y, w, h, t, toX, toY);
   }
   unsigned buffer(const std::vector<Vertex>& v) override { return to.buffer(v); }
-  void release(unsigned n) override { to.release(n); }
+  void releaseTexture(unsigned t) override { to.releaseTexture(t); }
+  void releaseBuffer(unsigned b) override { to.releaseBuffer(b); }
   void saveScreenshot(std::filesystem::path png) override { to.saveScreenshot(std::move(png)); }
   void draw(const std::vector<Vertex>& v, const std::vector<Batch>& b) override {
     if (recording) vertices = v, batches = b;

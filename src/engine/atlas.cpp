@@ -117,7 +117,7 @@ void Atlas::put(Texture& texture, Pixels pixels, Vec shown, Source source) {
 void Atlas::remove(Texture& texture) {
   const unsigned id = std::exchange(texture.id, 0);
   if (!id || inPages.erase(&texture)) return;  // its place in a page stays empty until pack()
-  screen.release(id);
+  screen.releaseTexture(id);
   ownBytes -= std::size_t(texture.size.x) * std::size_t(texture.size.y) * 4;
 }
 
@@ -147,7 +147,7 @@ bool Atlas::pack() {
         break;
       }
   }
-  for (const Page& page : old) screen.release(page.texture);
+  for (const Page& page : old) screen.releaseTexture(page.texture);
   return true;
 }
 

@@ -46,7 +46,8 @@ class NullScreen : public Screen {
   void update(unsigned, int, int, int, int, const std::uint32_t*) override {}
   bool copy(unsigned, int, int, int, int, unsigned, int, int) override { return true; }
   unsigned buffer(const std::vector<Vertex>&) override { return 1; }
-  void release(unsigned) override {}
+  void releaseTexture(unsigned) override {}
+  void releaseBuffer(unsigned) override {}
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override {}
   void saveScreenshot(std::filesystem::path) override {}
 
@@ -103,7 +104,8 @@ class GlScreen : public Screen {
   void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) override;
   bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) override;
   unsigned buffer(const std::vector<Vertex>&) override;
-  void release(unsigned) override;
+  void releaseTexture(unsigned) override;
+  void releaseBuffer(unsigned) override;
   void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;
   void capture(std::function<void(Pixels)>) override;
   void saveScreenshot(std::filesystem::path png) override;

@@ -15,8 +15,6 @@ namespace engine {
 
 namespace {
 
-// This bit marks the numbers of buffers, so that release() can tell them from those of textures.
-constexpr unsigned BUFFER = 1u << 31;
 constexpr int QUADS_AT_ONCE = 16384;  // 16-bit indexes reach this many quads
 
 constexpr const char* VERTEX = R"(
@@ -175,7 +173,7 @@ struct GlScreen::Inner {
   GLuint indexes = 0, stream = 0;
   std::array<unsigned, 8> bound{};  // the bound texture of each slot
   bool software = false;            // true: draws in the way that is fast without a graphics card
-  std::map<unsigned, std::vector<Vertex>> kept;  // the vertices in each buffer, for drawInRuns
+  std::map<unsigned, std::vector<Vertex>> buffers;  // the vertices in each buffer, for drawInRuns
   std::filesystem::path shot;
   std::vector<std::function<void(Pixels)>> captures;
 
@@ -441,17 +439,14 @@ unsigned GlScreen::buffer(const std::vector<Vertex>& vertices) {
   glBindBuffer(GL_ARRAY_BUFFER, id);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(),
                GL_STATIC_DRAW);
-  if (inner->software) inner->kept[id | BUFFER] = vertices;
-  return id | BUFFER;
+  if (inner->software) inner->buffers[id] = vertices;
+  return id;
 }
 
-void GlScreen::release(unsigned number) {
-  const GLuint id = number & ~BUFFER;
-  inner->kept.erase(number);
-  if (number & BUFFER)
-    glDeleteBuffers(1, &id);
-  else
-    glDeleteTextures(1, &id);
+void GlScreen::releaseTexture(unsigned texture) { glDeleteTextures(1, &texture); }
+void GlScreen::releaseBuffer(unsigned buffer) {
+  glDeleteBuffers(1, &buffer);
+  inner->buffers.erase(buffer);
 }
 
 void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch>& batches) {
@@ -479,9 +474,9 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
       glDisable(GL_SCISSOR_TEST);
     }
     glBlendFunc(batch.multiply ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer & ~BUFFER : inner->stream);
+    glBindBuffer(GL_ARRAY_BUFFER, batch.buffer ? batch.buffer : inner->stream);
     if (inner->software)
-      inner->drawInRuns(batch, batch.buffer ? inner->kept[batch.buffer] : vertices);
+      inner->drawInRuns(batch, batch.buffer ? inner->buffers[batch.buffer] : vertices);
     else
       inner->drawPart(batch, batch.first, batch.count, batch.plain, batch.textures);
   }

@@ -34,7 +34,7 @@ struct Kept {  // the vertices of a still group (Group::still), stored on the gr
   std::vector<Batch> batches;
   std::uint64_t generation = 0;
   ~Kept() {
-    if (buffer) screen.release(buffer);
+    if (buffer) screen.releaseBuffer(buffer);
   }
 };
 

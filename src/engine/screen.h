@@ -52,7 +52,8 @@ struct Screen {
   // Copies a part of one texture into another. False: this graphics card can't.
   virtual bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) = 0;
   virtual unsigned buffer(const std::vector<Vertex>&) = 0;
-  virtual void release(unsigned textureOrBuffer) = 0;
+  virtual void releaseTexture(unsigned) = 0;
+  virtual void releaseBuffer(unsigned) = 0;
   virtual void draw(const std::vector<Vertex>&, const std::vector<Batch>&) = 0;
   // Calls the function with the pixels of the next frame, from inside draw(). If the screen draws nothing,
   // the function is never called.
