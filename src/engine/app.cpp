@@ -26,11 +26,11 @@ App::App(Ports ports)
   };
   auto root = std::make_unique<Top>(*this);
   inner->sceneLayer = &root->add<Group>();
-  const Vec pixels = outside.screen.pixels();
-  const float unit = pixels.y / SCREEN_HEIGHT;  // pixels per unit
+  const float pixelsPerUnit = pictures.internals().pixelsPerUnit;
   Insets safe = outside.screen.insets();
-  for (float* side : {&safe.left, &safe.top, &safe.right, &safe.bottom}) *side /= unit;
-  inner->stage = &root->add<Stage>(Vec{std::round(pixels.x / unit), SCREEN_HEIGHT}, safe);
+  for (float* side : {&safe.left, &safe.top, &safe.right, &safe.bottom}) *side /= pixelsPerUnit;
+  inner->stage =
+      &root->add<Stage>(Vec{std::round(outside.screen.pixels().x / pixelsPerUnit), SCREEN_HEIGHT}, safe);
   inner->root = std::move(root);
   inner->fonts = std::make_unique<Fonts>(*this);
   inner->painter = std::make_unique<Painter>(*this);

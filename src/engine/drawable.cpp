@@ -253,7 +253,7 @@ void Text::draw(Painter& painter) {
 }
 
 void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
-  const float density = painter.app().pictures.internals().density;
+  const float pixelsPerUnit = painter.app().pictures.internals().pixelsPerUnit;
   const Matrix& m = painter.matrix;
   const auto* letters = &layout->letters;
   const float size = m.a * scale.x;  // scale on the screen
@@ -261,7 +261,9 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
   if (upright) {
     // Move the letters to whole pixels. Between two pixels they would blur.
     const Vec at = m * corner;
-    const auto whole = [density](float units) { return std::round(units * density) / density; };
+    const auto whole = [pixelsPerUnit](float units) {
+      return std::round(units * pixelsPerUnit) / pixelsPerUnit;
+    };
     corner = corner + Vec{(whole(at.x) - at.x) / m.a, (whole(at.y) - at.y) / m.d};
     // While the scale changes, new letters for each size would cost too much.
     const bool rests =
@@ -303,8 +305,8 @@ static void arc(std::vector<Vec>& points, Vec centre, Vec radius, float from, fl
     points.push_back(centre + Vec{std::cos(angle) * radius.x, std::sin(angle) * radius.y});
   }
 }
-static int arcSteps(float radius, float unit, float degrees) {  // enough for a smooth curve
-  return std::clamp(int(std::sqrt(radius * unit) * degrees / 90 * 1.6f), 3, 64);
+static int arcSteps(float radius, float pixelsPerUnit, float degrees) {  // enough for a smooth curve
+  return std::clamp(int(std::sqrt(radius * pixelsPerUnit) * degrees / 90 * 1.6f), 3, 64);
 }
 
 void Box::draw(Painter& painter) {
@@ -312,7 +314,7 @@ void Box::draw(Painter& painter) {
   const float round = std::min({radius, r.width / 2, r.height / 2});
   std::vector<Vec> outline;
   if (round > 0) {
-    const int steps = arcSteps(round, painter.unit(), 90);
+    const int steps = arcSteps(round, painter.pixelsPerLocalUnit(), 90);
     arc(outline, {r.left + round, r.top + round}, {round, round}, 180, 270, steps);
     arc(outline, {r.right() - round, r.top + round}, {round, round}, 270, 360, steps);
     arc(outline, {r.right() - round, r.bottom() - round}, {round, round}, 0, 90, steps);
@@ -355,7 +357,7 @@ void Circle::draw(Painter& painter) {
   const Rect r = bounds();
   std::vector<Vec> outline;
   arc(outline, r.centre(), {r.width / 2, r.height / 2}, 0, 360,
-      arcSteps(std::max(r.width, r.height) / 2, painter.unit(), 360));
+      arcSteps(std::max(r.width, r.height) / 2, painter.pixelsPerLocalUnit(), 360));
   outline.pop_back();
   if (look.tint.a > 0) {
     std::vector<Corner> corners;

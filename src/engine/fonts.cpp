@@ -45,12 +45,12 @@ Pixels drawLetter(TTF_Font* face, char32_t letter, int& left, int& top) {
 }
 }
 
-Font::Font(App& app, const std::string& file, int pixels, float density)
-    : app(app), pixels(pixels), density(density), own(open(file)) {
+Font::Font(App& app, const std::string& file, int pixels, float pixelsPerUnit)
+    : app(app), pixels(pixels), pixelsPerUnit(pixelsPerUnit), own(open(file)) {
   replaced = !own;
   if (replaced) own = open(USUAL_FONT);
-  height = own ? float(TTF_FontHeight(own)) / density : float(pixels) * 1.2f / density;
-  lineSkip = own ? float(TTF_FontLineSkip(own)) / density : height;
+  height = own ? float(TTF_FontHeight(own)) / pixelsPerUnit : float(pixels) * 1.2f / pixelsPerUnit;
+  lineSkip = own ? float(TTF_FontLineSkip(own)) / pixelsPerUnit : height;
 }
 
 Font::~Font() {
@@ -75,7 +75,7 @@ TTF_Font* Font::faceFor(char32_t letter) {
 }
 
 float Font::kerning(char32_t before, char32_t letter) const {
-  return own ? float(TTF_GetFontKerningSizeGlyphs32(own, before, letter)) / density : 0;
+  return own ? float(TTF_GetFontKerningSizeGlyphs32(own, before, letter)) / pixelsPerUnit : 0;
 }
 
 const Glyph& Font::glyph(char32_t letter) {
@@ -84,11 +84,11 @@ const Glyph& Font::glyph(char32_t letter) {
   if (!fresh) return glyph;
   TTF_Font* face = faceFor(letter);
   if (!face) {  // draws an empty box for letters that no font has
-    const int h = int(height * density * 0.6f), w = h / 2;
-    glyph.advance = float(w + 3) / density;
+    const int h = int(height * pixelsPerUnit * 0.6f), w = h / 2;
+    glyph.advance = float(w + 3) / pixelsPerUnit;
     if (letter < ' ' || letter == 0x200b || letter == 0xfeff) return glyph = {};
-    glyph.offset = Vec{1, height * density * 0.2f} * (1 / density);
-    glyph.size = Vec{float(w), float(h)} * (1 / density);
+    glyph.offset = Vec{1, height * pixelsPerUnit * 0.2f} * (1 / pixelsPerUnit);
+    glyph.size = Vec{float(w), float(h)} * (1 / pixelsPerUnit);
     glyph.image = std::make_shared<Image>();
     glyph.image->make = [w, h] {
       Pixels frame{w, h, std::vector<std::uint32_t>(std::size_t(w * h))};
@@ -100,13 +100,13 @@ const Glyph& Font::glyph(char32_t letter) {
   } else {
     int minX = 0, maxX = 0, minY = 0, maxY = 0, advance = 0, left = 0, top = 0;
     TTF_GlyphMetrics32(face, letter, &minX, &maxX, &minY, &maxY, &advance);
-    glyph.advance = float(advance) / density;
+    glyph.advance = float(advance) / pixelsPerUnit;
     if (maxX <= minX || maxY <= minY) return glyph;
     const Pixels pixels = drawLetter(face, letter, left, top);
     if (pixels.data.empty()) return glyph;
     const int line = TTF_FontAscent(own) - TTF_FontAscent(face);  // all fonts share one base line
-    glyph.offset = Vec{float(left + std::min(minX, 0)), float(top + line)} * (1 / density);
-    glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / density);
+    glyph.offset = Vec{float(left + std::min(minX, 0)), float(top + line)} * (1 / pixelsPerUnit);
+    glyph.size = Vec{float(pixels.width), float(pixels.height)} * (1 / pixelsPerUnit);
     glyph.image = std::make_shared<Image>();
     glyph.image->make = [face, letter] {
       int x, y;
@@ -133,14 +133,14 @@ SDL_RWops* Fonts::read(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
-  const float density = app.pictures.internals().density;
-  const int pixels = std::clamp(int(std::lround(size * density)), 4, 400);
+  const float pixelsPerUnit = app.pictures.internals().pixelsPerUnit;
+  const int pixels = std::clamp(int(std::lround(size * pixelsPerUnit)), 4, 400);
   auto& font = fonts[{name, pixels}];
   if (font) return font;
   const std::string file = name.empty() ? std::string(USUAL_FONT) : name;
   const bool first = std::none_of(fonts.begin(), fonts.end(),
                                   [&](const auto& f) { return f.first.first == name && f.second; });
-  font = std::make_shared<Font>(app, file, pixels, density);
+  font = std::make_shared<Font>(app, file, pixels, pixelsPerUnit);
   if (font->replaced && first) app.log("Failed to read font: " + file, Level::error);
   return font;
 }

@@ -22,12 +22,13 @@ struct Glyph {
 
 class Font {  // a font file at one size
  public:
-  Font(App&, const std::string& file, int pixels, float density);
+  Font(App&, const std::string& file, int pixels, float pixelsPerUnit);
   ~Font();
   const Glyph& glyph(char32_t);
   float kerning(char32_t before, char32_t letter) const;
   Vec whole(Vec units) const {  // rounds to whole pixels, because letters blur between them
-    return {std::round(units.x * density) / density, std::round(units.y * density) / density};
+    return {std::round(units.x * pixelsPerUnit) / pixelsPerUnit,
+            std::round(units.y * pixelsPerUnit) / pixelsPerUnit};
   }
   float height = 0, lineSkip = 0;  // in units, not in pixels
   bool replaced = false;           // the font's file is missing or broken, so USUAL_FONT is used instead
@@ -37,7 +38,7 @@ class Font {  // a font file at one size
   TTF_Font* faceFor(char32_t);
   App& app;
   int pixels;
-  float density;
+  float pixelsPerUnit;
   TTF_Font* own = nullptr;
   // Fallback fonts, opened for the first letter that needs them.
   std::map<std::string_view, TTF_Font*> others;

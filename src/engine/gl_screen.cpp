@@ -395,8 +395,8 @@ Vec GlScreen::toUnits(float x, float y) const {
   int pixelWidth, pixelHeight;
   SDL_GL_GetDrawableSize(inner->window, &pixelWidth, &pixelHeight);
   const float dense = float(pixelWidth) / float(std::max(windowWidth, 1)),
-              unit = SCREEN_HEIGHT / float(std::max(height, 1));
-  return {(x * dense - float(left)) * unit, (y * dense - float(top)) * unit};
+              unitsPerPixel = SCREEN_HEIGHT / float(std::max(height, 1));
+  return {(x * dense - float(left)) * unitsPerPixel, (y * dense - float(top)) * unitsPerPixel};
 }
 
 unsigned GlScreen::texture(int width, int height, const std::uint32_t* pixels) {
@@ -452,7 +452,7 @@ void GlScreen::releaseBuffer(unsigned buffer) {
 void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch>& batches) {
   int left, bottom, width, height;
   inner->viewport(left, bottom, width, height);
-  const float unit = float(height) / SCREEN_HEIGHT;
+  const float pixelsPerUnit = float(height) / SCREEN_HEIGHT;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
@@ -466,7 +466,7 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
     if (batch.count == 0) continue;
     if (batch.clip.width > 0) {
       const Rect& c = batch.clip;
-      const auto pixel = [unit](float units) { return int(std::lround(units * unit)); };
+      const auto pixel = [pixelsPerUnit](float units) { return int(std::lround(units * pixelsPerUnit)); };
       glEnable(GL_SCISSOR_TEST);
       glScissor(left + pixel(c.left), bottom + height - pixel(c.bottom()), pixel(c.right()) - pixel(c.left),
                 pixel(c.bottom()) - pixel(c.top));

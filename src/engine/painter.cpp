@@ -144,8 +144,8 @@ Painter::Painter(App& app) : inner(new Inner{app, app.pictures.internals(), app.
 Painter::~Painter() = default;
 
 App& Painter::app() const { return inner->app; }
-float Painter::unit() const {
-  return inner->pictures.density * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
+float Painter::pixelsPerLocalUnit() const {
+  return inner->pictures.pixelsPerUnit * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
 }
 
 void Painter::frame(Node& root) {
@@ -302,7 +302,7 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
     return;
 
   const Vec shown = Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} *
-                    (2 * inner->pictures.density);
+                    (2 * inner->pictures.pixelsPerUnit);
   if (!image.texture.id) {
     // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
     // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
@@ -453,7 +453,7 @@ float area(std::span<const Vec> points) {
 }
 
 void Painter::edge(const Drawable& drawn, std::span<const Vec> outline, Colour colour) {
-  const float size = unit();
+  const float size = pixelsPerLocalUnit();
   if (outline.size() < 3 || size <= 0) return;
   const float width = (area(outline) > 0 ? 1 : -1) / size;
   const auto out = offsets(outline, true);
@@ -494,7 +494,8 @@ void Painter::stroke(const Drawable& drawn, std::span<const Vec> points, bool cl
     }
     return;
   }
-  const float soft = 1 / std::max(unit(), 1e-3f), half = std::max(stroke.width / 2 - soft / 2, 0.f);
+  const float soft = 1 / std::max(pixelsPerLocalUnit(), 1e-3f),
+              half = std::max(stroke.width / 2 - soft / 2, 0.f);
   const auto side = offsets(points, closed);
   Colour faint = stroke.colour;
   faint.a = 0;

@@ -47,7 +47,7 @@ class Painter {
   void edge(const Drawable&, std::span<const Vec> outline, Colour);
   void stroke(const Drawable&, std::span<const Vec> points, bool closed, const Stroke&);
 
-  float unit() const;  // pixels per unit of the current object's coordinates
+  float pixelsPerLocalUnit() const;  // in the coordinates of the current object
   App& app() const;
   Matrix matrix;  // from the current object's coordinates to the screen's, in units
   float alpha = 1;

@@ -4,7 +4,7 @@ namespace engine {
 
 int PictureLoader::halvings(float pixels, float natural) const {
   int count = 0;
-  for (; pixels / natural >= 1.9f * density && pixels > 8; pixels /= 2) ++count;
+  for (; pixels / natural >= 1.9f * pixelsPerUnit && pixels > 8; pixels /= 2) ++count;
   return count;
 }
 
@@ -23,7 +23,7 @@ std::shared_ptr<PictureLoader::Job> PictureLoader::start(const PictureFile& file
   // Sheets get less memory, because a late sheet only appears some frames later, but any other late picture
   // delays its frame.
   const std::size_t most = std::size_t(file.isSheet ? 12 : 48) << 20;
-  const Vec size = file.isSheet ? file.pixels : file.naturalSize * density;
+  const Vec size = file.isSheet ? file.pixels : file.naturalSize * pixelsPerUnit;
   const std::size_t bytes = std::size_t(size.x * size.y * (file.isSheet ? 0.5f : 4));
   std::size_t& all = ahead[file.isSheet];
   if (!isUrgent && all > 0 && all + bytes > most) return nullptr;

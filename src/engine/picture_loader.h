@@ -10,7 +10,7 @@ namespace engine {
 
 class PictureLoader {
  public:
-  explicit PictureLoader(float density) : density(density) {}
+  explicit PictureLoader(float pixelsPerUnit) : pixelsPerUnit(pixelsPerUnit) {}
   struct Job {  // one picture, from the start of its decoding until its pixels are freed
     const PictureFile file;
     std::size_t ahead = 0;  // estimated bytes, until the picture is used
@@ -30,7 +30,7 @@ class PictureLoader {
 
  private:
   void decode(Job&) const;
-  const float density;     // pixels of the screen per unit
+  const float pixelsPerUnit;
   std::size_t ahead[2]{};  // bytes decoded in advance; [0]: pictures, [1]: sheets
   ThreadPool workers{3};
 };

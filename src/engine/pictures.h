@@ -36,9 +36,9 @@ struct Pictures::Inner {
 
   explicit Inner(App& app) : app(app) {}
   App& app;
-  const float density = app.ports().screen.pixels().y / SCREEN_HEIGHT;  // pixels of the screen per unit
+  const float pixelsPerUnit = app.ports().screen.pixels().y / SCREEN_HEIGHT;
   PictureFiles files{app};
-  PictureLoader loader{density};
+  PictureLoader loader{pixelsPerUnit};
   Atlas atlas{app.ports().screen};
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
   std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
