@@ -43,7 +43,7 @@ static Vec fitted(Vec wanted, Vec natural) {
   return wanted;
 }
 
-// "-add" marks pictures on black ground, which are added to what lies behind.
+// "-add" marks pictures on black ground.
 static Blend blendOf(std::string_view name) {
   return name.find("-add") != std::string_view::npos ? Blend::add : Blend::normal;
 }

@@ -86,7 +86,7 @@ std::vector<int> frameRange(int first, int count);
 
 // Pictures are named by their path below assets/images/: "gui/battle/clock" for a PNG file, "popup-bg.jpg"
 // for a JPG file. An absolute path names a downloaded file. A missing picture is drawn as a bright pattern,
-// unless it is being downloaded.
+// unless it is being downloaded. "-add" in the name, also in that of a sheet, sets look.blend to Blend::add.
 class Picture : public Drawable {
  public:
   // size: {} means the natural size. If one side is 0, it follows from the other one.

@@ -20,7 +20,6 @@ BoxCards::BoxCards(Parent parent, Context& context, std::vector<Card::Props> giv
                                 .frames = frameRange(1, 32),
                                 .time = 1500,
                                 .sheet = app().pictures.sheet("particles/box-light2-add")});
-  light->look.blend = Blend::add;
   light->look.hue = kind == "standart" ? -180.f : kind == "silver" ? 20.f : 122.f;
   light->anchor = {0.5f, 1};
   light->alpha = 0;

@@ -143,10 +143,7 @@ void Card::building(Context& context) {
   if (props.dict_id != core::FIR && props.dict_id != core::GOLDEN_FIR) return;
   const auto sheet = app().pictures.sheet(props.dict_id == core::FIR ? "particles/elka-flares"
                                                                      : "particles/golden-elka-flares-add");
-  auto& sparkle =
-      add<Sprite>(Sequence{.name = "def", .frames = frameRange(1, 64), .time = 2500, .sheet = sheet});
-  if (props.dict_id == core::GOLDEN_FIR) sparkle.look.blend = Blend::add;
-  sparkle.play();
+  add<Sprite>(Sequence{.name = "def", .frames = frameRange(1, 64), .time = 2500, .sheet = sheet}).play();
 }
 
 void Card::general(Context& context) {

@@ -36,7 +36,7 @@ VersusBar::VersusBar(engine::Parent parent, kit::Context& context, const battle:
   add<Picture>("gui/netplay/bar-bottom-fill", Vec{514, 34});
   enemy = half("red", -1);
   own = half("green", 1);
-  add<Picture>("gui/netplay/bar-glass-add", Vec{510, 27}).look.blend = engine::Blend::add;
+  add<Picture>("gui/netplay/bar-glass-add", Vec{510, 27});
   const auto sheet = app().pictures.sheet("particles/vs");
   for (Half* half : {&enemy, &own}) {
     half->glint =

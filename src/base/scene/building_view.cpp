@@ -135,12 +135,10 @@ void BuildingView::addGear(const Look& look) {
     flag.play();
   }
   for (const Spot& spot : look.lights) {
-    const bool isGolden = kind == core::GOLDEN_FIR;
-    Sprite& lights =
-        sprite(isGolden ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
+    Sprite& lights = sprite(
+        kind == core::GOLDEN_FIR ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
     lights.place(spot.at);
     lights.scale(spot.scale);
-    if (isGolden) lights.look.blend = Blend::add;
     lights.play();
   }
 }
