@@ -99,7 +99,7 @@ std::vector<Vec> layGround(const battle::Battle& battle, engine::Group& pictures
   for (const auto layer : {MapObject::Layer::ground, MapObject::Layer::baked, MapObject::Layer::terrain})
     for (const MapObject& object : battle.map().level().objects)
       if (object.layer == layer && object.building < 0 && object.fence < 0) ground.lay(object);
-  pictures.still = true;
+  pictures.cached = true;
   return std::move(ground.water);
 }
 

@@ -170,7 +170,7 @@ void PlacementMap::addShade() {
       for (std::uint32_t corner : {a, b, d, a, d, c}) mesh.triangles.push_back(corner);
     }
   }
-  shade.still = true;
+  shade.cached = true;
 }
 
 void PlacementMap::run(engine::Ms elapsed) {

@@ -142,15 +142,15 @@ bool Group::hit(Vec local) const {
   return false;
 }
 
-// --- still groups
+// --- cached groups
 
 void Node::changed() {
-  if (!kept && !(above && (above->kept || above->still))) return;
+  if (!wasCached && !(above && (above->wasCached || above->cached))) return;
   for (Node* n = this; n; n = n->above)
-    if (auto* group = dynamic_cast<Group*>(n); group && group->still) group->refresh();
+    if (auto* group = dynamic_cast<Group*>(n); group && group->cached) group->refresh();
 }
 
-void Group::refresh() { memory.reset(); }
+void Group::refresh() { cache.reset(); }
 
 // --- tweens
 
@@ -251,7 +251,7 @@ Task Node::onRemove(std::function<void()> call) {
 // --- drawing
 
 void Group::draw(Painter& painter) {
-  if (still) return painter.still(*this);
+  if (cached) return painter.cachedGroup(*this);
   for (Node* child : children) painter.child(*child);
 }
 

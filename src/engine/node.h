@@ -107,7 +107,7 @@ class Node : public Owner {
  protected:
   struct Root {};
   Node(App&, Root);
-  void changed();  // call it after a visible change; otherwise a Group with `still` shows the old state
+  void changed();  // call it after a visible change; otherwise a cached group shows the old state
 
  private:
   friend class Group;
@@ -120,7 +120,7 @@ class Node : public Owner {
   void dieAll();
 
   Group* above = nullptr;
-  bool gone = false, kept = false;  // kept: has ever been recorded in a still group (see Group::still)
+  bool gone = false, wasCached = false;  // wasCached: has ever been recorded in a cached group
   std::unique_ptr<ListenerLists> listeners;
 };
 
@@ -132,7 +132,7 @@ class Group : public Node {  // a Node with children; components of the game der
   // For thousands of pictures that rarely change, like the ground of a map: the vertices stay on the
   // graphics card. Adding, removing, re-ordering and tweens update them. After assigning a field of a
   // descendant, call refresh().
-  bool still = false;
+  bool cached = false;
   void refresh();
 
   template <class T, class... A>
@@ -154,7 +154,7 @@ class Group : public Node {  // a Node with children; components of the game der
   friend class App;
   friend class Painter;
   std::vector<Node*> children;
-  std::shared_ptr<struct Kept> memory;  // the recorded vertices, if `still` is set
+  std::shared_ptr<struct GroupCache> cache;  // the recorded vertices, if `cached` is set
 };
 
 class Clip

@@ -28,12 +28,12 @@ Rect both(Rect a, Rect b) {
 }
 }
 
-struct Kept {  // the vertices of a still group (Group::still), stored on the graphics card
+struct GroupCache {  // the vertices of a cached group, stored on the graphics card
   Screen& screen;
-  unsigned buffer = 0;
-  std::vector<Batch> batches;
-  std::uint64_t generation = 0;
-  ~Kept() {
+  const unsigned buffer;  // 0: the group has no vertices
+  const std::vector<Batch> batches;
+  const std::uint64_t generation;  // of the pictures
+  ~GroupCache() {
     if (buffer) screen.releaseBuffer(buffer);
   }
 };
@@ -57,9 +57,9 @@ struct Painter::Inner {
   Screen& screen;
   std::vector<Vertex> vertices;
   std::vector<Batch> batches;
-  Rect clip;               // empty: no clipping
-  bool recording = false;  // the vertices of a still group (Group::still) are being recorded
-  Rect view;               // the visible area, for culling
+  Rect clip;                 // empty: no clipping
+  bool isRecording = false;  // draws into a GroupCache, not on the screen
+  Rect view;                 // the visible area, for culling
   unsigned white = 0;
   Image plain;  // the white texture as a picture
   unsigned lastTexture = 0;
@@ -141,6 +141,7 @@ Painter::Painter(App& app) : inner(new Inner{app, app.pictures.internals(), app.
   const std::vector<std::uint32_t> white(16, 0xffffffff);
   if (!inner->screen.drawsNothing()) inner->white = inner->screen.texture(4, 4, white.data());
 }
+Painter::Painter(Inner* inner) : inner(inner) {}
 Painter::~Painter() = default;
 
 App& Painter::app() const { return inner->app; }
@@ -180,7 +181,7 @@ void Painter::child(Node& node) {
 }
 
 void Painter::clip(Rect own, const std::function<void()>& draw) {
-  if (inner->recording) return draw();  // nothing is clipped while a still group (Group::still) is recorded
+  if (inner->isRecording) return draw();
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
@@ -194,33 +195,14 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
   inner->open(false);
 }
 
-void Painter::still(Group& group) {
-  if (inner->recording) {  // an outer group is being recorded, and this one with it
+void Painter::cachedGroup(Group& group) {
+  if (inner->isRecording) {  // an outer group is being recorded, and this one with it
     for (Node* child : group.children) this->child(*child);
     return;
   }
-  if (!group.memory || group.memory->generation != inner->pictures.generation) {
-    inner->recording = true;
-    const Matrix matrixBefore = std::exchange(matrix, Matrix{});
-    const float alphaBefore = std::exchange(alpha, 1.f);
-    const Rect clip = std::exchange(inner->clip, Rect{}),
-               view = std::exchange(inner->view, {-1e9f, -1e9f, 2e9f, 2e9f});
-    std::vector<Vertex> vertices = std::exchange(inner->vertices, {});
-    std::vector<Batch> batches = std::exchange(inner->batches, {});
-    for (Node* child : group.children) this->child(*child);
-    group.memory = std::make_shared<Kept>(Kept{inner->screen});
-    group.memory->buffer = inner->vertices.empty() ? 0 : inner->screen.buffer(inner->vertices);
-    group.memory->batches = std::move(inner->batches);
-    group.memory->generation = inner->pictures.generation;
-    markKept(group);
-    inner->recording = false;
-    inner->vertices = std::move(vertices);
-    inner->batches = std::move(batches);
-    inner->clip = clip, inner->view = view;
-    matrix = matrixBefore, alpha = alphaBefore;
-  }
-  for (Batch batch : group.memory->batches) {
-    batch.buffer = group.memory->buffer;
+  if (!group.cache || group.cache->generation != inner->pictures.generation) group.cache = record(group);
+  for (Batch batch : group.cache->batches) {
+    batch.buffer = group.cache->buffer;
     batch.transform = {matrix.a, matrix.b, matrix.c, matrix.d, matrix.tx, matrix.ty};
     batch.alpha = alpha;
     batch.clip = inner->clip;
@@ -228,10 +210,24 @@ void Painter::still(Group& group) {
   }
 }
 
-void Painter::markKept(Node& node) {
-  node.kept = true;
+std::shared_ptr<GroupCache> Painter::record(Group& group) const {
+  Painter recorder(new Inner{.app = inner->app,
+                             .pictures = inner->pictures,
+                             .screen = inner->screen,
+                             .isRecording = true,
+                             .view = {-1e9f, -1e9f, 2e9f, 2e9f},
+                             .white = inner->white});
+  for (Node* child : group.children) recorder.child(*child);
+  markCached(group);
+  const auto& vertices = recorder.inner->vertices;
+  return std::make_shared<GroupCache>(inner->screen, vertices.empty() ? 0 : inner->screen.buffer(vertices),
+                                      std::move(recorder.inner->batches), inner->pictures.generation);
+}
+
+void Painter::markCached(Node& node) {
+  node.wasCached = true;
   if (auto* group = dynamic_cast<Group*>(&node))
-    for (Node* child : group->children) markKept(*child);
+    for (Node* child : group->children) markCached(*child);
 }
 
 // --- pictures
@@ -304,13 +300,13 @@ void Painter::picture(const Drawable& drawn, Image& image, Rect part, Rect box, 
   const Vec shown = Vec{halfWidth / std::abs(part.width), halfHeight / std::abs(part.height)} *
                     (2 * inner->pictures.pixelsPerUnit);
   if (!image.texture.id) {
-    // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a still group (Group::still),
-    // the sheet is decoded at once, because the group isn't recorded again when the sheet is ready.
-    if (image.sheet && !inner->recording && !inner->pictures.isReady(*image.sheet)) return;
+    // Until a worker has decoded a sprite sheet, its frames aren't drawn. For a cached group, the sheet is
+    // decoded at once, because the group isn't recorded again when the sheet is ready.
+    if (image.sheet && !inner->isRecording && !inner->pictures.isReady(*image.sheet)) return;
     inner->pictures.load(image, shown);
   }
   const int copy = image.texture.copyFor(shown);
-  if (copy >= image.texture.copies) inner->pictures.shrink(image, shown, inner->recording);
+  if (copy >= image.texture.copies) inner->pictures.shrink(image, shown, inner->isRecording);
   const Rect& whole = image.texture.uv[std::size_t(std::min(copy, image.texture.copies - 1))];
   const Rect uv{whole.left + part.left * whole.width, whole.top + part.top * whole.height,
                 part.width * whole.width, part.height * whole.height};

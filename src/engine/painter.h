@@ -10,6 +10,7 @@
 
 namespace engine {
 
+struct GroupCache;
 struct Image;
 
 struct Matrix {  // column vectors: x' = a x + c y + tx
@@ -30,9 +31,9 @@ class Painter {
 
   void frame(Node& root);  // draws the whole tree and shows it
   void child(Node&);       // draws it as a child of the object whose draw() is running
-  // Clips all that `draw` draws to a box, in the object's coordinates. Within a still group it clips nothing.
+  // Clips all that `draw` draws to a box, in the object's coordinates. A cached group isn't clipped inside.
   void clip(Rect own, const std::function<void()>& draw);
-  void still(Group&);  // draws a group with Group::still set; records its vertices first if necessary
+  void cachedGroup(Group&);  // draws a group with Group::cached set; records its vertices first if necessary
 
   // picture() and block() apply the object's look, mask and wipe. The functions from polygon() to stroke()
   // apply only the look, without its tint. `colour` is multiplied with the tint. `part`: the shown part of
@@ -53,10 +54,12 @@ class Painter {
   float alpha = 1;
 
  private:
-  static void markKept(Node&);
+  std::shared_ptr<GroupCache> record(Group&) const;
+  static void markCached(Node&);
   // For pictures with a mask or a wipe. uv: within the texture.
   void cutPicture(const Drawable&, const Image&, Rect uv, Rect box, Colour);
   struct Inner;
+  explicit Painter(Inner*);
   std::unique_ptr<Inner> inner;
 };
 

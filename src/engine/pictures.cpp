@@ -106,11 +106,11 @@ void Pictures::Inner::load(Image& image, Vec shown) {
   atlas.put(image.texture, std::move(pixels), shown, Atlas::sheet);
 }
 
-void Pictures::Inner::shrink(Image& image, Vec shown, bool isKept) {
+void Pictures::Inner::shrink(Image& image, Vec shown, bool isCached) {
   // A picture gets a smaller copy after it was drawn small this many times. Copies just for the moment in
   // which a window closes would cost too much.
   constexpr int MANY = 60;
-  if (!isKept && !app.ports().screen.waitsForPictures()) {
+  if (!isCached && !app.ports().screen.waitsForPictures()) {
     if (++image.smallShows < MANY) return;
     if (!image.sheet) {
       if (!image.job) image.job = loader.start(image.file, true);

@@ -56,9 +56,9 @@ struct Pictures::Inner {
   DecodedImage& read(Image&);
   // Puts the picture into a texture now. `shown` as for Texture::copyFor().
   void load(Image&, Vec shown = {1e9f, 1e9f});
-  // Call it whenever the picture is drawn small. After many calls, the picture gets a smaller copy. `isKept`:
-  // the drawing is recorded, so the picture gets the copy at once.
-  void shrink(Image&, Vec shown, bool isKept);
+  // Call it whenever the picture is drawn small. After many calls, the picture gets a smaller copy. If
+  // `isCached`, it gets the copy at once, because the drawing is recorded.
+  void shrink(Image&, Vec shown, bool isCached);
   void endScene() { freesUnused |= atlas.bytes() >= ENOUGH; }
   void beforeDrawing();  // frees unused pictures if necessary
   void afterDrawing();   // decodes waiting pictures, and frees old pixels

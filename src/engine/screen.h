@@ -23,10 +23,10 @@ struct Vertex {
 };
 
 struct Batch {
-  unsigned buffer = 0;  // 0: this frame's vertices; others: those of a still group (Group::still)
+  unsigned buffer = 0;  // 0: this frame's vertices; others: those of a cached group (Group::cached)
   int first = 0, count = 0;
-  std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // place of a still group
-  float alpha = 1;                                   // of a still group
+  std::array<float, 6> transform{1, 0, 0, 1, 0, 0};  // place of a cached group
+  float alpha = 1;                                   // of a cached group
   Rect clip;                                         // empty: no clipping
   bool multiply = false;
   // True: no vertex has a mask, hue, saturation, gain or offset, so a shorter shader is enough.

@@ -140,25 +140,35 @@ TEST_P(Drawing, AppliesColourEffectsAndTransforms) {
   }
 }
 
-TEST_P(Drawing, ClipsPicturesAndRecordsStillGroups) {
+TEST_P(Drawing, ClipsPicturesAndRecordsCachedGroups) {
   Clip& clip = app.stage().add<Clip>(Vec{40, 40});
   clip.place({100, 100});
   clip.add<Picture>(file, Vec{160, 160});
-  Group& still = app.stage().add<Group>();
-  still.still = true;
-  Picture& kept = still.add<Picture>(file, Vec{80, 80});
-  kept.place({100, 300});
+  Group& group = app.stage().add<Group>();
+  group.cached = true;
+  Picture& picture = group.add<Picture>(file, Vec{80, 80});
+  picture.place({100, 300});
   draw();
   EXPECT_EQ(at(88, 100), "d00");
   EXPECT_EQ(at(60, 100), "006");
   EXPECT_EQ(at(80, 300), "d00");
-  still.x = 200;
-  kept.to({.y = 400}, {.time = 1});
+  group.x = 200;
+  picture.to({.y = 400}, {.time = 1});
   outside.clock.time += 50;
   draw();
   EXPECT_EQ(at(80, 300), "006");
   EXPECT_EQ(at(280, 300), "006");
   EXPECT_EQ(at(280, 400), "d00");
+
+  struct Broken : Node {
+    using Node::Node;
+    void draw(Painter&) override { throw std::runtime_error("broken"); }
+  };
+  Broken& broken = group.add<Broken>();
+  draw();  // stops while it records the group
+  broken.remove();
+  draw();
+  EXPECT_EQ(at(60, 100), "006");  // pictures are still clipped
 }
 
 TEST_P(Drawing, ContinuesWithBrokenFiles) {
