@@ -5,9 +5,7 @@
 #include "base/open_base.h"
 #include "core/constants.h"
 #include "core/edition.h"
-#include "kit/press.h"
 #include "kit/sounds.h"
-#include "kit/windows.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
 #include "player/player.h"
@@ -57,8 +55,7 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
       id(building.id),
       kind(building.dict_building_id),
       context(context),
-      shape(art.kind(kind)),
-      countdown(*this) {
+      shape(art.kind(kind)) {
   const Corners ground = footprint();
   outline = &add<Polygon>(std::vector{ground.top, ground.right, ground.bottom, ground.left},
                           Colour{1, 1, 1, 0.06f});
@@ -252,16 +249,11 @@ void BuildingView::setMode(Mode mode) {
   if (before != construction && shownLevel == row().level) return;
 
   if (shownLevel != row().level) draw();
-  countdown.stop();
   gear->visible = true;
-  if (box) {  // the scaffolding rises and disappears
-    Group* gone = std::exchange(box, nullptr);
-    boost = nullptr, glint = nullptr, left = nullptr;
-    body->alpha = 0;
-    body->to({.alpha = 1}, {400});
-    gone->to({.alpha = 0}, {300}, [gone] { gone->remove(); });
-    gone->by({.y = -100}, {150, 0, ease::inBack});
-  }
+  if (!box) return;
+  std::exchange(box, nullptr)->vanish();
+  body->alpha = 0;
+  body->to({.alpha = 1}, {400});
 }
 
 void BuildingView::setPlaceColour(bool isFree) {
@@ -275,75 +267,10 @@ void BuildingView::drawBox() {
   if (box) box->remove();
   body->alpha = 0;
   gear->visible = false;
-  box = &add<Group>();
-  box->add<Picture>(shape.box->picture, shape.box->size).place(shape.box->shift);
-
-  // The time left, with a button that finishes the upgrade at once.
-  Group& timer = box->add<Group>();
-  constexpr float CLEAR = 232;  // y on the land; farther up, the clans' button would cover the timer
-  timer.y = std::max(-20.f, CLEAR - y);
-  timer.scale(1.25f);
-  boost = &timer.add<Group>();
-  boost->y = -52;
-  boost->add<Picture>("basescene/build-speedup-btn");
-  boost->add<Picture>("basescene/build-speedup-icon", Vec{26, 25}).place({42, -6});
-  boost->add<kit::TextShadow>("1", TextStyle{.size = 20}).place({23, -7});
-  auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
-  faster.place({-20, -7});
-  faster.fit(70);
-  Picture& plate = timer.add<Picture>("basescene/upgrade-timer-bg");
-  glint = &timer.add<Picture>("basescene/upgrade-timer-bg");
-  glint->look.exposure = 0.9f;
-  glint->look.tint = {1, 1, 0.8f, 0.7f};
-  glint->wipe = {Wipe::linear, 0, 0, 0.1f};
-  timer.add<Picture>("gui/building/build-icon-green", Vec{40, 0}).place({-58, -3});
-  auto& title = timer.add<kit::TextShadow>(context.texts["building_upgrade"],
-                                           TextStyle{.size = 14, .colour = rgb(0xE8E2C4)});
-  title.place({20, -15});
-  title.fit(104);
-  left = &timer.add<kit::TextShadow>("00:00", TextStyle{.size = 22});
-  left->place({20, 2});
-  shine(500);
-
-  const auto show = [this](std::int64_t seconds) {
-    if (left) left->setText(core::clockText(seconds));
-  };
-  countdown.start(row().time_end - context.player.now(), show);
-  // A tap on the countdown may be a mistake. So may a tap on a button that has only just appeared.
-  const auto request = [this, shown = app().now()](bool isButton) {
-    return [this, shown, isButton] {
-      constexpr Ms EARLY = 1500;
-      const bool isSure = isButton && app().now() - shown > EARLY;
-      // Ignores taps while received goods are shown.
-      if (!context.windows.isShowingGoods()) app().bus.send(SpeedUp{.id = id, .isSure = isSure});
-    };
-  };
-  kit::onPress(context, plate, request(false), kit::Press::press, &timer);
-  kit::onPress(context, *boost, request(true), kit::Press::press, &timer);
+  box = &add<UpgradeBox>(context, *shape.box, row());
 }
 
-void BuildingView::shine(Ms delay) {
-  if (!glint) return;
-  const Ref<Picture> bar(*glint);
-  glint->wipe.shown = 0;
-  glint->alpha = 1;
-  glint->to({.shown = 1}, {1500, delay, ease::inQuart});
-  glint->to({.alpha = 0}, {600, delay + 1000}, [this, bar] {
-    if (bar && bar.get() == glint) shine(800);
-  });
-}
-
-void BuildingView::speedUp() {
-  if (!canSpeedUp()) return;
-  std::exchange(boost, nullptr)->to({.y = 0, .alpha = 0}, {200, 0, ease::inCubic});
-  countdown.stop();
-  box->every(
-      50,
-      [this](int n) {
-        if (left) left->setText(core::formatTime(20 - n, ":").text);
-      },
-      20);
-}
+void BuildingView::speedUp() { box->speedUp(); }
 
 void BuildingView::work(bool works) {
   if (works == isWorking || (works && state == construction)) return;

@@ -3,9 +3,9 @@
 #pragma once
 #include "base/scene/building_art.h"
 #include "base/scene/pin.h"
+#include "base/scene/upgrade_box.h"
 #include "home/lattice.h"
 #include "kit/button.h"
-#include "kit/countdown.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -52,7 +52,7 @@ class BuildingView : public engine::Group {
   void setPlaceColour(bool isFree);  // colours the outline of a dragged building green or red
   void work(bool);                   // starts or stops smoke and pumps
   void speedUp();                    // only an animation: a countdown from 20 to 0 within a second
-  bool canSpeedUp() const { return state == construction && boost; }
+  bool canSpeedUp() const { return box && box->canSpeedUp(); }
   // Until setPin(nullptr), a tap on the building acts like a tap on this pin, and drags are ignored.
   void setPin(Pin*);
   // true: the building ignores touches, for example while the player is asked about it.
@@ -79,7 +79,6 @@ class BuildingView : public engine::Group {
   void listen();
   void touched(const engine::Touch&);
   void lift(int touch);
-  void shine(engine::Ms delay);
 
   kit::Context& context;
   const KindArt& shape;
@@ -95,11 +94,7 @@ class BuildingView : public engine::Group {
   engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building
   engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green
   engine::Polygon* pad = nullptr;     // takes the touches
-  engine::Group* box = nullptr;
-  engine::Group* boost = nullptr;
-  engine::Picture* glint = nullptr;
-  kit::TextShadow* left = nullptr;
-  kit::Countdown countdown;
+  UpgradeBox* box = nullptr;          // during an upgrade
   std::vector<engine::Sprite*> smoke, pumps;
   engine::Task press, slowing;
   Pin* pin = nullptr;
