@@ -25,7 +25,10 @@ constexpr int BUILT_EDITION = 3;
 
 // The edition chosen on the command line, or the usual one.
 const core::Edition& editionOf(const engine::Options& options) {
-  return core::edition(options.edition ? options.edition : BUILT_EDITION);
+  return core::edition(core::StartWords(options.parameters).number("edition", BUILT_EDITION));
+}
+bool isForDeveloper(const engine::Options& options) {
+  return core::StartWords(options.parameters).number("developer") == 1;
 }
 std::string fileOf(const core::Edition& edition) {
   return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
@@ -40,7 +43,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
       .commander = texts["commander"],
       .country = texts.country,
       .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
-      .skipsHashCheck = start.developer,
+      .skipsHashCheck = isForDeveloper(start),
       .log = [&app](std::string_view line) { app.log(line, engine::Level::warning); },
       .bus = &app.bus};
   options.zone = [&app](player::Time time) { return app.ports().clock.zone(time); };
@@ -50,9 +53,9 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
 // The server named on the command line, or the embedded one.
 net::Access findServer(engine::App& app, const engine::Options& options,
                        std::unique_ptr<EmbeddedServer>& own) {
-  if (!options.server.empty()) {
-    if (const auto access = net::readAccess(options.server)) return *access;
-    throw std::runtime_error(options.server.string() + " names no server");
+  if (const std::string file = core::StartWords(options.parameters).text("server"); !file.empty()) {
+    if (const auto access = net::readAccess(file)) return *access;
+    throw std::runtime_error(file + " names no server");
   }
   own = std::make_unique<EmbeddedServer>(app);
   return own->access();
@@ -101,7 +104,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       client(app, player, texts, asAccount(findServer(app, options, embeddedServer), options)),
       context{player, texts, gameClock, sounds, windows, client, tutor},
       tutor(context),
-      playedPhone(options.developer ? playPhone(app, client) : nullptr),
+      playedPhone(isForDeveloper(options) ? playPhone(app, client) : nullptr),
       phone(playedPhone ? *playedPhone : app.ports().phone),
       payments(app, context),
       campaign(app, context, payments),
@@ -112,7 +115,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       socialNet(app, context, phone),
       user(app, context, client, phone),
       launcher(app, context, client, payments) {
-  context.isDeveloper = options.developer;
+  context.isDeveloper = isForDeveloper(options);
   context.changesSources = !options.headless || core::StartWords(options.parameters).number("save") == 1;
   context.debugOverlays = battlefield::DebugOverlay::read(core::StartWords(options.parameters).text("show"));
   texts.missed = [&app](std::string_view key) {

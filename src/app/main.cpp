@@ -4,17 +4,28 @@
 #include "app/game.h"
 #include "app/lesson_target.h"
 #include "core/constants.h"
+#include "core/start_words.h"
 #include "store/sqlite.h"
 
+constexpr engine::GameOption OPTIONS[]{
+    {"edition", true, "  --edition 1|2|3      the edition to play\n"},
+    {"server", true, "  --server FILE        plays on the server that wrote FILE, its access.json\n"},
+    {"developer", false,
+     "  --developer          battles with a test army, and other helpers for developers\n"},
+};
+
 int main(int count, char** words) {
-  auto options = engine::Options::parse(count, words);
+  auto options = engine::Options::parse(count, words, OPTIONS);
   options.name = core::APP_NAME;
   options.version = core::APP_VERSION;
   options.icon = "basescene/champion-icon.png";
   options.lessonTarget = app::lessonTarget;
-  if (!options.server.empty() && !net::readAccess(options.server)) {
-    std::cerr << options.server.string()
-              << " names no server. It should be the access.json that one wrote.\n";
+  const core::StartWords given(options.parameters);
+  if (const std::string edition = given.text("edition", "1");
+      edition != "1" && edition != "2" && edition != "3")
+    options.problem = "--edition is 1, 2 or 3";
+  if (const std::string server = given.text("server"); !server.empty() && !net::readAccess(server)) {
+    std::cerr << server << " names no server. It should be the access.json that one wrote.\n";
     return 1;
   }
   std::future<app::StartupData> startupData;

@@ -1,4 +1,4 @@
-// The options of `--start NAME`, such as mission=3 army=9,9,12.
+// The words after `--start NAME`, such as mission=3 army=9,9,12, and the options that only this game knows.
 #pragma once
 #include <charconv>
 #include <map>

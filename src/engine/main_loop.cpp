@@ -23,7 +23,7 @@ namespace {
 
 int explain(const Options& options) {
   if (!options.problem.empty()) std::cerr << options.problem << "\n";
-  (options.wantsHelp ? std::cout : std::cerr) << Options::help();
+  (options.wantsHelp ? std::cout : std::cerr) << options.help;
   return options.wantsHelp ? 0 : 2;
 }
 

@@ -1,6 +1,6 @@
 // The main loop. A game's main() is:
 //   int main(int count, char** words) {
-//     auto options = engine::Options::parse(count, words);
+//     auto options = engine::Options::parse(count, words, {});
 //     return engine::run(options, [&](engine::App& app) { ... add scenes, go to the first ... });
 //   }
 #pragma once

@@ -11,17 +11,16 @@
 
 namespace engine {
 
-std::string Options::help() {
-  return R"(  --headless           no window; the game runs as fast as the machine can
+namespace {
+
+constexpr const char* HELP = R"(  --headless           no window; the game runs as fast as the machine can
   --speed N            with --headless: while the game waits for a server or another player, it runs N times as
                        fast as real time (default 1). The other player's game needs the same N
   --date WHEN          with --headless: the date and time at the start, in UTC (2027-01-04T09:30)
   --size WxH           size of the picture in pixels (default 1366x768)
   --notch N            keeps the controls N pixels away from the left and right edge, as for a phone's notch
   --home DIR           folder for everything that the game writes
-  --edition 1|2|3      the edition to play
   --seed N             random numbers begin with N, so that they are the same in every run
-  --server FILE        plays on the server that wrote FILE, its access.json
   --drive FILE         runs a script with one step per line (-: reads the steps from the terminal, and the game
                        stands still meanwhile):
                          wait SECONDS            tap X Y      drag X1 Y1 X2 Y2 SECONDS
@@ -37,14 +36,10 @@ std::string Options::help() {
   --profile SECONDS[,WHICH]
                        prints the busiest functions every so many seconds: of the whole program, of the game
                        alone (own), of libraries (lib), or one function by its name
-  --developer          battles with a test army, and other helpers for developers
   --start SCENE [k=v...]
                        opens one scene, with a separate saved game (or with the one in --home)
   SCHEME://...         a link that opens the game; the desktop passes it on
 )";
-}
-
-namespace {
 
 struct Reader {
   Options& to;
@@ -85,10 +80,6 @@ struct Reader {
     if (comma != std::string::npos) to.profiled = value.substr(comma + 1);
     if (to.profile < 1 || to.profile > 30) to.problem = "--profile takes 1 to 30 seconds";
   }
-  void edition() {
-    to.edition = int(number());
-    if (to.edition < 1 || to.edition > 3) to.problem = "--edition is 1, 2 or 3";
-  }
   void rest(const std::string& word) {  // a link, or k=v after --start
     const auto equals = word.find('=');
     if (word.find("://") != std::string::npos)
@@ -115,31 +106,35 @@ constexpr std::array OPTIONS{
     Option{"home", true, [](Reader& r) { r.to.home = r.value; }},
     Option{"resources", true, [](Reader& r) { r.to.resources = r.value; }},
     Option{"drive", true, [](Reader& r) { r.to.drive = r.value; }},
-    Option{"server", true, [](Reader& r) { r.to.server = r.value; }},
     Option{"seed", true, [](Reader& r) { r.to.seed = r.number(); }},
     Option{"watch", true, [](Reader& r) { r.watch(); }},
     Option{"profile", true, [](Reader& r) { r.profile(); }},
-    Option{"developer", false, [](Reader& r) { r.to.developer = true; }},
-    Option{"edition", true, [](Reader& r) { r.edition(); }},
     Option{"start", true, [](Reader& r) { r.to.start = r.value; }},
     Option{"help", false, [](Reader& r) { r.to.wantsHelp = true; }},
 };
 
 }
 
-Options Options::parse(int count, char** words) {
+Options Options::parse(int count, char** words, std::span<const GameOption> ofGame) {
   Options options;
+  options.help = HELP;
+  for (const GameOption& option : ofGame) options.help += option.help;
   Reader reader{options, {}, {}};
-  std::array<option, OPTIONS.size() + 1> known{};  // getopt needs an empty last entry
-  for (std::size_t i = 0; i < OPTIONS.size(); ++i)
-    known[i] = {OPTIONS[i].name, OPTIONS[i].hasValue ? required_argument : no_argument, nullptr, 0};
+  std::vector<option> known;
+  for (const Option& o : OPTIONS) known.push_back({o.name, o.hasValue, nullptr, 0});
+  for (const GameOption& o : ofGame) known.push_back({o.name, o.hasValue, nullptr, 0});
+  known.emplace_back();    // getopt needs an empty last entry
   optind = 0, opterr = 0;  // starts a new run of getopt, without its own messages
   int which = 0;
   for (int found; (found = getopt_long(count, words, ":h", known.data(), &which)) != -1;) {
     if (found == 0) {
-      reader.option = std::string("--") + OPTIONS[std::size_t(which)].name;
+      const char* name = known[std::size_t(which)].name;
+      reader.option = std::string("--") + name;
       reader.value = optarg ? optarg : "";
-      OPTIONS[std::size_t(which)].read(reader);
+      if (std::size_t(which) < OPTIONS.size())
+        OPTIONS[std::size_t(which)].read(reader);
+      else
+        options.parameters[name] = optarg ? optarg : "1";
     } else if (found == 'h') {
       options.wantsHelp = true;
     } else {

@@ -6,11 +6,18 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 
 #include "engine/app.h"
 
 namespace engine {
+
+struct GameOption {  // an option that only the game understands, see Options::parameters
+  const char* name;
+  bool hasValue;
+  const char* help;  // lines for Options::help
+};
 
 struct Options {
   std::string name = "game", version = "1.0";  // set by the program; the name is also the window's title
@@ -29,12 +36,10 @@ struct Options {
   std::set<std::string, std::less<>> watch;  // --watch fps,grid,log,memory
   double profile = 0;                        // --profile SECONDS[,WHICH], see profiler.h; 0: off
   std::string profiled;
-  // The options from here to `developer` are for the game. The engine only checks whether `start` is set.
-  int edition = 0;               // 0: not given
-  std::string start;             // --start SCENE [k=v...]: `start` is the scene, `parameters` has the rest
-  std::filesystem::path server;  // --server FILE: the server's access.json; empty: the game starts a server
+  // For the game: --start SCENE [k=v...]. `parameters` has the words after the scene, and each GameOption that
+  // was given. One without a value has "1".
+  std::string start;
   std::map<std::string, std::string> parameters;
-  bool developer = false;
   // Set by the program. run() calls `prepare` before it opens the window. `prepare` can start a thread that
   // loads data while the window opens.
   std::function<void(const Folders&, const Device&)> prepare;
@@ -44,9 +49,9 @@ struct Options {
   std::string launchUrl;  // the link by which the game was opened
   std::string problem;    // why the options are invalid; empty: they are valid
   bool wantsHelp = false;
+  std::string help;  // about all options
 
-  static Options parse(int count, char** words);
-  static std::string help();
+  static Options parse(int count, char** words, std::span<const GameOption>);
 };
 
 }

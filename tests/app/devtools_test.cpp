@@ -31,7 +31,7 @@ TEST(Menu, OpensASceneOrWindowWithEachButton) {
   const auto http = engine::makeHttp();
   engine::App app({p.clock, errors, *http, p.sockets, p.system, p.screen, p.speaker, p.appStore, p.phone,
                    p.folders, p.device});
-  app::Game game(app, engine::Options{.start = "menu", .parameters = {{"funds", "1"}}, .developer = true});
+  app::Game game(app, engine::Options{.start = "menu", .parameters = {{"funds", "1"}, {"developer", "1"}}});
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
       device.clock.time += 1000.0 / 60;

@@ -128,7 +128,8 @@ TEST(Launcher, ContinuesItsClockAfterSleeping) {
 TEST(Launcher, KeepsASavedGameForEachEdition) {
   engine::TestGame device;
   for (const auto& [edition, general] : {std::pair(3, 37), {1, 1}, {2, 34}, {3, 37}}) {
-    app::Game game(device.app, engine::Options{.edition = edition, .start = "kitcard"});
+    app::Game game(device.app,
+                   engine::Options{.start = "kitcard", .parameters = {{"edition", std::to_string(edition)}}});
     ASSERT_EQ(game.player.generals.generals.size(), 1);
     EXPECT_EQ(game.player.generals.currentGeneral()->dict_general_id, general);
   }

@@ -19,7 +19,7 @@ TEST(Windows, GetNoCallbacksAfterClosing) {
   const auto http = engine::makeHttp();
   engine::App app({p.clock, p.log, *http, p.sockets, p.system, p.screen, p.speaker, p.appStore, p.phone,
                    p.folders, p.device});
-  app::Game game(app, engine::Options{.start = "windows", .developer = true});
+  app::Game game(app, engine::Options{.start = "windows", .parameters = {{"developer", "1"}}});
   app.onFault([](const std::string&, const std::string&) { throw; });  // an exception fails the test
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) {
