@@ -6,6 +6,7 @@
 #include <chrono>
 
 #include "engine/files.h"
+#include "engine/gl_screen.h"
 #include "engine/testgame.h"
 
 using namespace engine;

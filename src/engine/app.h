@@ -8,25 +8,16 @@
 #include <memory>
 #include <string>
 
-#include "engine/drawable.h"
+#include "engine/archives.h"
+#include "engine/http.h"
+#include "engine/input.h"
+#include "engine/pictures.h"
 #include "engine/ports.h"
 #include "engine/random.h"
 #include "engine/scenes.h"
-#include "engine/services.h"
+#include "engine/sounds.h"
 
 namespace engine {
-
-struct InputEvent {
-  // leave: the window has lost the focus. hide, show: a desktop's window was minimised or restored.
-  enum Kind { touch, wheel, key, text, leave, hide, show, suspend, resume, quit } kind = touch;
-  int id = 0;                         // number of the finger; the mouse is 0
-  Touch::Phase phase = Touch::began;  // key: began = pressed, ended = released
-  Vec at = {};                        // place on the screen, which is 768 units high
-  std::string name = {};              // name of the key, or the typed text
-  float steps = 0;                    // notches of the wheel; above 0 scrolls towards the end of a list
-
-  bool isFromPlayer() const { return kind == touch || kind == wheel || kind == key || kind == text; }
-};
 
 // App sends these events on its bus. Between Suspended and Resumed, App::now() stands still.
 struct Suspended {};

@@ -1,3 +1,5 @@
+#include "engine/archives.h"
+
 #include <zip.h>
 
 #include <condition_variable>

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "engine/app.h"
-#include "engine/devices.h"
 #include "engine/diagnostics.h"
+#include "engine/gl_screen.h"
 
 namespace engine {
 

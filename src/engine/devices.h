@@ -1,11 +1,9 @@
-// The real devices of this machine (screen, speaker, HTTP, sockets), and replacements: a speaker without
-// sound, a screen that draws nothing, a simulated app store.
+// The speaker, HTTP client and sockets of this machine. Also a speaker without sound, and a screen that draws
+// nothing.
 #pragma once
 #include <filesystem>
 #include <map>
 #include <memory>
-#include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -53,70 +51,6 @@ class NullScreen : public Screen {
 
  private:
   Vec size;
-};
-
-// An app store that needs no money: purchases succeed, unless a test sets `outcome`. start() also reports
-// purchases of earlier runs for which finish() wasn't called.
-class SimulatedAppStore : public AppStore {
- public:
-  // `memory`: the file that keeps unfinished and permanent purchases for the next run; {}: none.
-  explicit SimulatedAppStore(std::filesystem::path memory = {}) : memory(std::move(memory)) {}
-  Transaction::State outcome = Transaction::purchased;
-  // Prices by product. A product without an entry keeps the game's own price.
-  std::map<std::string, std::string> priceList;
-
-  void start(std::function<void(const Transaction&)>) override;
-  void prices(std::vector<std::string>, std::function<void(std::map<std::string, std::string>)>) override;
-  void buy(std::string product) override;
-  void restore() override;
-  void finish(const Transaction&, bool consume = true) override;
-  void poll() override;
-
- private:
-  void keep() const;
-  std::filesystem::path memory;
-  std::function<void(const Transaction&)> tell;
-  std::vector<std::function<void()>> answers;
-  std::vector<Transaction> open;   // paid, but finish() wasn't called yet
-  std::vector<Transaction> owned;  // purchases that the player keeps; `restore` reports them
-  int receipts = 0;
-};
-
-struct WindowOptions {  // of a GlScreen
-  bool hidden = false;  // no window: draws into memory, and only frames whose pixels are needed
-  int width = 1366, height = 768;
-  bool fitsScreen = false;  // scales `width` and `height` to suit the desktop
-  int notch = 0;            // width of a phone's notch, in pixels; insets() reports it at both sides
-  std::string title = "Game";
-  std::filesystem::path icon;
-  // Whether to draw in the way that is fast without a graphics card. Unset: only if there is none.
-  std::optional<bool> software;
-};
-class GlScreen : public Screen {
- public:
-  GlScreen(WindowOptions, Log&);  // throws std::runtime_error if this machine can't draw
-  ~GlScreen() override;
-  bool needsFrame() override;
-  bool waitsForPictures() override;
-  Vec pixels() override;
-  Insets insets() override { return {.left = notch, .right = notch}; }
-  unsigned texture(int width, int height, const std::uint32_t* pixels) override;
-  void update(unsigned texture, int x, int y, int width, int height, const std::uint32_t* pixels) override;
-  bool copy(unsigned from, int x, int y, int width, int height, unsigned to, int toX, int toY) override;
-  unsigned buffer(const std::vector<Vertex>&) override;
-  void releaseTexture(unsigned) override;
-  void releaseBuffer(unsigned) override;
-  void draw(const std::vector<Vertex>&, const std::vector<Batch>&) override;
-  void capture(std::function<void(Pixels)>) override;
-  void saveScreenshot(std::filesystem::path png) override;
-  void drawEveryFrame() { always = true; }
-  Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
-
- private:
-  struct Inner;
-  std::unique_ptr<Inner> inner;
-  const float notch;
-  bool always = false;
 };
 
 }

@@ -7,7 +7,7 @@
 #include "engine/app_internals.h"
 #include "engine/fonts.h"
 #include "engine/painter.h"
-#include "engine/pictures.h"
+#include "engine/pictures_internals.h"
 
 namespace engine {
 

@@ -10,7 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/pictures.h"
+#include "engine/pictures_internals.h"
 
 namespace engine {
 

@@ -1,3 +1,5 @@
+#include "engine/gl_screen.h"
+
 #include <SDL.h>
 #include <SDL_image.h>
 #include <epoxy/egl.h>
@@ -8,8 +10,6 @@
 #include <cstddef>
 #include <cstdlib>
 #include <stdexcept>
-
-#include "engine/devices.h"
 
 namespace engine {
 

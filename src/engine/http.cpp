@@ -1,3 +1,5 @@
+#include "engine/http.h"
+
 #include <map>
 
 #include "engine/app_internals.h"

@@ -1,4 +1,6 @@
 // Hit testing: finds the objects that get touches, taps and the wheel. Also passes on keys and typed text.
+#include "engine/input.h"
+
 #include <algorithm>
 #include <cmath>
 #include <vector>

@@ -13,7 +13,9 @@
 
 #include "engine/app_internals.h"
 #include "engine/desktop.h"
+#include "engine/devices.h"
 #include "engine/profiler.h"
+#include "engine/simulated_app_store.h"
 #include "engine/trace.h"
 #include "engine/ui_script.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/pictures.h"
+#include "engine/pictures_internals.h"
 
 namespace engine {
 

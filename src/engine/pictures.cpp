@@ -1,4 +1,4 @@
-#include "engine/pictures.h"
+#include "engine/pictures_internals.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,67 +1,42 @@
-// The pictures that the game has asked for, and how much memory they may take. Only the engine's own sources
-// include this. A worker thread decodes a picture after the game has first asked for it. When the picture is
-// first drawn, it is put into a texture.
+// The picture files of the game: their sizes, sprite sheets and memory. To show a picture, add a Picture
+// (drawable.h).
 #pragma once
-#include "engine/app.h"
-#include "engine/atlas.h"
-#include "engine/picture_files.h"
-#include "engine/picture_loader.h"
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/drawable.h"
 
 namespace engine {
 
-struct Image {
-  std::string name;
-  PictureFile file;
-  std::function<Pixels()> make;  // draws letters and blurred screens, which have no file
-  std::shared_ptr<PictureLoader::Job> job;
-  Texture texture;
-  int smallShows = 0;  // number of drawings that needed a smaller copy than there is
+class Pictures {
+ public:
+  explicit Pictures(App&);
+  ~Pictures();
+  bool exists(std::string_view file) const;
+  Vec size(std::string_view file) const;  // natural size in units; {}: missing
+  // The sprite sheet described by the .json beside the picture. If the .json is missing: a sheet with one
+  // frame.
+  std::shared_ptr<const Sheet> sheet(std::string_view name);
+  std::size_t bytes() const;  // of all textures
+  // Frees the memory of all unused pictures at the end of this frame. Showing one again takes as long as the
+  // first time, so call this when a screen won't be shown again soon.
+  void freeUnused();
+  // Replaces a picture of the game by this file, unless the game's own file is newer. Objects that already show
+  // the picture change, too. The name may have "_" for "/", like files in the caches folder.
+  void replace(std::string_view name, std::filesystem::path file);
+  // Called when a picture has no file. True: the file is being downloaded; nothing is drawn until `replace`.
+  std::function<bool(const std::string& name)> missing;
+  // Takes the next frame as a blurred picture. `taken` gets its name.
+  void blurScreen(Owner&, std::function<void(const std::string& picture)> taken);
 
-  // A sprite sheet has no texture of its own. Each of its frames is a separate Image that gets a place in a
-  // page when it is first drawn, because a battle shows only a few frames of most sheets.
-  std::vector<std::unique_ptr<Image>> frames;
-  Ms wantedUntil = 0;  // until then, the sheet's pixels are kept for more frames
+  struct Inner;
+  Inner& internals() const { return *inner; }  // for the engine
 
-  Image* sheet = nullptr;  // for frames: their sheet
-  Rect cut;                // the frame's part of the file, in whole pixels
-  // The part of the cut that belongs to the frame, 0 to 1. A frame may begin or end within a pixel.
-  Rect inner{0, 0, 1, 1};
-};
-
-struct Pictures::Inner {
-  // The budget. Unused pictures are freed when all textures together take ENOUGH bytes at the end of a scene.
-  // Within a scene, they are freed when the textures take more than ENOUGH + GROWTH, and have grown by more
-  // than GROWTH since the last time.
-  static constexpr std::size_t ENOUGH = 48 << 20, GROWTH = 16 << 20;
-
-  explicit Inner(App& app) : app(app) {}
-  App& app;
-  const float pixelsPerUnit = app.ports().screen.pixels().y / SCREEN_HEIGHT;
-  PictureFiles files{app};
-  PictureLoader loader{pixelsPerUnit};
-  Atlas atlas{app.ports().screen};
-  std::unordered_map<std::string, std::shared_ptr<Image>> images;
-  std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
-  std::uint64_t generation = 0;               // grows when pictures move to other textures
-  bool freesUnused = false;                   // before the next drawing
-  std::size_t usedBytes = 0;                  // of all textures, when unused ones were last freed
-  int captures = 0;
-
-  std::shared_ptr<Image> get(std::string_view name, bool isSheet = false);
-  Image& frame(Image& sheet, const Sheet&, std::size_t index);
-  void find(const std::shared_ptr<Image>&);  // finds the file, and lets a worker decode it
-  // Lets a worker decode the picture. False: too much is decoded in advance already, so ask again later.
-  bool decode(Image&, bool isUrgent = false);
-  bool isReady(Image& sheet);  // whether its frames can be drawn now; if not, a worker decodes it
-  DecodedImage& read(Image&);
-  // Puts the picture into a texture now. `shown` as for Texture::copyFor().
-  void load(Image&, Vec shown = {1e9f, 1e9f});
-  // Call it whenever the picture is drawn small. After many calls, the picture gets a smaller copy. If
-  // `isCached`, it gets the copy at once, because the drawing is recorded.
-  void shrink(Image&, Vec shown, bool isCached);
-  void endScene() { freesUnused |= atlas.bytes() >= ENOUGH; }
-  void beforeDrawing();  // frees unused pictures if necessary
-  void afterDrawing();   // decodes waiting pictures, and frees old pixels
+ private:
+  std::unique_ptr<Inner> inner;
 };
 
 }

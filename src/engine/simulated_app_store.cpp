@@ -1,8 +1,9 @@
+#include "engine/simulated_app_store.h"
+
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <random>
 
-#include "engine/devices.h"
 #include "engine/files.h"
 
 namespace engine {

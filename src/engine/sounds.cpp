@@ -1,3 +1,5 @@
+#include "engine/sounds.h"
+
 #include <algorithm>
 #include <array>
 #include <set>

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "engine/app.h"
-#include "engine/devices.h"
+#include "engine/simulated_app_store.h"
 
 namespace engine {
 

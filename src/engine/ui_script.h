@@ -22,7 +22,7 @@
 #include <vector>
 
 #include "engine/app.h"
-#include "engine/devices.h"
+#include "engine/gl_screen.h"
 #include "engine/options.h"
 
 namespace engine {

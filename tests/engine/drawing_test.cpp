@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "engine/gl_screen.h"
 #include "engine/testgame.h"
 
 using namespace engine;
