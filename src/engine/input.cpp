@@ -69,7 +69,7 @@ struct Input::Inner {
   void collect(Node& node, Vec at, L listens, std::vector<Ref<Node>>& found) {
     const Vec local = Matrix::of(node).back(at);
     const bool seen = node.visible && node.alpha > 0;
-    if (auto* group = dynamic_cast<Group*>(&node); group && seen && group->open(local)) {
+    if (auto* group = dynamic_cast<Group*>(&node); group && seen && group->isOpenAt(local)) {
       const bool closed = &node == app.internals().root.get() && app.scenes.changing();
       for (int i = group->count(); i-- > 0;)
         if (Node& child = group->child(i); !closed || &child == app.internals().stage)

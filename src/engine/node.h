@@ -145,8 +145,8 @@ class Group : public Node {  // a Node with children; components of the game der
 
   Rect bounds() const override;  // of all children, hidden ones included
   void draw(Painter&) override;
-  bool hit(Vec local) const override;            // whether a visible child is hit
-  virtual bool open(Vec) const { return true; }  // whether a touch at this point can reach the children
+  bool hit(Vec local) const override;                // whether a visible child is hit
+  virtual bool isOpenAt(Vec) const { return true; }  // whether a touch there can reach the children
 
  private:
   friend class Node;
@@ -165,7 +165,7 @@ class Clip
   Rect bounds() const override;
   void draw(Painter&) override;
   bool hit(Vec local) const override;
-  bool open(Vec local) const override { return hit(local); }
+  bool isOpenAt(Vec local) const override { return hit(local); }
   float* field(Pose::Value Pose::* which) override;
 };
 
