@@ -4,7 +4,6 @@
 
 #include "base/open_base.h"
 #include "core/constants.h"
-#include "core/edition.h"
 #include "kit/sounds.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
@@ -27,15 +26,6 @@ float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * 
 std::string folderOf(const store::dict::Building& kind) {
   if (kind.type != store::dict::Building::fixed) return "buildings-upg-screen/";
   return kind.id < core::TRAINING_GROUND ? "basescene/basescene-map/" : "buildings/oilderrick/";
-}
-
-std::string signOf(int kind, const kit::Context& context) {
-  std::string language = context.texts.langpic;
-  // German factories have German signs, unless the game's language is Russian.
-  const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
-                        (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);
-  if (isGerman && language == "en") language = "de";
-  return "buildings-upg-screen/" + std::string(player::buildingKind(kind).sign) + '-' + language;
 }
 
 }
@@ -63,7 +53,7 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
   outline->visible = false;
   body = &add<Group>();
   yardLayer = &add<Group>();
-  gear = &add<Group>();
+  gear = &add<BuildingGear>(context, kind);
   noRoom = &add<Picture>("gui/kit/cross");
   noRoom->place(ground.bottom - Vec{0, 10});
   noRoom->alpha = 0;
@@ -76,68 +66,13 @@ void BuildingView::draw() {
   const std::string pic =
       meta().type == store::dict::Building::upgradable ? context.player.homeBase.pictureOf(id) : meta().pic;
   body->clear();
-  gear->clear();
-  smoke.clear();
-  pumps.clear();
-  slowing.cancel();
   body->add<Picture>(folderOf(meta()) + pic, shape.size).place(shape.shift);
 
   const auto found = shape.pictures.find(pic);
-  if (found != shape.pictures.end()) {
-    addGear(found->second);
-    // Fixed buildings can't be tapped.
-    if (meta().type != store::dict::Building::fixed) updatePad(found->second);
-  }
-  if (isWorking) {
-    isWorking = false;
-    work(true);
-  }
-}
-
-void BuildingView::addGear(const Look& look) {
-  for (const Spot& spot : look.signs) {
-    Picture& sign = gear->add<Picture>(signOf(kind, context));
-    sign.place(spot.at);
-    sign.scale(spot.scale);
-  }
-  const auto sprite = [this](const char* sheet, int frames, Ms time, bool bounces = false) -> Sprite& {
-    return gear->add<Sprite>(Sequence{.name = "run",
-                                      .frames = frameRange(1, frames),
-                                      .time = time,
-                                      .bounce = bounces,
-                                      .sheet = app().pictures.sheet(sheet)});
-  };
-  for (const Spot& spot : look.pumps) {
-    Sprite& pump = sprite("buildings-upg-screen/pump/pump", 12, 1100, true);
-    pump.place(spot.at);
-    pump.scale(spot.scale);
-    pump.speed = 0.7f;
-    pump.show(pumps.empty() ? 5 : 1);  // so that two pumps don't go up and down together
-    pumps.push_back(&pump);
-  }
-  for (const Spot& spot : look.chimneys) {
-    Sprite& cloud = sprite("particles/smoke1", 64, 2500);
-    cloud.place(spot.at + Vec{1, -70});
-    cloud.xScale = 0.8f;
-    cloud.yScale = 0.7f;
-    cloud.alpha = 0;
-    smoke.push_back(&cloud);
-  }
-  constexpr const char* COLOURS[] = {"basescene/flag", "basescene/flag-n", "basescene/flag-u"};
-  for (const Spot& spot : look.flags) {
-    Sprite& flag = sprite(COLOURS[context.player.edition.party - 1], 12, 800);
-    flag.place(spot.at);
-    flag.scale(spot.scale);
-    flag.show(app().random.whole(1, 12));
-    flag.play();
-  }
-  for (const Spot& spot : look.lights) {
-    Sprite& lights = sprite(
-        kind == core::GOLDEN_FIR ? "particles/golden-elka-flares-add" : "particles/elka-flares", 64, 2500);
-    lights.place(spot.at);
-    lights.scale(spot.scale);
-    lights.play();
-  }
+  const bool hasLook = found != shape.pictures.end();
+  gear->show(hasLook ? found->second : Look{});
+  // Fixed buildings can't be tapped.
+  if (hasLook && meta().type != store::dict::Building::fixed) updatePad(found->second);
 }
 
 void BuildingView::updatePad(const Look& look) {
@@ -271,36 +206,7 @@ void BuildingView::drawBox() {
 }
 
 void BuildingView::speedUp() { box->speedUp(); }
-
-void BuildingView::work(bool works) {
-  if (works == isWorking || (works && state == construction)) return;
-  isWorking = works;
-  for (Sprite* cloud : smoke) {
-    cloud->stop();
-    if (works) {
-      cloud->show(app().random.whole(1, 64));
-      cloud->play();
-      cloud->to({.alpha = 1}, {600});
-    } else {
-      cloud->to({.alpha = 0}, {300}, [cloud] { cloud->pause(); });
-    }
-  }
-  if (pumps.empty()) return;
-  slowing.cancel();
-  // Pumps run more slowly at first, and before they stop.
-  for (Sprite* pump : pumps) {
-    if (works) pump->play();
-    pump->speed = 0.75f;
-  }
-  slowing = after(works ? 2200 : 2500, [this, works] {
-    for (Sprite* pump : pumps) {
-      if (works)
-        pump->speed = 1;
-      else
-        pump->pause();
-    }
-  });
-}
+void BuildingView::work(bool works) { gear->work(works && state != construction); }
 
 void BuildingView::land() {
   context.sounds.play("button-1");

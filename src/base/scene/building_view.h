@@ -2,6 +2,7 @@
 // follows the finger that drags it, and sends events about taps and drags.
 #pragma once
 #include "base/scene/building_art.h"
+#include "base/scene/building_gear.h"
 #include "base/scene/pin.h"
 #include "base/scene/upgrade_box.h"
 #include "home/lattice.h"
@@ -73,7 +74,6 @@ class BuildingView : public engine::Group {
   void setMode(Mode);
   Corners footprint() const;  // in the coordinates of this BuildingView
   void draw();
-  void addGear(const Look&);
   void updatePad(const Look&);
   void drawBox();
   void listen();
@@ -85,18 +85,18 @@ class BuildingView : public engine::Group {
   Mode state = normal;
   int shownLevel = 0;
   float roof = 0;  // y of the upper edge of the area that answers taps
-  bool isWorking = false, isLocked = false, ignoresTap = false;
+  bool isLocked = false, ignoresTap = false;
   static constexpr int NOBODY = -1;
-  int finger = NOBODY;                     // the finger that presses the building and may begin to drag it
-  float carried = 0;                       // sum of all movements of this drag, in screen units
-  Vec held;                                // where the finger is now, in this building's coordinates
-  engine::Group *yardLayer, *body, *gear;  // gear: flags, signs, smoke, pumps, lights
-  engine::Polygon* outline = nullptr;      // shows the footprint of a dragged building
-  engine::Picture* noRoom = nullptr;  // a cross on the outline, for players who can't tell red from green
-  engine::Polygon* pad = nullptr;     // takes the touches
-  UpgradeBox* box = nullptr;          // during an upgrade
-  std::vector<engine::Sprite*> smoke, pumps;
-  engine::Task press, slowing;
+  int finger = NOBODY;  // the finger that presses the building and may begin to drag it
+  float carried = 0;    // sum of all movements of this drag, in screen units
+  Vec held;             // where the finger is now, in this building's coordinates
+  engine::Group *yardLayer, *body;
+  BuildingGear* gear;
+  engine::Polygon* outline = nullptr;  // shows the footprint of a dragged building
+  engine::Picture* noRoom = nullptr;   // a cross on the outline, for players who can't tell red from green
+  engine::Polygon* pad = nullptr;      // takes the touches
+  UpgradeBox* box = nullptr;           // during an upgrade
+  engine::Task press;
   Pin* pin = nullptr;
   engine::Ms emptied = -1e9;
   kit::Timer* clock = nullptr;
