@@ -136,7 +136,7 @@ void Field::run(engine::Ms elapsed) {
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitPlaces.of(*unit));
   unitPlaces.setInterpolation(float(std::min(debt / STEP_MS, 1.)));
   marks.step(elapsed);
-  draw();
+  drawFrame();
   timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
   if (options.watch) options.watch->round();
 }
@@ -232,7 +232,7 @@ void Field::showTap(core::MapPoint at) { marks.put(toVec(at), TapAnswer::Mark::p
 
 // --- drawing
 
-void Field::draw() {
+void Field::drawFrame() {
   engine::Rect view = eye.view();
   if (shake > 0.2f) {
     const auto away = [&] { return std::sin(float(time) * 0.09f + shake) * shake; };

@@ -83,7 +83,7 @@ class Field : public engine::Group {
   bool touched(const engine::Touch&);
   void advance();  // one step of the battle
   void hear();
-  void draw();
+  void drawFrame();
 
   kit::Context& context;
   const FieldOptions options;

@@ -176,10 +176,10 @@ void PlacementMap::addShade() {
 void PlacementMap::run(engine::Ms elapsed) {
   eye.step(elapsed);
   landscape.step(elapsed);
-  draw();
+  drawFrame();
 }
 
-void PlacementMap::draw() {
+void PlacementMap::drawFrame() {
   const engine::Rect view = eye.view();
   layer.clear();
   landscape.drawLow(layer, view);

@@ -34,7 +34,7 @@ class PlacementMap : public engine::Group {
   void addShade();
   bool isPlane(const battle::PlacedUnit&) const;  // planes aren't placed on the map
   engine::Vec middle() const;                     // of the spawn zone
-  void draw();
+  void drawFrame();
   const std::unique_ptr<battle::Battle> battle;
   engine::Group &map, &ground, &shelf;
   battlefield::SpriteImages images;

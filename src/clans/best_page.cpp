@@ -59,7 +59,7 @@ void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   greet(std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
   addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
-             [this, fighters](Group& row, int i) { draw(row, i, fighters[std::size_t(i)]); });
+             [this, fighters](Group& row, int i) { fillRow(row, i, fighters[std::size_t(i)]); });
   kit::flyIn(*list);
   if (std::exchange(hasClans, true)) return;
   Pane column = columns(*this).left(NARROW);
@@ -92,7 +92,7 @@ int BestPage::medalsOf(int place) const {
              : 0;
 }
 
-void BestPage::draw(Group& row, int place, const api::GetTopTenInfo::Fighter& who) {
+void BestPage::fillRow(Group& row, int place, const api::GetTopTenInfo::Fighter& who) {
   const bool isOwn = who.id == context.player.getSetting("id");
   const Vec size{list->size.x, ROW};
   Pane rest(row, size, size * 0.5f);

@@ -17,7 +17,7 @@ class BestPage : public online::Page {
 
  private:
   void show(const std::vector<api::GetTopTenInfo::Fighter>&);
-  void draw(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
+  void fillRow(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
   int medalsOf(int place) const;
   void addMedals(const kit::Pane&, int medals);
   void greet(bool isListed);

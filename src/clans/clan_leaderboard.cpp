@@ -75,13 +75,13 @@ void ClanLeaderboard::refresh() {
   const Period& period = periods[std::size_t(tabs->tab())];
   online::fillRows(list, std::vector<float>(period.clans.size(), PLACE), period.hasOwn,
                    [this, &period](Group& row, int i) {
-                     draw(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
+                     fillRow(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
                    });
   list.jumpTo(0);
   kit::flyIn(list);
 }
 
-void ClanLeaderboard::draw(Group& row, const api::ClanPlace& clan, bool isOwn) {
+void ClanLeaderboard::fillRow(Group& row, const api::ClanPlace& clan, bool isOwn) {
   const Vec size{list.size.x, PLACE};
   Pane rest(row, size, size * 0.5f);
   rest.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", size - Vec{4, 4});

@@ -19,7 +19,7 @@ class ClanLeaderboard : public kit::Group {
 
  private:
   void refresh();
-  void draw(kit::Group& row, const api::ClanPlace&, bool isOwn);
+  void fillRow(kit::Group& row, const api::ClanPlace&, bool isOwn);
   void drawFigures(kit::Pane, const api::ClanPlace&);
   kit::Context& context;
   engine::ListView& list;

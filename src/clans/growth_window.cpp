@@ -37,16 +37,16 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
   kit::fitInto(body().add<kit::Card>(context, prize), {190, 184}, {LEFT, 80});
 
   content = &body().add<Group>();
-  draw();
+  rebuild();
   listen<store::SettingChanged>(
       [this, isPremium = context.player.isPremium()](const store::SettingChanged& changed) {
         if (!changed.is("premium_end") || closing()) return;
         if (!isPremium && this->context.player.isPremium()) left = 3;
-        draw();
+        rebuild();
       });
 }
 
-void GrowthWindow::draw() {
+void GrowthWindow::rebuild() {
   content->clear();
   Pane rest(*content, {590, 422}, {130, -39});
   rest.top(76).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
@@ -80,7 +80,7 @@ void GrowthWindow::give(int line) {
   if (closing() || left <= 0) return;
   given.push_back(line);
   --left;
-  draw();
+  rebuild();
   if (left > 0) return;
   closed = [&context = context, given = given] { context.server.send(api::AddClanPoints{given}); };
   hide();

@@ -14,7 +14,7 @@ class GrowthWindow : public kit::Popup {
   void hide() override;
 
  private:
-  void draw();
+  void rebuild();
   void drawLine(kit::Pane, int line);
   void give(int line);
   const api::ClanGrowth clan;

@@ -83,7 +83,7 @@ void MembersList::show(const api::GetClanFullInfo::Answer& latest) {
   heights.insert(heights.begin(), HEADING);
   online::fillRows(list, std::move(heights), 1 + POSTS, [this](Group& row, int i) {
     if (i)
-      draw(row, i);
+      fillRow(row, i);
     else
       drawHeading(row);
   });
@@ -105,7 +105,7 @@ void MembersList::drawHeading(Group& row) {
   rest.write(context.texts["clan_leaders"], 22, GOLD, Align::left);
 }
 
-void MembersList::draw(Group& row, int place) {
+void MembersList::fillRow(Group& row, int place) {
   constexpr const char* GROUNDS[] = {"gold", "silver", "bronze", "def"};
   constexpr const char* POST_NAMES[] = {"leader", "first_deputy", "second_deputy"};
   constexpr Colour COLOURS[] = {rgb(0xFFC145), rgb(0xB5EDF7), rgb(0xFDAA7E)};

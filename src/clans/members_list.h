@@ -21,7 +21,7 @@ class MembersList : public kit::Group {
 
  private:
   void drawHeading(kit::Group& row);
-  void draw(kit::Group& row, int place);
+  void fillRow(kit::Group& row, int place);
   // Draws the victories and the buttons at the right end of `row`, and shortens `row` by their width.
   void drawWins(kit::Pane& row, const api::Member&);
   void drawButtons(kit::Pane& row, const api::Member&);

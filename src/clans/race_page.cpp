@@ -42,7 +42,7 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
   if (answer.prizes.empty() || answer.clans.empty()) return;
   race = answer;
   if (spinner) spinner->remove();
-  list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { draw(row, i); });
+  list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { fillRow(row, i); });
   if (!button)
     button = &addFightButton(columns(*this).bottom(88), context, context.texts["fight_for_clan"],
                              [this] { chooseArmy(); });
@@ -54,7 +54,7 @@ void RacePage::chooseArmy() {
                   {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }
 
-void RacePage::draw(Group& row, int place) {
+void RacePage::fillRow(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;
   const Vec size{list->size.x, LANE};

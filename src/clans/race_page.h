@@ -15,7 +15,7 @@ class RacePage : public online::Page {
  private:
   void show(const api::GetClanPrizes::Answer&);
   void chooseArmy();
-  void draw(kit::Group& row, int place);
+  void fillRow(kit::Group& row, int place);
   void drawTrack(kit::Group& row, int place);
   void addStep(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);
   int scaleOf(const api::GetClanPrizes::Place& prizes) const;

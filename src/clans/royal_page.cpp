@@ -47,7 +47,7 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
   std::vector<float> heights(battle.members.size(), 60);
   std::fill_n(heights.begin(), std::min<std::size_t>(heights.size(), PODIUM), 80);
   online::fillRows(*list, std::move(heights), PODIUM, [this, members = battle.members](Group& row, int i) {
-    draw(row, i, members[std::size_t(i)]);
+    fillRow(row, i, members[std::size_t(i)]);
   });
   kit::flyIn(*list);
   if (!std::exchange(isClanShown, true)) showClan(battle);
@@ -69,7 +69,7 @@ void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
                  [this] { window.chooseArmy({.war = online::OpenArmy::leaders}); });
 }
 
-void RoyalPage::draw(Group& row, int place, const api::GetClansListRoyal::Fighter& who) {
+void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fighter& who) {
   constexpr const char* METALS[] = {"gold", "silver", "bronze", "def"};
   const char* metal = METALS[std::min(place, PODIUM)];
   const bool isHigh = place < PODIUM;

@@ -16,7 +16,7 @@ class RoyalPage : public online::Page {
  private:
   void show(const api::GetClansListRoyal::Battle&);
   void showClan(const api::GetClansListRoyal::Battle&);
-  void draw(kit::Group& row, int place, const api::GetClansListRoyal::Fighter&);
+  void fillRow(kit::Group& row, int place, const api::GetClansListRoyal::Fighter&);
   void addBadge(const kit::Pane&, int place);
   kit::Context& context;
   online::OnlineWindow& window;

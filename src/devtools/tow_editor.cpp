@@ -19,7 +19,7 @@ constexpr int GUN = core::unit::GROUND_GUN_88MM;
 struct Pose {
   Vec at;
   int load, tractor;      // facings
-  Vec apart;              // from the load to the tractor; draw() multiplies it by their distance
+  Vec apart;              // from the load to the tractor; rebuild() multiplies it by their distance
   bool isBehind = false;  // the tractor is drawn first
 };
 const Vec ASLANT{0.668f, 0.34f};
@@ -39,15 +39,15 @@ std::optional<Number> numberIn(const std::string& text) {
 TowEditor::TowEditor(engine::Parent parent, kit::Context& context, const OpenTowEditor&)
     : EditorPage(parent, context), saver(controls, context) {
   number = &addField(controls, {150, 200}, "ID", std::to_string(GUN), [this](const std::string&) {
-    distance->set("");  // if the field is empty, draw() uses the unit's stored distance
-    draw();
+    distance->set("");  // if the field is empty, rebuild() uses the unit's stored distance
+    rebuild();
   });
-  distance = &addField(controls, {150, 400}, "Расстояние", "", [this](const std::string&) { draw(); });
+  distance = &addField(controls, {150, 400}, "Расстояние", "", [this](const std::string&) { rebuild(); });
   addSquare(controls, {150, 560}, {70, 70}, engine::rgb(0x00c000), "SAVE", [this] { save(); });
-  draw();
+  rebuild();
 }
 
-void TowEditor::draw() {
+void TowEditor::rebuild() {
   stage.clear();
   const auto& units = context.player.dict.units;
   const auto* unit = units.find(numberIn<int>(number->get()).value_or(0));
@@ -78,7 +78,7 @@ void TowEditor::save() {
   const float now = numberIn<float>(distance->get()).value_or(unit->towing_distance);
   saver.print("TOWING DISTANCE", cell(now).dump());
   saver.change("towing_distance", cell(unit->towing_distance), cell(now));
-  if (saver.save("units", "id", std::to_string(unit->id))) draw();
+  if (saver.save("units", "id", std::to_string(unit->id))) rebuild();
 }
 
 }

@@ -12,7 +12,7 @@ class TowEditor : public EditorPage {
   TowEditor(engine::Parent, kit::Context&, const OpenTowEditor&);
 
  private:
-  void draw();
+  void rebuild();
   void save();
   Saver saver;
   engine::TextField *number, *distance;

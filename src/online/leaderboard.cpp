@@ -50,12 +50,12 @@ void Leaderboard::refresh(bool isNew) {
     if (hasFailed) spinner->giveUp(list.size.x - 40);
   }
   fillRows(list, std::vector<float>(places.size(), PLACE), MEDALS,
-           [this, &places](Group& row, int i) { draw(row, places[std::size_t(i)]); });
+           [this, &places](Group& row, int i) { fillRow(row, places[std::size_t(i)]); });
   list.jumpTo(0);
   if (isNew) kit::flyIn(list);
 }
 
-void Leaderboard::draw(Group& row, const api::TopPlace& who) {
+void Leaderboard::fillRow(Group& row, const api::TopPlace& who) {
   struct Look {
     const char* metal;
     Colour number, name;
@@ -79,15 +79,15 @@ void Leaderboard::draw(Group& row, const api::TopPlace& who) {
 }
 
 void fillRows(ListView& list, std::vector<float> heights, int first,
-              std::function<void(Group& row, int i)> draw) {
+              std::function<void(Group& row, int i)> fillRow) {
   constexpr float LINE = 18;
   const bool hasLine = first > 0 && int(heights.size()) > first;
   if (hasLine) heights.insert(heights.begin() + first, LINE);
-  list.rows(std::move(heights), [&list, first, hasLine, draw = std::move(draw)](Group& row, int i) {
+  list.rows(std::move(heights), [&list, first, hasLine, fillRow = std::move(fillRow)](Group& row, int i) {
     if (hasLine && i == first)
       row.add<Picture>("gui/kit/divider-h", Vec{list.size.x - 30, 4}).place({list.size.x / 2, LINE / 2});
     else
-      draw(row, i - (hasLine && i > first));
+      fillRow(row, i - (hasLine && i > first));
   });
 }
 

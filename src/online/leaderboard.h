@@ -16,7 +16,7 @@ class Leaderboard : public kit::Group {
 
  private:
   void refresh(bool isNew = false);
-  void draw(kit::Group& row, const api::TopPlace&);
+  void fillRow(kit::Group& row, const api::TopPlace&);
   kit::Context& context;
   engine::ListView& list;
   kit::Tabs* tabs;
@@ -30,6 +30,6 @@ class Leaderboard : public kit::Group {
 
 // Fills a list with rows: `first` rows above a dividing line, the others below it. `i` counts only the rows.
 void fillRows(engine::ListView&, std::vector<float> heights, int first,
-              std::function<void(kit::Group& row, int i)> draw);
+              std::function<void(kit::Group& row, int i)> fillRow);
 
 }

@@ -41,11 +41,11 @@ void QuestList::show(std::vector<Quest> given) {
   const bool isNew = bool(spinner);
   if (isNew) spinner->remove();
   list.rows(std::vector<float>(quests.size(), QUEST),
-            [this](Group& row, int i) { draw(row, quests[std::size_t(i)]); });
+            [this](Group& row, int i) { fillRow(row, quests[std::size_t(i)]); });
   if (isNew) kit::flyIn(list);
 }
 
-void QuestList::draw(Group& row, const Quest& quest) {
+void QuestList::fillRow(Group& row, const Quest& quest) {
   const Vec size{list.size.x, QUEST - 6};
   const float middle = QUEST / 2 - 2;
   const bool isReached = quest.isReached();

@@ -15,7 +15,7 @@ class QuestList : public kit::Group {
   void fail();  // shows a network error instead of the spinner
 
  private:
-  void draw(kit::Group& row, const Quest&);
+  void fillRow(kit::Group& row, const Quest&);
   void take(const Quest&);
   kit::Context& context;
   const std::function<void(const Quest&)> taken;

@@ -37,14 +37,14 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   details->place({434 - PANEL.x / 2, 34});
   updateRoster(player);
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
-  draw();
+  rebuild();
   const auto later = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
       // If a general's service has ended while the player chose a gadget for this general, updateRoster()
       // returns the gadget to the stock.
       updateRoster(player);
-      draw();
+      rebuild();
     });
   };
   listen<store::Changed<player::General>>([later](const auto&) { later(); });
@@ -56,7 +56,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   });
 }
 
-void GeneralsWindow::draw() {
+void GeneralsWindow::rebuild() {
   const float position = list->position();
   list->content().clear();
   if (const auto* own = player.generals.generals.find(&player::General::dict_general_id, chosen))
@@ -120,7 +120,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 void GeneralsWindow::take(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
   list->jumpTo(0);  // hired generals stand at the top
-  // Selects the general in command, because draw() gives the command to the selected one.
+  // Selects the general in command, because rebuild() gives the command to the selected one.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
@@ -138,12 +138,12 @@ void GeneralsWindow::dismiss() {
   const player::General* current = player.generals.currentGeneral();
   if (current && player.generals.generals.find(&player::General::dict_general_id, chosen))
     chosen = current->dict_general_id;
-  draw();
+  rebuild();
 }
 
 void GeneralsWindow::choose(int dictGeneralId) {
   chosen = dictGeneralId;
-  draw();
+  rebuild();
 }
 
 void GeneralsWindow::showChosen() {

@@ -15,7 +15,7 @@ class GeneralsWindow : public kit::Popup {
   GeneralsWindow(Parent, kit::Context&);
 
  private:
-  void draw();
+  void rebuild();
   void addEntry(const GeneralEntry&, engine::Group& card);
   void dismiss();
   void choose(int dictGeneralId);

@@ -27,15 +27,15 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
       points(player.generals.levelupPoints(general)) {
   player.generals.levelupGadget(general);
   content = &body().add<Group>();
-  draw();
+  rebuild();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (!changed.is("premium_end") || closing()) return;
     points = std::max(points, this->player.generals.levelupPoints(this->general));
-    draw();
+    rebuild();
   });
 }
 
-void LevelupWindow::draw() {
+void LevelupWindow::rebuild() {
   content->clear();
   const player::General* row = player.generals.generals.find(general);
   if (!row) return;
@@ -88,7 +88,7 @@ void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
 void LevelupWindow::learn(int skill) {
   if (closing() || int(learned.size()) >= points) return;
   learned.push_back(skill);
-  draw();
+  rebuild();
   if (int(learned.size()) == points) hide();
 }
 

@@ -13,7 +13,7 @@ class LevelupWindow : public kit::Popup {
   void hide() override;
 
  private:
-  void draw();
+  void rebuild();
   void drawGeneral(kit::Pane, const player::General&);
   void drawSkill(kit::Pane row, const Skill&, bool isOpen);
   void learn(int skill);

@@ -69,10 +69,10 @@ EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Paym
   const std::int64_t bought = context.player.getSetting("pches");
   rate = RATES[bought == 0 ? 0 : bought <= 4 ? 1 : 2];
   content = &body().add<Group>();
-  draw();
+  rebuild();
 }
 
-void EnemyArmyWindow::draw() {
+void EnemyArmyWindow::rebuild() {
   content->clear();
   store::GoodsList units = army.times(rate);
   std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
@@ -103,7 +103,7 @@ void EnemyArmyWindow::draw() {
     auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/check-bg"}},
                                           [this, chosen = RATES[i]] {
                                             rate = chosen;
-                                            after(0, [this] { draw(); });  // draw() removes this button
+                                            after(0, [this] { rebuild(); });  // rebuild() removes this button
                                           });
     box.place({200 + 90 * float(i), 70});
     if (rate == RATES[i]) box.add<Picture>("gui/kit/check");

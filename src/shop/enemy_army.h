@@ -18,7 +18,7 @@ class EnemyArmyWindow : public kit::Popup {
   EnemyArmyWindow(engine::Parent, kit::Context&, kit::Payments&, EnemyArmy);
 
  private:
-  void draw();
+  void rebuild();
   void buy();
   kit::Payments& payments;
   const EnemyArmy army;

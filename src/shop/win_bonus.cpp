@@ -23,10 +23,10 @@ WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& c
                      .title = context.texts["netwin_reward"],
                      .disableAutoClose = true}),
       steel(bonus.steel) {
-  draw();
+  rebuild();
 }
 
-void WinBonusWindow::draw() {
+void WinBonusWindow::rebuild() {
   if (view) view->remove();
   view = &body().add<Group>();
   const bool isPremium = player.isPremium();
@@ -63,8 +63,9 @@ void WinBonusWindow::addOffer() {
   });
   if (offers.empty()) return;
   const Product& product = *player.random.pick(offers);
-  addDoublingBand(*view, product, "online-win-bonus", {{store::Goods::steel, steel}}, [this] { draw(); }).y =
-      178;
+  addDoublingBand(*view, product, "online-win-bonus", {{store::Goods::steel, steel}}, [this] {
+    rebuild();
+  }).y = 178;
 }
 
 }

@@ -12,7 +12,7 @@ class WinBonusWindow : public SellingWindow {
   WinBonusWindow(Parent, kit::Context&, Checkout&, const kit::open::OnlineWinBonus&);
 
  private:
-  void draw();
+  void rebuild();
   void addBlock(Pane, bool isPremium);
   void addOffer();
   const int steel;

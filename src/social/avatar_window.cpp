@@ -23,7 +23,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
             {.size = 25, .height = 60, .align = Align::left, .colour = CREAM});
   list = &body().add<ScrollView>(Vec{830, 330}, ScrollStyle{.across = true});
   list->y = 6;
-  draw();
+  rebuild();
   body()
       .add<kit::Button>(context, kit::plateButton(context.texts["select"]),
                         [this] {
@@ -36,7 +36,7 @@ AvatarWindow::AvatarWindow(Parent parent, kit::Context& context)
       .y = 258;
 }
 
-void AvatarWindow::draw() {
+void AvatarWindow::rebuild() {
   constexpr int AVATARS = 20;
   constexpr float PITCH = 206;
   const int level = context.player.homeBase.hqLevel();
@@ -56,7 +56,7 @@ void AvatarWindow::draw() {
     if (isOpen)
       kit::onPress(context, card, [this, n] {
         chosen = n;
-        after(0, [this] { draw(); });
+        after(0, [this] { rebuild(); });
       });
   }
   list->length = PITCH * AVATARS;

@@ -10,7 +10,7 @@ class AvatarWindow : public kit::Popup {
   AvatarWindow(engine::Parent, kit::Context&);
 
  private:
-  void draw();
+  void rebuild();
   int chosen;
   engine::ScrollView* list;
 };

@@ -25,10 +25,10 @@ PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Pol
                           kit::RichStyle{.size = 28, .width = 760, .height = 110, .colour = CREAM})
       .y = -190;
   rows = &body().add<Group>();
-  draw();
+  rebuild();
 }
 
-void PollWindow::draw() {
+void PollWindow::rebuild() {
   rows->clear();
   kit::Pane list(*rows, {740, 340}, {0, 40});
   const float share = list.height() / float(std::max<std::size_t>(poll.answers.size(), 1));
@@ -57,7 +57,7 @@ void PollWindow::choose(int answer) {
     chosen.erase(known);
   else if (int(chosen.size()) < poll.selectable)
     chosen.push_back(answer);
-  after(0, [this] { draw(); });  // later, because draw() deletes the row that handles this press
+  after(0, [this] { rebuild(); });  // later, because rebuild() deletes the row that handles this press
 }
 
 void PollWindow::send() {
@@ -71,7 +71,7 @@ void PollWindow::send() {
                        if (!self) return;
                        if (answer.isHeard()) return self->hide();
                        self->isSent = false;  // the player can send it again
-                       self->draw();
+                       self->rebuild();
                        kit::showMessageWindow(self->context, self->app(), kit::Message::disconnect);
                      });
 }

@@ -10,7 +10,7 @@ class PollWindow : public kit::Popup {
   PollWindow(engine::Parent, kit::Context&, api::CheckPoll::Poll);
 
  private:
-  void draw();
+  void rebuild();
   void choose(int answer);
   void send();
   const api::CheckPoll::Poll poll;

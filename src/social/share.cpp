@@ -24,10 +24,10 @@ ShareWindow::ShareWindow(Parent parent, kit::Context& context, SocialNet& networ
                           std::span(&medals, 1))
       .y = -150;
   rows = &body().add<Group>();
-  draw();
+  rebuild();
 }
 
-void ShareWindow::draw() {
+void ShareWindow::rebuild() {
   rows->clear();
   // Saves that the player has shared the game or joined the community, even if the window closes before the
   // social network answers.
@@ -35,7 +35,7 @@ void ShareWindow::draw() {
     return [&player = context.player, key, self = Ref<ShareWindow>(*this)](bool isDone) {
       if (!isDone) return;
       player.setSetting(key, 1);
-      if (self) self->after(100, [window = self.get()] { window->draw(); });
+      if (self) self->after(100, [window = self.get()] { window->rebuild(); });
     };
   };
   const core::Placeholder medals{"##1",

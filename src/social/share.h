@@ -13,7 +13,7 @@ class ShareWindow : public kit::Popup {
   ShareWindow(engine::Parent, kit::Context&, SocialNet&);
 
  private:
-  void draw();
+  void rebuild();
   void addRow(const kit::Pane&, const char* text, const core::Placeholder&, store::NumberKey done,
               std::function<void()> act);
   void take();

@@ -70,7 +70,7 @@ void BaseScene::buildBuildings() {
     if (player.dict.buildings[building.dict_building_id].type != store::dict::Building::fixed &&
         !home::isAtFirstPlace(building, player.edition))
       site.roadView->pave(building);
-  site.roadView->draw();
+  site.roadView->rebuild();
 }
 
 void BaseScene::buildHud() {

@@ -57,10 +57,10 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
   noRoom = &add<Picture>("gui/kit/cross");
   noRoom->place(ground.bottom - Vec{0, 10});
   noRoom->alpha = 0;
-  draw();
+  rebuild();
 }
 
-void BuildingView::draw() {
+void BuildingView::rebuild() {
   const player::Building& building = row();
   shownLevel = building.level;
   const std::string pic =
@@ -183,7 +183,7 @@ void BuildingView::setMode(Mode mode) {
   if (mode == construction) return drawBox();
   if (before != construction && shownLevel == row().level) return;
 
-  if (shownLevel != row().level) draw();
+  if (shownLevel != row().level) rebuild();
   gear->visible = true;
   if (!box) return;
   std::exchange(box, nullptr)->vanish();

@@ -73,7 +73,7 @@ class BuildingView : public engine::Group {
  private:
   void setMode(Mode);
   Corners footprint() const;  // in the coordinates of this BuildingView
-  void draw();
+  void rebuild();
   void updatePad(const Look&);
   void drawBox();
   void listen();

@@ -309,7 +309,7 @@ void Placement::settle(BuildingView& building, home::BaseCell top) {
   site.land->grid.mark(top, w, h, home::Use::building, building.kind);
   site.land->sortBuildings();
   site.roadView->pave(building.row());
-  site.roadView->draw();
+  site.roadView->rebuild();
   collector.refresh();
   hud.update();
 }

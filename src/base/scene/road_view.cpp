@@ -53,7 +53,7 @@ void RoadView::pave(const player::Building& building) {
   if (id == 0) return;
   roads.pave(land.grid, *entrance, building.id, id);
   mark();
-  draw();
+  rebuild();
 }
 
 void RoadView::destroy(int building) {
@@ -67,10 +67,10 @@ void RoadView::destroy(int building) {
   });
   for (home::BaseCell cell : change.freed) land.grid.free(cell, 1, 1);
   mark();
-  draw();
+  rebuild();
 }
 
-void RoadView::draw() {
+void RoadView::rebuild() {
   Group& layer = land.roads();
   layer.clear();
   for (home::BaseCell cell : roads.cells()) {

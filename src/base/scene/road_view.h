@@ -16,7 +16,7 @@ class RoadView : public engine::Owner {
   void pave(const player::Building&);  // builds a road from the building's entrance to the nearest road
   void destroy(int building);          // removes the building's road
   const home::RoadNet& net() const { return roads; }
-  void draw();
+  void rebuild();
 
  private:
   void mark();

@@ -46,12 +46,12 @@ ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), cont
   rest.inside(10, -6).darken(0.35f, 10);
   rest = rest.inside(16);
   list = &rest.add<ScrollView>(rest.size());
-  draw();
-  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
+  rebuild();
+  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { rebuild(); });
   slider->from({.x = SIZE.x, .alpha = 0}, {400, 0, ease::outCubic});
 }
 
-void ArmyPanel::draw() {
+void ArmyPanel::rebuild() {
   std::map<int, int, std::greater<>> army;
   for (const player::Unit& unit : context.player.army.units)
     if (unit.status == player::Unit::ready) ++army[unit.dict_unit_id];

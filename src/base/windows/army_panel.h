@@ -10,7 +10,7 @@ class ArmyPanel : public engine::Group {
   ArmyPanel(engine::Parent, kit::Context&);
 
  private:
-  void draw();
+  void rebuild();
   void addUnit(engine::Group& cell, int id, int number);
   void close();
   bool isClosing = false;

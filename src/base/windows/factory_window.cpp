@@ -49,19 +49,19 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain) {
   const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, COLUMN);
-  draw();
+  rebuild();
   // The list opens at the position where the player left it, for each kind of factory.
   const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
   list().jumpTo(float(player.getSetting(position)));
   own(list().onScroll([this, position](ScrollView::Event event) {
     if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
   }));
-  listen<home::ResearchDone>([this](const home::ResearchDone&) { draw(); });
+  listen<home::ResearchDone>([this](const home::ResearchDone&) { rebuild(); });
   if (home::isAllied(player.edition, row().dict_building_id))
     listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>& changed) {
       constexpr auto LEVEL = &player::Building::level;
       if (changed.type == changed.updated && !std::ranges::equal(changed.rows, changed.old, {}, LEVEL, LEVEL))
-        draw();
+        rebuild();
     });
   listen<LeavingForLaboratory>([this](const LeavingForLaboratory&) { hide(); });
   teach();
@@ -83,7 +83,7 @@ void FactoryWindow::teach() {
                   .size = 0.12f}));
 }
 
-void FactoryWindow::draw() {
+void FactoryWindow::rebuild() {
   list().content().clear();
   Pane rows(list());
   const std::vector<home::FactoryUnit> units = home::factoryUnits(player, row().dict_building_id);

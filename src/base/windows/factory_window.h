@@ -13,7 +13,7 @@ class FactoryWindow : public BuildingWindow {
   FactoryWindow(engine::Parent, kit::Context&, int building);
 
  private:
-  void draw();
+  void rebuild();
   void teach();
 };
 

@@ -161,8 +161,8 @@ HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind, i
       kind(kind),
       hqLevel(hqLevel),
       content(&body().add<Group>()) {
-  draw();
-  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
+  rebuild();
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { rebuild(); });
   closed = [&bus = app().bus, &player = player] {
     home::teachIfDue(bus, player, core::lesson::UPGRADE_HEADQUARTERS, home::Due::inTurn);
   };
@@ -182,7 +182,7 @@ static std::array<int, LIMITS> countPresent(const Player& player, int kind) {
 
 constexpr float LIMIT_CELLS[] = {86, 0, 110, 50, 110, 20};  // widths of the columns; 0: the rest of the row
 
-void HQLimitsWindow::draw() {
+void HQLimitsWindow::rebuild() {
   content->clear();
   Pane rest(*content, {830, 532}, {0, 30});
   const auto heads = rest.top(44).cells(LIMIT_CELLS);

@@ -27,7 +27,7 @@ class HQLimitsWindow : public kit::Popup {
   HQLimitsWindow(engine::Parent, kit::Context&, int kind, int hqLevel = 0);
 
  private:
-  void draw();
+  void rebuild();
   void drawRow(kit::Pane, int i, int present);  // limit number `i`
   void addOffers(kit::Pane);
   void upgrade(int headquarters);

@@ -54,14 +54,14 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
     : BuildingWindow(parent, context, building, researchGain) {
   addColumns(context.texts.list("lab_column_headers"), BADGES, APART);
   drawHorns(room()).place({24, 14});
-  draw();
+  rebuild();
   list().jumpTo(LINE * float(rowsToScroll(wanted)));
-  listen<home::ResearchChanged>([this](const home::ResearchChanged&) { draw(); });
+  listen<home::ResearchChanged>([this](const home::ResearchChanged&) { rebuild(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
     if (change.type != Change::updated || row().level == level) return;
     level = row().level;  // an upgrade has ended
-    draw();
+    rebuild();
   });
   teach(wanted);
 }
@@ -98,7 +98,7 @@ void LaboratoryWindow::teach(int wanted) {
     player.setSetting("nii_upgrade_show", 1);
 }
 
-void LaboratoryWindow::draw() {
+void LaboratoryWindow::rebuild() {
   list().content().clear();
   firstButtons.fill(nullptr);
 
@@ -252,7 +252,7 @@ void LaboratoryWindow::press(int research, Vec at) {
       if (research == core::LIGHT_TANKS_RESEARCH)
         hide();
       else
-        draw();
+        rebuild();
     }
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {

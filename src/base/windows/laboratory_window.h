@@ -12,7 +12,7 @@ class LaboratoryWindow : public BuildingWindow {
   LaboratoryWindow(engine::Parent, kit::Context&, int building, int wanted = 0);
 
  private:
-  void draw();
+  void rebuild();
   int rowsToScroll(int wanted) const;
   void teach(int wanted);
   void card(engine::Group&, const store::dict::Research&);

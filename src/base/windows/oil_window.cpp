@@ -35,11 +35,11 @@ OilWindow::OilWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, oilGain), store(&room().add<Group>()) {
   // If the barrels can't be saved now, the window tries again when it is opened next.
   std::ignore = player.homeBase.createBarrels(building);
-  draw();
-  listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { draw(); });
+  rebuild();
+  listen<store::Changed<player::Barrel>>([this](const store::Changed<player::Barrel>&) { rebuild(); });
 }
 
-void OilWindow::draw() {
+void OilWindow::rebuild() {
   store->clear();
   const store::dict::PumpPrice& level = player.dict.pump_price.level(row().level);
   auto barrels = player.homeBase.barrelsOf(building);
@@ -87,7 +87,7 @@ void OilWindow::draw() {
           .size = {320, 79}, .words = context.texts["sell"], .isOpen = coins > 0, .checksMoney = false},
       store::Price{coins, store::Currency::balance}, [this] {
         home::Economy(player, app().bus).collectOil(building);
-        draw();
+        rebuild();
       });
 }
 

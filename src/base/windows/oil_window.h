@@ -9,7 +9,7 @@ class OilWindow : public BuildingWindow {
   OilWindow(engine::Parent, kit::Context&, int building);
 
  private:
-  void draw();
+  void rebuild();
   engine::Group* store;
 };
 

@@ -39,15 +39,15 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, trackGain),
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
-  draw();
-  listen<home::TrainsChanged>([this](const home::TrainsChanged&) { draw(); });
-  listen<home::TrainArrived>([this](const home::TrainArrived&) { draw(); });
+  rebuild();
+  listen<home::TrainsChanged>([this](const home::TrainsChanged&) { rebuild(); });
+  listen<home::TrainArrived>([this](const home::TrainArrived&) { rebuild(); });
   if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
       guideToUpgrade(core::lesson::UPGRADE_STATION, context.texts["upgrade_station"]))
     player.setSetting("rzd_upgrade_show", 1);
 }
 
-void RailwayWindow::draw() {
+void RailwayWindow::rebuild() {
   tracks->clear();
   Pane rest(*tracks, ROOM, ROOM * 0.5f);
   for (int track = 1; track <= 2; ++track) {

@@ -12,7 +12,7 @@ class RailwayWindow : public BuildingWindow {
   RailwayWindow(engine::Parent, kit::Context&, int building);
 
  private:
-  void draw();
+  void rebuild();
   void drawTrack(kit::Pane, int track);
   void addLoad(kit::Pane, int track, int total, bool isLocked);
   void drawLocked(kit::Pane);

@@ -180,12 +180,12 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   later.place({280, 264});
   markHarmless(later);
   kit::backKeyPresses(context, later, decideLater);
-  draw();
-  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { draw(); });
-  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { draw(); });
+  rebuild();
+  listen<store::Changed<player::Unit>>([this](const store::Changed<player::Unit>&) { rebuild(); });
+  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { rebuild(); });
 }
 
-void ExcessWindow::draw() {
+void ExcessWindow::rebuild() {
   const auto limit = player.homeBase.warehouseLimit();
   used->setText(context.texts.headed("total_wh_capacity") + ' ' + std::to_string(limit.used) + '/' +
                 std::to_string(limit.total));

@@ -29,7 +29,7 @@ class ExcessWindow : public kit::Popup {
   ExcessWindow(engine::Parent, kit::Context&);
 
  private:
-  void draw();
+  void rebuild();
   player::Player& player;
   engine::ScrollView* list;
   kit::TextShadow* used;
