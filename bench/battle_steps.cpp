@@ -28,7 +28,7 @@ BattleSetup armies(int units) {
 void shift(Battle& battle, int second) {
   for (const Unit& unit : battle.units())
     if (int(unit.id.index) % 10 == second % 10)
-      battle.give({unit.side, Origin::bot,
+      battle.give({unit.side, Controller::bot,
                    order::Move{{unit.id}, unit.cell + core::Cell{second / 10 % 2 ? 4 : -4, 0}}});
 }
 

@@ -14,15 +14,15 @@ namespace battle {
 namespace {
 
 // Cells from the start of a plane's approach to its target, and from the target to the end of its climb.
-constexpr int RUN = 30;
-constexpr float CRUISE = 300, ATTACK = 100, CLIMB = 150, EXIT = 200;
+constexpr int APPROACH = 30;
+constexpr float CRUISE_HEIGHT = 300, ATTACK_HEIGHT = 100, CLIMB_HEIGHT = 150, EXIT_HEIGHT = 200;
 constexpr float RAID_MS = 10;       // flight time for each screen unit
 constexpr float PATROL_MS = 100;    // the same for a patrol plane whose speed is 1
 constexpr float PATROL_TIME = 210;  // seconds
 constexpr int BEYOND = 10;          // patrols begin and end each flight this many cells outside the map
 constexpr float KILL_RANGE = 600, KILL_MS = 1000, BURST_MS = 300;
 constexpr int BURSTS = 6;
-constexpr int MEN_OF_A_PLANE = 6;  // each plane reserves unit numbers for this many soldiers
+constexpr int MOST_PASSENGERS = 6;  // each plane reserves unit numbers for this many soldiers
 
 float flightDistance(core::MapPoint a, float aHeight, core::MapPoint b, float bHeight) {
   core::ScenePoint from = core::toScene(a), to = core::toScene(b);
@@ -43,13 +43,13 @@ core::Cell aside(core::Cell cell, int heading, int cells) {
 void addAttack(Plane& plane, core::Cell target) {
   if (const int men = int(plane.type->carries.size())) {
     for (int man = 0; man < men; ++man)
-      plane.legs.push_back({ahead(target, plane.heading, man - 2), CRUISE, PlaneAct::parachute, man});
+      plane.legs.push_back({ahead(target, plane.heading, man - 2), CRUISE_HEIGHT, PlaneAct::parachute, man});
     return;
   }
   const RaidPlan& plan = plane.type->raid;
   for (int cells = plan.from; cells <= plan.to; ++cells)
-    plane.legs.push_back(
-        {ahead(target, plane.heading, cells), ATTACK, cells == plan.centre ? plan.centreAct : plan.act});
+    plane.legs.push_back({ahead(target, plane.heading, cells), ATTACK_HEIGHT,
+                          cells == plan.centre ? plan.centreAct : plan.act});
 }
 
 }
@@ -81,51 +81,52 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
   return flying.back();
 }
 
-void AirSupport::call(Raid raid) {
+void AirSupport::callRaid(Raid raid) {
   if (!raid.type || raid.targets.empty()) return;
   if (!raid.seed) raid.seed = newSeed(world.random) + 1;
-  world.tell(event::RaidCalled{raid.origin, raid.type->id, raid.side, raid.targets.front(), raid.count,
-                               raid.formation, raid.group, raid.numbersAfter, raid.seed});
-  Random dice(raid.seed);
+  world.tell(event::RaidCalled{raid.controller, raid.type->id, raid.side, raid.targets.front(), raid.count,
+                               raid.landingCells, raid.group, raid.numbersAfter, raid.seed});
+  Random random(raid.seed);
   int width = world.map.width(), height = world.map.height();
 
   // Planes enter over the edge of the map that is farthest from a randomly chosen target.
-  const core::Cell any = dice.pick(raid.targets);
+  const core::Cell any = random.pick(raid.targets);
   int x = any.x * 2 < width ? width - any.x : any.x, y = any.y * 2 < height ? height - any.y : any.y;
   const int heading = y < x ? (any.x * 2 < width ? 3 : 1) : (any.y * 2 < height ? 4 : 2);
-  const core::Cell out = ahead(any, heading, RUN);
+  const core::Cell out = ahead(any, heading, APPROACH);
   const bool leavesMap = alongX(heading) ? out.x < 0 || out.x > width : out.y < 0 || out.y > height;
 
   if (raid.count > 1 && raid.targets.size() == 1) {
     for (int more = 0; more < raid.count; ++more) {
-      const core::Cell near = raid.targets[0] + core::Cell{dice.whole(-2, 2), dice.whole(-2, 2)};
+      const core::Cell near = raid.targets[0] + core::Cell{random.whole(-2, 2), random.whole(-2, 2)};
       if (world.map.holds(near)) raid.targets.push_back(near);
     }
   }
-  std::optional<core::Cell> leader;
+  std::optional<core::Cell> first;
   for (int number = 0; number < raid.count; ++number) {
-    const core::Cell target = dice.pick(raid.targets);
-    if (!leader) leader = target;
-    Plane& plane = add(*raid.type, raid.side, float(dice.whole(100, 4000) + 500));
+    const core::Cell target = random.pick(raid.targets);
+    if (!first) first = target;
+    Plane& plane = add(*raid.type, raid.side, float(random.whole(100, 4000) + 500));
     plane.heading = heading;
-    plane.abreast =
-        alongX(heading) ? core::Cell{0, leader->y - target.y} : core::Cell{leader->x - target.x, 0};
-    plane.formation = raid.formation;
+    plane.offsetToFirst =
+        alongX(heading) ? core::Cell{0, first->y - target.y} : core::Cell{first->x - target.x, 0};
+    plane.landingCells = raid.landingCells;
     plane.group = raid.group;
-    plane.origin = raid.origin;
-    if (raid.numbersAfter) plane.numbersAfter = raid.numbersAfter + number * MEN_OF_A_PLANE;
+    plane.controller = raid.controller;
+    if (raid.numbersAfter) plane.numbersAfter = raid.numbersAfter + number * MOST_PASSENGERS;
     const bool men = !raid.type->carries.empty();
     const int end = forward(heading) > 0 ? (alongX(heading) ? width : height) : 1;
     const int start = forward(heading) > 0 ? 1 : (alongX(heading) ? width : height);
     plane.entry = alongX(heading) ? core::Cell{start, target.y} : core::Cell{target.x, start};
     plane.at = core::centre(plane.entry);
-    plane.legs.push_back({ahead(target, heading, -RUN), CRUISE});
+    plane.legs.push_back({ahead(target, heading, -APPROACH), CRUISE_HEIGHT});
     addAttack(plane, target);
-    plane.legs.push_back({ahead(target, heading, RUN), men ? CRUISE : CLIMB});
+    plane.legs.push_back({ahead(target, heading, APPROACH), men ? CRUISE_HEIGHT : CLIMB_HEIGHT});
     if (!men && !leavesMap) {
-      plane.legs.push_back({alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end}, EXIT});
+      plane.legs.push_back(
+          {alongX(heading) ? core::Cell{end, target.y} : core::Cell{target.x, end}, EXIT_HEIGHT});
     }
-    plane.dice = Random(dice.next());
+    plane.random = Random(random.next());
   }
 }
 
@@ -155,7 +156,7 @@ void AirSupport::bomb(Plane& plane, core::Cell cell, bool fromWings) {
                                 .from = point,
                                 .to = point,
                                 .cell = at,
-                                .waitMs = second ? float(plane.dice.whole(50, 200)) : 0.f,
+                                .waitMs = second ? float(plane.random.whole(50, 200)) : 0.f,
                                 .damage = second ? 0 : plane.damage,
                                 .side = plane.side});
     }
@@ -177,12 +178,12 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
       bomb(plane, leg.to, true);
       return bomb(plane, leg.to, false);
     case PlaneAct::parachute: {
-      if (plane.formation.empty()) return;
-      const std::size_t man = std::size_t(leg.man);
-      const core::Cell cell = plane.formation[std::min(man, plane.formation.size() - 1)];
+      if (plane.landingCells.empty()) return;
+      const std::size_t man = std::size_t(leg.passenger);
+      const core::Cell cell = plane.landingCells[std::min(man, plane.landingCells.size() - 1)];
       falling.push_back({plane.type->carries[man], plane.side, plane.at, core::centre(cell), cell,
-                         plane.group, plane.origin,
-                         plane.numbersAfter ? plane.numbersAfter + leg.man + 1 : 0});
+                         plane.group, plane.controller,
+                         plane.numbersAfter ? plane.numbersAfter + leg.passenger + 1 : 0});
       return;
     }
     case PlaneAct::strafe:
@@ -200,32 +201,33 @@ void AirSupport::act(Plane& plane, const Leg& leg) {
   }
 }
 
-void AirSupport::patrol(const UnitType& type, Side side, std::uint64_t seed, Origin origin) {
+void AirSupport::callPatrol(const UnitType& type, Side side, std::uint64_t seed, Controller controller) {
   if (!seed) seed = newSeed(world.random) + 1;
-  world.tell(event::PatrolCalled{origin, type.id, side, seed});
+  world.tell(event::PatrolCalled{controller, type.id, side, seed});
   Plane& plane = add(type, side, 0);
-  plane.origin = origin;
+  plane.controller = controller;
   plane.fighter = type.fighter;
   plane.scout = !plane.fighter;
-  plane.timeLeft = PATROL_TIME;
-  plane.dice = Random(seed);
-  pass(plane);
+  plane.patrolSeconds = PATROL_TIME;
+  plane.random = Random(seed);
+  crossMap(plane);
   world.tell(event::PlaneArrived{plane.id});
 }
 
 // A patrol's next flight straight across the map, from outside one edge to outside the opposite one.
-void AirSupport::pass(Plane& plane) {
+void AirSupport::crossMap(Plane& plane) {
   int width = world.map.width(), height = world.map.height();
-  int x = plane.dice.whole(1, width), y = plane.dice.whole(1, height);
-  plane.heading = plane.dice.whole(1, 4);
+  int x = plane.random.whole(1, width), y = plane.random.whole(1, height);
+  plane.heading = plane.random.whole(1, 4);
   core::Cell low = alongX(plane.heading) ? core::Cell{1 - BEYOND, y} : core::Cell{x, 1 - BEYOND};
   core::Cell high = alongX(plane.heading) ? core::Cell{width + BEYOND, y} : core::Cell{x, height + BEYOND};
   if (forward(plane.heading) < 0) std::swap(low, high);
   plane.entry = low;
   plane.at = core::centre(low);
   plane.chasing = false;
-  fly(plane, core::centre(high), CRUISE, PATROL_MS / std::max(1.f, plane.type->speed) * plane.durationFactor);
-  plane.timeLeft -= plane.legMs / 1000;
+  fly(plane, core::centre(high), CRUISE_HEIGHT,
+      PATROL_MS / std::max(1.f, plane.type->speed) * plane.durationFactor);
+  plane.patrolSeconds -= plane.legMs / 1000;
 }
 
 void AirSupport::chase(Plane& plane, float ms) {
@@ -240,7 +242,7 @@ void AirSupport::chase(Plane& plane, float ms) {
       return;
     }
     if (plane.firingMs >= 0) return leave(plane, false);
-    return pass(plane);
+    return crossMap(plane);
   }
   // The fighter first flies to the line on which its prey flies. Then it follows this line toward the place
   // where the prey came in, to meet the prey.
@@ -267,20 +269,20 @@ void AirSupport::chase(Plane& plane, float ms) {
     world.tell(
         event::Shot{.byPlane = plane.id, .munition = Munition::planeGun, .from = plane.at, .to = prey->at});
   }
-  if (plane.firingMs >= KILL_MS) shotDown(*find(plane.prey));
+  if (plane.firingMs >= KILL_MS) shootDown(*find(plane.prey));
 }
 
 void AirSupport::leave(Plane& plane, bool shot) {
   if (std::exchange(plane.gone, true)) return;
-  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot, plane.origin});
+  world.tell(event::PlaneGone{plane.id, plane.side, plane.type->id, plane.at, shot, plane.controller});
   if (shot) world.referee.planeShotDown(*plane.type, plane.side);
 }
 
-void AirSupport::callOff() {
+void AirSupport::removeAll() {
   for (Plane& plane : flying) leave(plane, false);
   falling.clear();
 }
-void AirSupport::shotDown(Plane& plane) { leave(plane, true); }
+void AirSupport::shootDown(Plane& plane) { leave(plane, true); }
 
 void AirSupport::step(float ms) {
   for (std::size_t i = 0; i < flying.size(); ++i) step(flying[i], ms);
@@ -315,10 +317,10 @@ void AirSupport::step(Plane& plane, float ms) {
   if (part < 1) return;
   if (!plane.legs.empty())
     nextLeg(plane);
-  else if (plane.timeLeft < 0)
+  else if (plane.patrolSeconds < 0)
     leave(plane, false);
   else
-    pass(plane);
+    crossMap(plane);
 }
 
 void AirSupport::choosePrey(Plane& fighter) {
@@ -334,40 +336,40 @@ void AirSupport::choosePrey(Plane& fighter) {
 }
 
 void AirSupport::land(const Parachute& landed) {
-  if (landed.origin == Origin::peer) return;  // the other device reports the landed unit
+  if (landed.controller == Controller::peer) return;  // the other device reports the landed unit
   world.units.spawn({.kind = landed.kind,
                      .side = landed.side,
                      .cell = landed.cell,
                      .group = landed.group,
-                     .origin = landed.origin,
+                     .controller = landed.controller,
                      .number = landed.number});
   world.vision.refresh();
 }
 
 std::vector<core::Cell> AirSupport::landingCells(core::Cell target) const {
   std::vector<core::Cell> row, column, near;
-  for (int place = 0; place < world.rules.dropCells; ++place) {
+  for (int place = 0; place < world.rules.landingCellsNeeded; ++place) {
     core::Cell right{target.x + place - 2, target.y}, down{target.x, target.y + place - 2};
     if (world.map.passable(right)) row.push_back(right);
     if (world.map.passable(down)) column.push_back(down);
     if (auto cell = world.map.freeCell(target, 0, near)) near.push_back(*cell);
   }
-  const std::size_t men = std::size_t(world.rules.dropCells);
+  const std::size_t men = std::size_t(world.rules.landingCellsNeeded);
   return row.size() == men ? row : column.size() == men ? column : near;
 }
 
 // The cell around which paratroopers land. On sea maps, this is the shore cell nearest to the target. There,
 // the player has to aim at the shore or a dock, but a bot can aim at any cell.
-std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Origin origin) const {
+std::optional<core::Cell> AirSupport::dropPlace(core::Cell target, Controller controller) const {
   if (!world.setup.online.isOnWater) return target;
   const auto &shores = world.map.level().landings, &docks = world.map.level().docks;
   const bool isShore = std::ranges::count(shores, target) || std::ranges::count(docks, target);
-  if (shores.empty() || (origin == Origin::local && !isShore)) return {};
+  if (shores.empty() || (controller == Controller::local && !isShore)) return {};
   return *std::ranges::min_element(
       shores, {}, [&](core::Cell shore) { return std::hypot(shore.x - target.x, shore.y - target.y); });
 }
 
-bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) {
+bool AirSupport::launch(Side side, int group, core::Cell target, Controller controller) {
   auto& wings = offered[std::size_t(side)];
   const auto place = std::ranges::find(wings, group, &Wing::group);
   if (place == wings.end()) return false;
@@ -375,13 +377,13 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
   const UnitType& type = world.units.type(side, wing.kind);
   switch (type.raid.task) {
     case PlaneTask::patrol:
-      for (int plane = 0; plane < wing.count; ++plane) patrol(type, side, 0, origin);
+      for (int plane = 0; plane < wing.count; ++plane) callPatrol(type, side, 0, controller);
       break;
-    case PlaneTask::attack: {
-      const auto targets = bestTargets(world, other(side), wing.count);
+    case PlaneTask::hunt: {
+      const auto targets = planeTargets(world, other(side), wing.count);
       if (targets.empty()) return false;  // the planes can still be called later
       for (core::Cell cell : targets)
-        call({.type = &type, .side = side, .targets = {cell}, .origin = origin});
+        callRaid({.type = &type, .side = side, .targets = {cell}, .controller = controller});
       break;
     }
     default: {
@@ -391,16 +393,16 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Origin origin) 
                 .targets = {target},
                 .count = wing.count,
                 .group = group,
-                .origin = origin};
+                .controller = controller};
       if (!type.carries.empty()) {
-        const auto landing = dropPlace(target, origin);
+        const auto landing = dropPlace(target, controller);
         if (!landing) return false;
         raid.targets = {*landing};
-        raid.formation = landingCells(*landing);
-        if (int(raid.formation.size()) < world.rules.dropCells) return false;
+        raid.landingCells = landingCells(*landing);
+        if (int(raid.landingCells.size()) < world.rules.landingCellsNeeded) return false;
         raid.numbersAfter = world.units.reserveNumbers();
       }
-      call(std::move(raid));
+      callRaid(std::move(raid));
     }
   }
   std::erase_if(wings, [&](const Wing& offer) { return offer.group == group; });

@@ -19,7 +19,7 @@ struct Leg {
   core::Cell to;
   float height = 300;  // above the ground, in screen units
   PlaneAct act = PlaneAct::none;
-  int man = 0;  // for PlaneAct::parachute: index in UnitType::carries of the soldier or tank that jumps
+  int passenger = 0;  // for PlaneAct::parachute: index in UnitType::carries of the soldier or tank that jumps
 };
 
 // A plane over the battlefield. `at` is the point on the ground below the plane, where its shadow lies. The
@@ -43,21 +43,21 @@ struct Plane {
   core::Cell entry;  // where its current flight across the map began
   // How many cells the target of the raid's first plane lies to the side of this plane's target, seen in the
   // direction of flight. The view needs this to draw the planes as a wedge.
-  core::Cell abreast;
+  core::Cell offsetToFirst;
 
   // The planes of a raid fly these legs once and leave. Scouts and fighters have none: they cross the map
   // again and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
   std::vector<Leg> legs;
   std::size_t next = 0;
   float durationFactor = 1;  // factor for flight times; less than 1 if the general makes planes faster
-  std::vector<core::Cell> formation;  // where its soldiers or tanks land
+  std::vector<core::Cell> landingCells;  // where its soldiers or tanks land
   int group = 0;
-  Origin origin = Origin::script;  // who commands the plane, and later its soldiers
+  Controller controller = Controller::script;  // who commands the plane, and later its soldiers
   // The plane's soldiers get the unit numbers after this number. 0: the next free numbers.
   int numbersAfter = 0;
   // For scouts and fighters: seconds of the patrol that remain after the current flight across the map.
-  float timeLeft = 0;
-  Random dice{1};
+  float patrolSeconds = 0;
+  Random random{1};
 
   // A fighter pursues only one enemy plane, its `prey`.
   PlaneId prey;
@@ -76,7 +76,7 @@ struct Parachute {
   core::MapPoint from, to;
   core::Cell cell;
   int group = 0;
-  Origin origin = Origin::script;
+  Controller controller = Controller::script;
   int number = 0;
   float fallenMs = 0;
   static constexpr float FALL_MS = 3500;
@@ -88,11 +88,11 @@ struct Raid {
   Side side = Side::enemy;
   std::vector<core::Cell> targets;
   int count = 1;
-  std::vector<core::Cell> formation;  // transports: where the soldiers or tanks land
-  int group = 0;                      // the group that the soldiers join
-  Origin origin = Origin::script;     // who commands the planes and their soldiers
-  int numbersAfter = 0;               // see Plane::numbersAfter
-  std::uint64_t seed = 0;             // 0: a random seed
+  std::vector<core::Cell> landingCells;        // transports: where the soldiers or tanks land
+  int group = 0;                               // the group that the soldiers join
+  Controller controller = Controller::script;  // who commands the planes and their soldiers
+  int numbersAfter = 0;                        // see Plane::numbersAfter
+  std::uint64_t seed = 0;                      // 0: a random seed
 };
 
 // Planes that a player may call once. The view shows them among the player's groups of units.
@@ -104,37 +104,37 @@ struct Wing {
 class AirSupport {
  public:
   explicit AirSupport(World& world) : world(world) {}
-  void call(Raid);
+  void callRaid(Raid);
   // Calls one scout or fighter for about 210 seconds. Seed 0: a random seed.
-  void patrol(const UnitType&, Side, std::uint64_t seed = 0, Origin = Origin::script);
+  void callPatrol(const UnitType&, Side, std::uint64_t seed = 0, Controller = Controller::script);
   void step(float ms);
 
   void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
   const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }
   // Calls the planes of this group. False: no plane comes, because the group has none, or because there is no
   // target or no place to land.
-  bool launch(Side, int group, core::Cell target, Origin = Origin::local);
+  bool launch(Side, int group, core::Cell target, Controller = Controller::local);
 
   // Landing cells for the soldiers of a plane: a row, a column, or free cells near the target. If there are
-  // fewer than BattleRules::dropCells, the soldiers can't land.
+  // fewer than BattleRules::landingCellsNeeded, the soldiers can't land.
   std::vector<core::Cell> landingCells(core::Cell target) const;
 
   const Plane* find(PlaneId) const;
   Plane* find(PlaneId id) { return const_cast<Plane*>(std::as_const(*this).find(id)); }
   const std::vector<Plane>& planes() const { return flying; }
   const std::vector<Parachute>& parachutes() const { return falling; }
-  void shotDown(Plane&);
-  void callOff();  // removes all planes and parachutes
+  void shootDown(Plane&);
+  void removeAll();  // removes all planes and parachutes
 
  private:
-  std::optional<core::Cell> dropPlace(core::Cell target, Origin) const;
+  std::optional<core::Cell> dropPlace(core::Cell target, Controller) const;
   Plane& add(const UnitType&, Side, float waitMs);
   void step(Plane&, float ms);
   void fly(Plane&, core::MapPoint to, float height, float msPerUnit);
   void nextLeg(Plane&);
   void act(Plane&, const Leg&);
   void bomb(Plane&, core::Cell, bool fromWings);
-  void pass(Plane&);
+  void crossMap(Plane&);
   void choosePrey(Plane& fighter);
   void chase(Plane&, float ms);
   void leave(Plane&, bool shot);

@@ -17,7 +17,7 @@ constexpr float RAISE_MS = 500, FIRE_MS = 500, LOWER_MS = 1500;
 
 // While the target is in sight and in range, the barrage follows it. When the target is dead, the barrage goes
 // on against enemies in the shelled house. Without such enemies, the barrage ends.
-void pursue(World& world, Unit& unit) {
+void followTarget(World& world, Unit& unit) {
   Barrage& barrage = unit.barrage;
   const BuildingId house = world.map.buildingAt(barrage.cell);
   const Unit* target = world.units.target(barrage.target);
@@ -51,7 +51,7 @@ void countShot(Barrage& barrage) {
 }
 
 // A launcher raises its rails, fires, lowers them, and starts again after reloading.
-void workLauncher(World& world, Unit& unit, float ms) {
+void stepLauncher(World& world, Unit& unit, float ms) {
   Barrage& barrage = unit.barrage;
   auto enter = [&](Barrage::Phase phase, float lasts) {
     barrage.phase = phase;
@@ -81,7 +81,7 @@ void workLauncher(World& world, Unit& unit, float ms) {
 
 BarrageRange barrageRange(const Unit& unit) {
   constexpr float LEAST_SHARE = 0.1f;
-  if (unit.general->carries(GADGET_FAR_ARTILLERY)) return {0, std::numeric_limits<float>::max()};
+  if (unit.general->hasGadget(GADGET_FAR_ARTILLERY)) return {0, std::numeric_limits<float>::max()};
   return {unit.type->gun.range * LEAST_SHARE, unit.type->gun.range};
 }
 
@@ -89,14 +89,14 @@ void startBarrage(Unit& unit, core::Cell cell, UnitId target) {
   if (!unit.barrage.on) unit.barrage = {.on = true};
   unit.barrage.cell = cell;
   unit.barrage.target = target;
-  if (unit.type->deployable()) deploy(unit, true);
+  if (unit.type->deployable()) setDeployed(unit, true);
 }
 
 void startSalvos(World& world, Unit& launcher, const std::vector<core::Cell>& cells, int salvos) {
   startBarrage(launcher, world.random.pick(cells));
   launcher.barrage.shotsLeft = salvos;
   launcher.barrage.targetCells = cells;
-  deploy(launcher, true);  // looks for targets, too
+  setDeployed(launcher, true);  // looks for targets, too
 }
 
 void stopBarrage(Unit& unit) {
@@ -105,7 +105,7 @@ void stopBarrage(Unit& unit) {
   if (unit.action == Action::raised) unit.action = Action::idle;
 }
 
-void counterBatteryFire(World& world, UnitId by) {
+void fireBackAt(World& world, UnitId by) {
   const Unit* gun = world.units.alive(by);
   if (!gun) return;
   for (Unit* other : world.units.of(battle::other(gun->side))) {
@@ -119,13 +119,13 @@ void counterBatteryFire(World& world, UnitId by) {
 bool stepBarrage(World& world, Unit& unit, float ms) {
   const UnitType& type = *unit.type;
   Barrage& barrage = unit.barrage;
-  if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) pursue(world, unit);
+  if (barrage.on && barrage.target && barrage.phase == Barrage::Phase::aiming) followTarget(world, unit);
   if (!barrage.on && unit.reload.gun <= 0 && !unit.path && unit.isLedByComputer() && type.longRange &&
-      unit.canShoot() && unit.clock.untilSearch <= 0)
+      unit.canShoot() && unit.timers.untilSearch <= 0)
     chooseCell(world, unit);
   if (!barrage.on) return type.longRange && !type.selfPropelled && unit.deployed;
   if (type.rocketLauncher) {
-    workLauncher(world, unit, ms);
+    stepLauncher(world, unit, ms);
     return true;
   }
   if (!unit.canShoot() || !turnLoadedGunTo(world, unit, barrage.cell, ms)) return true;

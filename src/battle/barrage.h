@@ -10,7 +10,7 @@ struct World;
 // gadget of its general, it can fire at all cells.
 struct BarrageRange {
   float least, greatest;
-  bool holds(float distance) const { return distance >= least && distance <= greatest; }
+  bool contains(float distance) const { return distance >= least && distance <= greatest; }
 };
 BarrageRange barrageRange(const Unit&);
 
@@ -20,7 +20,7 @@ void startBarrage(Unit&, core::Cell, UnitId target = {});
 void startSalvos(World&, Unit&, const std::vector<core::Cell>&, int salvos);
 void stopBarrage(Unit&);
 // Computer-controlled long-range guns in range fire back at this unit.
-void counterBatteryFire(World&, UnitId by);
+void fireBackAt(World&, UnitId by);
 // One frame of a unit that fires at cells. True: it doesn't follow its path or fire at units in this frame.
 bool stepBarrage(World&, Unit&, float ms);
 }

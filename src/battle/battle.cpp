@@ -22,10 +22,10 @@ namespace battle {
 
 namespace {
 BattleSetup ready(BattleSetup setup) {
-  if (setup.generals[int(Side::own)].carries(GADGET_NO_FOG)) {
+  if (setup.generals[int(Side::own)].hasGadget(GADGET_NO_FOG)) {
     setup.rules.fog = false;
     setup.rules.firingGunsSeenByEnemy = true;
-    if (setup.generals[int(Side::enemy)].carries(GADGET_NO_FOG)) setup.rules.enemyFog = false;
+    if (setup.generals[int(Side::enemy)].hasGadget(GADGET_NO_FOG)) setup.rules.enemyFog = false;
   }
   return setup;
 }
@@ -50,11 +50,11 @@ struct Battle::State {
         air(world),
         zones(world) {
     if (!setup.rules.limitsReports) limits.deaths = limits.arrivals = {1e9, 0};
-    script.prepare(spawnLevelUnits(world));
+    script.preparePaths(spawnLevelUnits(world));
     spawnArmies(world);
     zones.start();
     referee.start();
-    units.armiesAreComplete();
+    units.startBattle();
   }
 
   void step() {
@@ -105,7 +105,7 @@ void Battle::step() {
 }
 
 void Battle::searchPath() {
-  state->paths.serve();
+  state->paths.runNext();
   state->publishEvents();
 }
 
@@ -122,7 +122,7 @@ const BattleRules& Battle::rules() const { return state->setup.rules; }
 const BattleMap& Battle::map() const { return state->map; }
 const Units& Battle::units() const { return state->units; }
 const Vision& Battle::vision() const { return state->vision; }
-const PathQueue& Battle::paths() const { return state->paths; }
+const PathQueue& Battle::pathQueue() const { return state->paths; }
 const Projectiles& Battle::projectiles() const { return state->projectiles; }
 const Mines& Battle::mines() const { return state->mines; }
 const AirSupport& Battle::air() const { return state->air; }
@@ -131,6 +131,6 @@ const Zones& Battle::zones() const { return state->zones; }
 const Referee& Battle::referee() const { return state->referee; }
 World& Battle::world() { return state->world; }
 std::uint64_t Battle::hash() const { return stateHash(state->world); }
-const PathCacheFile& Battle::eventPaths() const { return state->script.prepared(); }
+const PathCacheFile& Battle::eventPaths() const { return state->script.preparedPaths(); }
 
 }

@@ -55,7 +55,7 @@ class Battle {
   const BattleMap& map() const;
   const Units& units() const;
   const Vision& vision() const;
-  const PathQueue& paths() const;
+  const PathQueue& pathQueue() const;
   const Projectiles& projectiles() const;
   const Mines& mines() const;
   const AirSupport& air() const;

@@ -26,7 +26,7 @@ constexpr float THROW_MS = 1000;
 constexpr float CRUSH = 60;
 
 // Counts a timer down to 0. True in the frame in which it ends.
-bool runOut(float& left, float ms) {
+bool countDown(float& left, float ms) {
   if (left <= 0) return false;
   left -= ms;
   if (left > 0) return false;
@@ -36,17 +36,17 @@ bool runOut(float& left, float ms) {
 
 void passTime(World& world, Unit& unit, float ms) {
   unit.actionMs += ms;
-  runOut(unit.seenMs, ms);
-  if (runOut(unit.gunSeenMs, ms)) world.vision.refresh();
-  runOut(unit.reload.gun, ms);
-  runOut(unit.reload.second, ms);
-  runOut(unit.reload.machineGun, ms);
-  runOut(unit.pauseMs, ms);
-  runOut(unit.paralysedMs, ms);
-  runOut(unit.clock.untilSearch, ms);
-  if (unit.path) runOut(unit.path->startMs, ms);
+  countDown(unit.seenMs, ms);
+  if (countDown(unit.gunSeenMs, ms)) world.vision.refresh();
+  countDown(unit.reload.gun, ms);
+  countDown(unit.reload.second, ms);
+  countDown(unit.reload.machineGun, ms);
+  countDown(unit.pauseMs, ms);
+  countDown(unit.paralysedMs, ms);
+  countDown(unit.timers.untilSearch, ms);
+  if (unit.path) countDown(unit.path->startMs, ms);
   stepPosture(world, unit, ms);
-  if (runOut(unit.layingMs, ms)) finishMine(world, unit);
+  if (countDown(unit.layingMs, ms)) finishLayingMine(world, unit);
   if (unit.action == Action::shooting || unit.action == Action::throwing) {
     const float lasts = unit.action == Action::throwing ? THROW_MS
                         : unit.type->infantry()         ? std::max(400.f, unit.pauseMs)
@@ -76,31 +76,32 @@ void collide(World& world, Unit& unit) {
       break;
     }
   }
-  if (!world.mines.all().empty() && !unit.building) world.mines.touch(unit.at, unit.side);
+  if (!world.mines.all().empty() && !unit.building) world.mines.setOffNear(unit.at, unit.side);
 }
 
 // Friendly vehicles near a commander do more damage. Friendly units near a healer regain hit points if their
 // family is UnitType::patients.
-void influence(World& world, Unit& unit) {
+void helpUnitsNearby(World& world, Unit& unit) {
   const UnitType& type = *unit.type;
-  if (type.commands > 1) {
-    world.units.near(unit.side, unit.at, type.influence, [&](Unit& vehicle) {
-      if (&vehicle == &unit || !vehicle.type->vehicle() || vehicle.damageFactor == type.commands) return;
-      vehicle.damageFactor = type.commands;
+  if (type.commandFactor > 1) {
+    world.units.near(unit.side, unit.at, type.influenceRange, [&](Unit& vehicle) {
+      if (&vehicle == &unit || !vehicle.type->vehicle() || vehicle.damageFactor == type.commandFactor) return;
+      vehicle.damageFactor = type.commandFactor;
       vehicle.commander = unit.id;
     });
   } else if (unit.damageFactor != 1) {
     const Unit* commander = world.units.alive(unit.commander);
-    if (!commander || !unit.near(*commander, commander->type->influence)) {
+    if (!commander || !unit.near(*commander, commander->type->influenceRange)) {
       unit.damageFactor = 1;
       unit.commander = {};
     }
   }
-  if (type.heals <= 0) return;
-  world.units.near(unit.side, unit.at, type.influence, [&](Unit& patient) {
+  if (type.healingRate <= 0) return;
+  world.units.near(unit.side, unit.at, type.influenceRange, [&](Unit& patient) {
     if (&patient == &unit || patient.type->family != type.patients || patient.hp >= patient.type->hp) return;
-    if (patient.hp <= 0 && world.peer() != Peer::none) return;  // the other device counts the patient as dead
-    patient.hp = std::min(patient.type->hp, patient.hp + type.heals);
+    // The other device counts a patient without hit points as dead.
+    if (patient.hp <= 0 && world.connection() != Connection::none) return;
+    patient.hp = std::min(patient.type->hp, patient.hp + type.healingRate);
     world.tell(event::UnitHealed{patient.id});
   });
 }
@@ -116,7 +117,7 @@ void continueTour(World& world, Unit& unit, float ms) {
   if (duty.checkMs < duty.restMs) return;
   duty.checkMs = 0;
   const core::Cell next = world.random.pick(duty.tour);
-  if (next != unit.cell) world.paths.add({.unit = unit.id, .to = next, .mover = VEHICLE});
+  if (next != unit.cell) world.pathQueue.add({.unit = unit.id, .to = next, .mover = VEHICLE});
 }
 
 // If a unit of the mission script still stands on its first cell, it is sent to its goal again.
@@ -127,7 +128,7 @@ void continueDuty(World& world, Unit& unit, float ms) {
   if (duty.checkMs < NUDGE_MS) return;
   duty.checkMs = 0;
   if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.path) return;
-  world.paths.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
+  world.pathQueue.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
 }
 
 // A standing unit first turns towards its hidden target, because units see farther ahead than to the sides. If the
@@ -136,12 +137,12 @@ void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
   const bool looks =
       unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
   if (!looks || (!unit.moving() && unit.viewChanged)) return;
-  if (unit.attack && unit.attack->target == target.id && unit.origin != Origin::peer && !unit.path &&
+  if (unit.attack && unit.attack->target == target.id && unit.controller != Controller::peer && !unit.path &&
       unit.speed() > 0)
-    world.paths.add({.unit = unit.id,
-                     .to = target.cell,
-                     .mover = moverOf(*unit.type),
-                     .attack = AttackOrder{.target = target.id, .tries = 1}});
+    world.pathQueue.add({.unit = unit.id,
+                         .to = target.cell,
+                         .mover = moverOf(*unit.type),
+                         .attack = AttackOrder{.target = target.id, .tries = 1}});
   dropTarget(unit);
 }
 
@@ -187,9 +188,9 @@ void turnWhileIdle(World& world, Unit& unit, float ms) {
   if (!unit.type->infantry() || unit.type->keepsFacing || unit.action != Action::idle || unit.lying ||
       unit.inTrench)
     return;
-  unit.clock.sinceTurn += ms;
-  if (unit.clock.sinceTurn < IDLE_MS) return;
-  unit.clock.sinceTurn = 0;
+  unit.timers.sinceTurn += ms;
+  if (unit.timers.sinceTurn < IDLE_MS) return;
+  unit.timers.sinceTurn = 0;
   if (world.random.percent(50)) turnHull(world, unit, world.random.whole(1, 8) * 2 - 1, ms);
 }
 
@@ -205,24 +206,24 @@ void stepUnit(World& world, Unit& unit, float ms) {
   }
   if (unit.type->antiAir) choosePlane(world, unit);
   const bool isShelling = unit.type->firesAtCells() && stepBarrage(world, unit, ms);
-  if (unit.clock.untilSearch <= 0) {
-    unit.clock.untilSearch = SEARCH_MS;
+  if (unit.timers.untilSearch <= 0) {
+    unit.timers.untilSearch = SEARCH_MS;
     unit.lookAround = true;
   }
-  if ((unit.clock.untilCollisionCheck -= ms) <= 0 && world.rules.unitsCollide)
-    unit.clock.untilCollisionCheck = avoidCollisions(world, unit);
+  if ((unit.timers.untilCollisionCheck -= ms) <= 0 && world.rules.unitsCollide)
+    unit.timers.untilCollisionCheck = avoidCollisions(world, unit);
   if (unit.duty) continueDuty(world, unit, ms);
   if (isShelling) return;
   if (!world.rules.unitsWaitForTargets) chooseTarget(world, unit);
   fight(world, unit, ms);
 
-  if ((unit.clock.sinceContact += ms) >= CONTACT_MS) {
-    unit.clock.sinceContact = 0;
+  if ((unit.timers.sinceContact += ms) >= CONTACT_MS) {
+    unit.timers.sinceContact = 0;
     collide(world, unit);
   }
-  if ((unit.clock.sinceInfluence += ms) >= INFLUENCE_MS) {
-    unit.clock.sinceInfluence = 0;
-    influence(world, unit);
+  if ((unit.timers.sinceInfluence += ms) >= INFLUENCE_MS) {
+    unit.timers.sinceInfluence = 0;
+    helpUnitsNearby(world, unit);
   }
 
   // While a unit can fire at its target, it doesn't turn to `turnTo`.

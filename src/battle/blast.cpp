@@ -49,7 +49,7 @@ void Blasts::blast(const Blast& blast) {
   const core::MapPoint middle = core::centre(blast.at);
   world.tell(event::Burst{middle, blast.radius, blast.munition});
   if (blast.damage > 0) damageAround(blast);
-  crater(middle);
+  addCrater(middle);
 }
 
 void Blasts::damageAround(const Blast& blast) {
@@ -68,7 +68,7 @@ void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
   world.map.breakFence(cell);
 }
 
-void Blasts::crater(core::MapPoint at) {
+void Blasts::addCrater(core::MapPoint at) {
   auto cell = core::cellAt(at);
   if (!world.map.passable(cell) || world.map.is(cell, TRENCH)) return;
   if (world.map.buildingAt(cell)) return;  // a passable building is a bridge: no craters there

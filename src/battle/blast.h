@@ -31,7 +31,7 @@ class Blasts {
   void blast(const Blast&);
   // Breaks the fence on this cell, and sets off the mines there if `setOffMines` is set.
   void destroyOn(core::Cell, bool setOffMines);
-  void crater(core::MapPoint);  // adds a crater if the ground is suitable and no other crater is near
+  void addCrater(core::MapPoint);  // adds a crater if the ground is suitable and no other crater is near
   const std::deque<core::MapPoint>& craters() const { return holes; }  // oldest first, at most 20
 
  private:

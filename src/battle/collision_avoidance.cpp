@@ -20,14 +20,14 @@ constexpr float STEP = 14;  // map units a second, for a standing unit that move
 // Milliseconds until the next check, depending on what the unit does. CROWDED_MS: it has just moved aside.
 constexpr float CROWDED_MS = 50, DRIVING_MS = 100, WALKING_MS = 200, STANDING_MS = 1000;
 
-float along(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
+float dot(core::MapPoint axis, core::MapPoint way) { return axis.x * way.x + axis.y * way.y; }
 
 // The oriented box of ground that a unit covers.
 struct Box {
   core::MapPoint at, ahead, aside;  // `ahead` and `aside` have the length 1
   float length, width;              // from the centre to the edge
   float on(core::MapPoint axis) const {
-    return length * std::abs(along(ahead, axis)) + width * std::abs(along(aside, axis));
+    return length * std::abs(dot(ahead, axis)) + width * std::abs(dot(aside, axis));
   }
 };
 
@@ -54,11 +54,11 @@ struct Push {
   float depth = 0;     // length of this way; 0: the boxes don't overlap
 };
 
-Push out(const Box& box, const Box& other, bool isFirst) {
+Push pushOutOf(const Box& box, const Box& other, bool isFirst) {
   const core::MapPoint off = box.at - other.at;
   Push least{{}, 1000};
   for (const core::MapPoint axis : {box.ahead, box.aside, other.ahead, other.aside}) {
-    const float away = along(axis, off), depth = box.on(axis) + other.on(axis) - std::abs(away);
+    const float away = dot(axis, off), depth = box.on(axis) + other.on(axis) - std::abs(away);
     if (depth <= 0) return {};
     if (depth >= least.depth) continue;
     const float side = away > 0 || (away == 0 && isFirst) ? 1.f : -1.f;
@@ -72,9 +72,9 @@ Push out(const Box& box, const Box& other, bool isFirst) {
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
   if (!next.moving() || std::abs(unit.hull.gapTo(next.hull.facing())) > 3) return 1;
   const core::MapPoint off = there.at - box.at;
-  const float lead = along(box.ahead, off);
+  const float lead = dot(box.ahead, off);
   if (lead < 0 || (lead == 0 && next.number > unit.number)) return 1;
-  if (std::abs(along(box.aside, off)) >= box.width + there.on(box.aside)) return 1;
+  if (std::abs(dot(box.aside, off)) >= box.width + there.on(box.aside)) return 1;
   return std::clamp((lead - box.length - there.on(box.ahead)) / GAP, SLOW, 1.f);
 }
 
@@ -89,13 +89,13 @@ bool staysInFight(const World& world, const Unit& unit, core::MapPoint to) {
   const Unit* enemy = world.units.target(unit.attack && !unit.target ? unit.attack->target : unit.target);
   if (!enemy) return true;
   const float away = fireDistance(world, to, enemy->at);
-  const bool reaches = away <= unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE ||
-                       away <= fireDistance(world, unit.at, enemy->at);
+  const bool reaches =
+      away <= unit.type->reach() * FULL_DAMAGE_RANGE_SHARE || away <= fireDistance(world, unit.at, enemy->at);
   return reaches && hasLineOfFire(world, to, {}, *enemy);
 }
 
 bool mayStep(const World& world, const Unit& unit, core::MapPoint to) {
-  if (unit.path ? !leadsOn(world, unit, to) : !staysInFight(world, unit, to)) return false;
+  if (unit.path ? !canReachAim(world, unit, to) : !staysInFight(world, unit, to)) return false;
   const core::Cell cell = core::cellAt(to);
   if (cell == unit.cell) return true;
   if (!world.map.passable(cell, moverOf(*unit.type))) return false;
@@ -124,7 +124,7 @@ float avoidCollisions(World& world, Unit& unit) {
     if (other.type->infantry() != isMan || &other == &unit || !takesRoom(other)) return;
     const Box there = boxOf(other);
     if (goes && !isMan) unit.pace = std::min(unit.pace, paceBehind(unit, box, other, there));
-    const Push next = out(box, there, unit.number < other.number);
+    const Push next = pushOutOf(box, there, unit.number < other.number);
     push = push + next.way * next.depth;
   });
   const float later = !goes ? STANDING_MS : isMan ? WALKING_MS : DRIVING_MS;

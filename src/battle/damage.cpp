@@ -18,7 +18,7 @@ constexpr float STOPPED_MS = 5000;  // by a charge
 
 bool immune(const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
-  return target.type->flamethrower || target.general->carries(GADGET_TOUGH_INFANTRY);
+  return target.type->flamethrower || target.general->hasGadget(GADGET_TOUGH_INFANTRY);
 }
 
 bool isIdle(const World& world, const Unit& unit) {
@@ -67,11 +67,11 @@ void applyDamage(World& world, Unit& target, Hit hit) {
   if (target.dug && shooter && shooter->side != target.side) target.lastHitInHoleBy = shooter->id;
   if (!countsHit(world, &target, hit.blastOf)) return;
   float damage = behindCover(target, hit);
-  if (target.general->carries(GADGET_HALF_DAMAGE)) damage /= 2;
+  if (target.general->hasGadget(GADGET_HALF_DAMAGE)) damage /= 2;
   if (shooter) damage *= shooter->damageFactor;
   target.hp -= damage;
   target.lastHitBy = hit.by;
-  if (!target.path) deployWithoutOrder(target, true);
+  if (!target.path) setDeployedWithoutOrder(target, true);
   world.tell(event::UnitHit{target.id, damage});
 }
 
@@ -89,7 +89,7 @@ void killUnit(World& world, Unit& unit) {
     world.tell(event::UnitLeft{unit.id});
   } else {
     world.tell(event::UnitDied{unit.id});
-    if (unit.type->burnsUp()) world.blasts.crater(unit.at);
+    if (unit.type->burnsUp()) world.blasts.addCrater(unit.at);
   }
   for (const UnitId id : crew) {
     if (Unit* man = world.units.find(id)) killUnit(world, *man);

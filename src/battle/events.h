@@ -78,17 +78,17 @@ struct GarrisonChanged {
 };
 // Planes were called. The other device repeats the call with the same `seed`.
 struct RaidCalled {
-  Origin origin;
+  Controller controller;
   int kind;
   Side side;
   core::Cell target;
   int count;
-  std::vector<core::Cell> formation;
+  std::vector<core::Cell> landingCells;
   int group, numbersAfter;
   std::uint64_t seed;
 };
 struct PatrolCalled {
-  Origin origin;
+  Controller controller;
   int kind;
   Side side;
   std::uint64_t seed;
@@ -108,7 +108,7 @@ struct PlaneGone {
   int kind;
   core::MapPoint at;
   bool shotDown;
-  Origin origin;
+  Controller controller;
 };
 struct MineLaid {
   MineId mine;

@@ -42,7 +42,7 @@ class Execution {
       else
         turn(*unit, core::centre(move.to));
     }
-    const std::vector<core::Cell> goals = GroupGoals(world, order.side, units).near(move.to, movers);
+    const std::vector<core::Cell> goals = GroupGoals(world, order.side, units).forMove(move.to, movers);
     for (std::size_t i = 0; i < movers.size(); ++i) {
       dropOrders(*movers[i]);
       UnitPath path;
@@ -86,7 +86,7 @@ class Execution {
     return anyObeys(enter.units, [&](Unit& unit) {
       if (unit.building == enter.building) return true;
       if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.type->flamethrower) return false;
-      const std::vector<core::Cell> doors = world.map.doors(house, startOf(world, unit));
+      const std::vector<core::Cell> doors = world.map.doors(house, pathStart(world, unit));
       if (doors.empty()) return false;
       auto cost = [&](core::Cell cell) {
         float x = float(cell.x - unit.cell.x), y = float(cell.y - unit.cell.y);
@@ -151,7 +151,7 @@ class Execution {
                            .side = carrier.side,
                            .cell = places.back(),
                            .group = carrier.group,
-                           .origin = carrier.origin});
+                           .controller = carrier.controller});
       }
       if (places.empty()) return false;
       removeFromBattle(world, carrier);
@@ -159,10 +159,10 @@ class Execution {
     });
   }
 
-  bool operator()(const order::Crouch& crouch) {
-    const bool isObeyed = anyObeys(crouch.units, [&](Unit& unit) {
+  bool operator()(const order::SetLying& lie) {
+    const bool isObeyed = anyObeys(lie.units, [&](Unit& unit) {
       if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.inTrench || unit.building) return false;
-      crouch.down ? lieDown(unit) : getUp(unit);
+      lie.isLying ? lieDown(unit) : getUp(unit);
       world.vision.refresh(unit);
       return true;
     });
@@ -170,9 +170,9 @@ class Execution {
     return isObeyed;
   }
 
-  bool operator()(const order::DigIn& dig) {
+  bool operator()(const order::SetDug& dig) {
     return anyObeys(dig.units, [&](Unit& unit) {
-      if (unit.busy() || unit.dug == dig.dug || unit.pulledBy || (dig.dug && !unit.type->digsIn))
+      if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy || (dig.isDug && !unit.type->digsIn))
         return false;
       dropOrders(unit);
       startDigging(unit);
@@ -180,13 +180,13 @@ class Execution {
     });
   }
 
-  bool operator()(const order::Deploy& deploy) {
+  bool operator()(const order::SetDeployed& deploy) {
     return anyObeys(deploy.units, [&](Unit& unit) {
       stopBarrage(unit);
       if (!unit.type->deployable() || unit.pulledBy) return false;
       dropOrders(unit);
-      battle::deploy(unit, deploy.ready);
-      if (!deploy.ready) dropTarget(unit);
+      battle::setDeployed(unit, deploy.isDeployed);
+      if (!deploy.isDeployed) dropTarget(unit);
       return true;
     });
   }
@@ -230,17 +230,17 @@ class Execution {
 
   bool operator()(const order::LayMine& lay) {
     return anyObeys(lay.units, [&](Unit& unit) {
-      if (unit.type->miner) layMine(world, unit);
-      return unit.type->miner;
+      if (unit.type->minelayer) startLayingMine(world, unit);
+      return unit.type->minelayer;
     });
   }
 
   bool operator()(const order::AirSupport& call) {
-    return world.air.launch(order.side, call.group, call.target, order.origin);
+    return world.air.launch(order.side, call.group, call.target, order.controller);
   }
 
   bool operator()(const order::CallUnits& call) {
-    return world.zones.call(call.zone, order.side, call.group);
+    return world.zones.callUnits(call.zone, order.side, call.group);
   }
 
   bool operator()(const order::Surrender&) {
@@ -268,7 +268,8 @@ class Execution {
     for (const UnitId id : ids) {
       Unit* unit = world.units.alive(id);
       if (!unit || (unit->busy() && !unit->isDiggingOut()) || unit->carriedBy) continue;
-      const bool mine = unit->side == order.side && (unit->obeysPlayer() || order.origin != Origin::local);
+      const bool mine =
+          unit->side == order.side && (unit->obeysPlayer() || order.controller != Controller::local);
       if (mine || world.rules.bothSidesObey) units.push_back(unit);
     }
     return units;
@@ -289,7 +290,7 @@ class Execution {
 
   void dropOrders(Unit& unit) {
     stopBarrage(unit);
-    world.paths.forget(unit.id);
+    world.pathQueue.remove(unit.id);
     halt(unit);
   }
 
@@ -297,11 +298,11 @@ class Execution {
   bool tryBarrage(Unit& unit, core::Cell cell, UnitId target = {}) {
     const UnitType& type = *unit.type;
     if (!type.firesAtCells() || unit.pulledBy) return false;
-    if (!barrageRange(unit).holds(screenDistance(unit.at, core::centre(cell)))) {
+    if (!barrageRange(unit).contains(screenDistance(unit.at, core::centre(cell)))) {
       if (type.longRange) stopBarrage(unit);
       return false;
     }
-    world.paths.forget(unit.id);
+    world.pathQueue.remove(unit.id);
     halt(unit);
     startBarrage(unit, cell, target);
     return true;
@@ -327,18 +328,18 @@ class Execution {
 
   void send(Unit& unit, core::Cell to, UnitPath path,
             std::shared_ptr<const std::vector<core::Cell>> open = {},
-            std::optional<core::Cell> otherwise = {}) {
-    PathOrder order{.unit = unit.id,
-                    .to = to,
-                    .mover = moverOf(*unit.type),
-                    .open = std::move(open),
-                    .otherwise = otherwise};
-    order.path = std::move(path);
-    world.paths.add(std::move(order));
+            std::optional<core::Cell> fallback = {}) {
+    PathRequest request{.unit = unit.id,
+                        .to = to,
+                        .mover = moverOf(*unit.type),
+                        .open = std::move(open),
+                        .fallback = fallback};
+    request.path = std::move(path);
+    world.pathQueue.add(std::move(request));
   }
 
   void sendToAttack(Unit& unit, core::Cell to, const AttackOrder& attack) {
-    world.paths.add({.unit = unit.id, .to = to, .mover = moverOf(*unit.type), .attack = attack});
+    world.pathQueue.add({.unit = unit.id, .to = to, .mover = moverOf(*unit.type), .attack = attack});
   }
 
   // For units that can't go to the target. Soldiers and deployed guns at least turn toward it.
@@ -372,7 +373,7 @@ class Execution {
     const bool stays = unit.building || (isInRange && (unit.inTrench || unit.docked));
     if (!stays) dropOrders(unit);
     if (isInRange) {
-      world.paths.forget(unit.id);
+      world.pathQueue.remove(unit.id);
       dropPlane(unit);
       aimAt(unit, target.id);
     }
@@ -385,7 +386,7 @@ class Execution {
     if (!unit.dug && away <= reach / 2 && willSee && hasLineOfFire(world, unit, target))
       attackFromHere(unit, target.id);
     else
-      sendToAttack(unit, goals.toAttack(target, unit), {.target = target.id});
+      sendToAttack(unit, goals.forAttack(target, unit), {.target = target.id});
     return true;
   }
 

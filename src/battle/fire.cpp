@@ -63,7 +63,7 @@ float gunHeading(const Unit& unit, Weapon weapon) {
                                                        : unit.hull.heading();
 }
 
-void show(Unit& unit, Action action) {
+void showShot(Unit& unit, Action action) {
   unit.seenMs = SHOWN_MS;
   if (!unit.type->infantry() && unit.type->family != Family::artillery) return;
   unit.act(action);
@@ -111,7 +111,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 void showHit(World& world, const Unit& target, const Gun& gun, Weapon weapon) {
   if (gun.munition == Munition::shell) {
     world.tell(event::Burst{target.at, 0, gun.munition});
-    if (!target.building && !target.type->ship) world.blasts.crater(target.at);
+    if (!target.building && !target.type->ship) world.blasts.addCrater(target.at);
     return;
   }
   const bool isHard = target.building || !target.type->infantry();
@@ -137,7 +137,7 @@ void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, fl
 void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
   const Gun& gun = gunOf(*unit.type, weapon);
   const bool isLight = weapon == Weapon::machineGun, isFlame = gun.munition == Munition::flame;
-  const float full = gun.range * (isLight ? 0.5f : MAX_DAMAGE_FIRE_DISTANCE);
+  const float full = gun.range * (isLight ? 0.5f : FULL_DAMAGE_RANGE_SHARE);
   const float left = falloff(fireDistance(world, unit.at, target.at), full);
   showHit(world, target, gun, weapon);
   if (isFlame) burnLine(world, unit, target, gun);
@@ -193,7 +193,7 @@ bool fire(World& world, Unit& unit, Unit& target, Weapon weapon, float ms) {
   float& reload = reloadOf(unit, weapon);
   if (!aim(world, unit, target.at, weapon, ms) || reload > 0) return false;
   reload = gun.delayMs;
-  show(unit, gun.munition == Munition::charge ? Action::throwing : Action::shooting);
+  showShot(unit, gun.munition == Munition::charge ? Action::throwing : Action::shooting);
   if (weapon == Weapon::machineGun && unit.type->infantry())
     unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
   // Without a window on that side, the soldier doesn't fire, but loses the time.
@@ -225,13 +225,13 @@ void fireAtPlane(World& world, Unit& unit, float ms) {
   }
   if (!aim(world, unit, plane->at, Weapon::gun, ms) || unit.reload.gun > 0) return;
   unit.reload.gun = gun.delayMs;
-  show(unit, Action::shooting);
+  showShot(unit, Action::shooting);
   world.tell(event::Shot{
       .by = unit.id, .atPlane = plane->id, .munition = gun.munition, .from = unit.at, .to = plane->at});
   plane->hp -= gun.damage;
   if (plane->hp < 0) {
     dropPlane(unit);
-    world.air.shotDown(*plane);
+    world.air.shootDown(*plane);
   } else {
     world.tell(event::PlaneHit{plane->id});
   }
@@ -244,7 +244,7 @@ bool turnLoadedGunTo(World& world, Unit& unit, core::Cell cell, float ms) {
 void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   const Gun& gun = unit.type->gun;
   unit.reload.gun = gun.delayMs;
-  Random dice(seed);
+  Random random(seed);
   auto launch = [&](Munition kind, core::Cell at, float waitMs) {
     if (!world.map.holds(at)) return;
     world.projectiles.launch({.munition = kind,
@@ -260,18 +260,18 @@ void fireAtCell(World& world, Unit& unit, core::Cell cell, std::uint64_t seed) {
   if (gun.munition == Munition::salvoRocket) {
     unit.seenMs = SHOWN_MS;
     for (int rocket = 0; rocket < SALVO; ++rocket) {
-      const core::Cell aside{dice.whole(-2, 2), dice.whole(-2, 2)};
+      const core::Cell aside{random.whole(-2, 2), random.whole(-2, 2)};
       launch(Munition::salvoRocket, cell + aside, float(rocket) * SALVO_GAP_MS);
     }
     return;
   }
-  show(unit, Action::shooting);
+  showShot(unit, Action::shooting);
   unit.gunSeenMs = GUN_SHOWN_MS;
   world.vision.refresh();
   // About half of the shells hit the target cell if it is near the gun, and about a quarter if it is far away.
   const float share = screenDistance(unit.at, core::centre(cell)) / gun.range * 100;
-  if (dice.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
-    const core::Cell aside{dice.whole(-6, 6), dice.whole(-6, 6)};
+  if (random.whole(1, 100) > (share < 30 ? 50 : share < 70 ? 40 : 25)) {
+    const core::Cell aside{random.whole(-6, 6), random.whole(-6, 6)};
     cell = cell + aside;
   }
   launch(Munition::barrageShell, cell, 0);

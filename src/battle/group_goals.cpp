@@ -27,7 +27,7 @@ GroupGoals::GroupGoals(const World& world, Side side, const std::vector<Unit*>& 
   }
 }
 
-std::vector<core::Cell> GroupGoals::near(core::Cell to, const std::vector<Unit*>& movers) {
+std::vector<core::Cell> GroupGoals::forMove(core::Cell to, const std::vector<Unit*>& movers) {
   const core::ScenePoint centre = core::toScene(middle), goal = core::toScene(core::centre(to));
   float widest = 1;
   for (const Unit* unit : group) {
@@ -62,7 +62,7 @@ std::vector<core::Cell> GroupGoals::near(core::Cell to, const std::vector<Unit*>
   return goals;
 }
 
-core::Cell GroupGoals::toAttack(const Unit& target, const Unit& attacker) {
+core::Cell GroupGoals::forAttack(const Unit& target, const Unit& attacker) {
   constexpr float FARTHEST = 150;  // from the target, in map units along each axis
   const core::MapPoint aside = (attacker.at - middle) * 0.5f;
   core::Cell cell = core::cellAt({target.at.x + std::clamp(aside.x, -FARTHEST, FARTHEST),

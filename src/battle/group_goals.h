@@ -17,9 +17,9 @@ class GroupGoals {
 
   // For a move: a cell near `to` for each of the movers, which belong to the group. Each unit keeps its place in
   // the group, but the units of a wide group move closer together (BattleRules::groupRadius).
-  std::vector<core::Cell> near(core::Cell to, const std::vector<Unit*>& movers);
+  std::vector<core::Cell> forMove(core::Cell to, const std::vector<Unit*>& movers);
   // For an attack: the cell to which this unit of the group drives.
-  core::Cell toAttack(const Unit& target, const Unit& attacker);
+  core::Cell forAttack(const Unit& target, const Unit& attacker);
 
  private:
   using Area = core::Grid<std::uint8_t>;

@@ -28,6 +28,6 @@ constexpr Side other(Side side) {
 
 // The device or program that commands a unit: the player at this device (`local`), the other device of an
 // online battle (`peer`), a bot at this device, or the level with its mission script.
-enum class Origin : std::uint8_t { local, peer, bot, script };
+enum class Controller : std::uint8_t { local, peer, bot, script };
 
 }

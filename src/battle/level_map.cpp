@@ -118,7 +118,7 @@ struct Builder {
   void unit(const LevelObject& object) {
     auto tile = file.tile(object.tile);
     LevelUnit unit;
-    unit.place = place;
+    unit.fileOrder = fileOrder;
     unit.at = {object.x, object.y};
     unit.cell = cellOfObject(object.x, object.y);
     if (!tile || !tile->unitKind || !tile->side || !map.marks.holds(unit.cell))
@@ -167,7 +167,7 @@ struct Builder {
 
   int building(const LevelObject& object, const MapObject& thing, const BuildingType& type, bool tower) {
     LevelBuilding house;
-    house.place = place;
+    house.fileOrder = fileOrder;
     house.type = type;
     house.object = int(map.objects.size());
     house.cell = thing.cell;
@@ -204,7 +204,7 @@ struct Builder {
       if (!layer.isObjects) continue;
       if (layer.name == rules.unitsLayer) {
         for (const auto& object : layer.objects) {
-          ++place;
+          ++fileOrder;
           unit(object);
         }
       } else if (!layer.name.starts_with("enemy_layer")) {
@@ -215,7 +215,7 @@ struct Builder {
                          ? MapObject::Layer::baked
                          : MapObject::Layer::ground;
         for (const auto& object : layer.objects) {
-          ++place;
+          ++fileOrder;
           thing(object, depth);
         }
       }
@@ -227,7 +227,7 @@ struct Builder {
                            std::to_string(cell.y) + ")");
   }
 
-  int fences = 0, place = 0;
+  int fences = 0, fileOrder = 0;
 };
 }
 

@@ -36,7 +36,7 @@ struct MapObject {
 };
 
 struct LevelBuilding {
-  int place = 0;  // number in the order of the file's objects
+  int fileOrder = 0;  // number in the order of the file's objects
   BuildingType type;
   int object = -1;  // index in LevelMap::objects
   core::Cell cell;  // in front of the building, at its lowest corner on the screen; units come out here
@@ -50,7 +50,7 @@ struct LevelBuilding {
 };
 
 struct LevelUnit {
-  int place = 0;  // the objects are numbered in the order of the level's file
+  int fileOrder = 0;  // the objects are numbered in the order of the level's file
   int kind = 0;
   Side side = Side::enemy;
   core::Cell cell;

@@ -34,7 +34,7 @@ float sizeOf(const UnitType& type) {
 }
 }
 
-int frontOf(const LevelMap& level, core::Cell from) {
+int facingToEnemy(const LevelMap& level, core::Cell from) {
   if (level.start[1] && level.start[2]) {
     const auto away = [&](core::Cell cell) { return std::hypot(cell.x - from.x, cell.y - from.y); };
     const core::Cell one = *level.start[1], two = *level.start[2];
@@ -68,7 +68,7 @@ void lineUp(BattleSetup& setup) {
       taken.push_back({core::centre(unit.cell), size});
       continue;
     }
-    unit.facing = frontOf(level, unit.cell);
+    unit.facing = facingToEnemy(level, unit.cell);
     // A unit in the spawn zone stays in it.
     const bool inZone = level.marks.at(unit.cell) & SPAWN;
     const auto isOpen = [&](core::Cell cell) {

@@ -11,7 +11,7 @@ struct LevelMap;
 constexpr core::Cell FIELD_START{5, 5};
 
 // The facing (1-16) toward the enemy, for a unit that is placed on this cell.
-int frontOf(const LevelMap&, core::Cell);
+int facingToEnemy(const LevelMap&, core::Cell);
 
 // Turns the placed armies toward the enemy, and moves units apart that were placed too close together. Units
 // that already have a facing stay as they are.

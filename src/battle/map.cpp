@@ -118,7 +118,7 @@ bool BattleMap::damage(Building& house, float damage) {
     house.hp = 0;
     if (house.level->isBridge) {
       for (auto cell : house.level->base) marks[cell] |= CLOSED;
-      regions.changed();
+      regions.forget();
     }
   }
   return true;
@@ -142,7 +142,7 @@ TrenchCell* BattleMap::freeTrenchCell(TrenchId id) {
 void BattleMap::breakFence(core::Cell cell) {
   if (!is(cell, FENCE)) return;
   marks[cell] &= std::uint8_t(~FENCE);
-  regions.changed();
+  regions.forget();
   for (const auto& object : source->objects)
     if (object.fence >= 0 && object.cell == cell) brokenFences[std::size_t(object.fence)] = true;
 }

@@ -18,9 +18,9 @@ constexpr core::ScenePoint BESIDE_THE_CREW{25, 45};
 constexpr int LAYING_FACING = 14;
 }
 
-MineId Mines::lay(Side side, core::MapPoint at, float damage, Origin origin) {
+MineId Mines::lay(Side side, core::MapPoint at, float damage, Controller laidBy) {
   MineId id{count++, 1};
-  lying.push_back({id, side, at, core::cellAt(at), damage, origin});
+  lying.push_back({id, side, at, core::cellAt(at), damage, laidBy});
   world.tell(event::MineLaid{id});
   return id;
 }
@@ -36,7 +36,7 @@ void Mines::setOffOn(core::Cell cell) {
   }
 }
 
-void Mines::touch(core::MapPoint by, Side of) {
+void Mines::setOffNear(core::MapPoint by, Side of) {
   for (std::size_t i = lying.size(); i-- > 0;) {
     Mine& mine = lying[i];
     if (!mine.armed() || mine.side == of || screenDistance(mine.at, by) >= MINE_REACH) continue;
@@ -54,28 +54,28 @@ void Mines::step(float ms) {
                         .damage = mine.damage,
                         .radius = munition(Munition::mine).radius,
                         .munition = Munition::mine,
-                        .side = mine.origin == Origin::script ? Side::none : mine.side,
+                        .side = mine.laidBy == Controller::script ? Side::none : mine.side,
                         .spares = mine.side,
                         .isMine = true});
   }
 }
 
-void layMine(World& world, Unit& miner) {
-  world.paths.forget(miner.id);
-  halt(miner);
-  miner.turnTo = LAYING_FACING;
-  miner.layingMs = MINE_INSTALLING_TIME;
-  miner.act(Action::working);
+void startLayingMine(World& world, Unit& minelayer) {
+  world.pathQueue.remove(minelayer.id);
+  halt(minelayer);
+  minelayer.turnTo = LAYING_FACING;
+  minelayer.layingMs = MINE_LAYING_MS;
+  minelayer.act(Action::working);
 }
 
-void finishMine(World& world, Unit& unit) {
+void finishLayingMine(World& world, Unit& unit) {
   const UnitType* mine = world.catalogue().unit(core::unit::MINE);
   const core::MapPoint at = unit.at + core::toMap(BESIDE_THE_CREW);
-  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.origin);
+  world.mines.lay(unit.side, at, mine ? mine->gun.damage : 0, unit.controller);
   unit.act(Action::idle);
   Duty* duty = unit.duty.get();
   if (!duty || --duty->mines <= 0 || duty->mineCells.empty()) return;
-  world.paths.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
+  world.pathQueue.add({.unit = unit.id, .to = world.random.pick(duty->mineCells), .mover = VEHICLE});
 }
 
 }

@@ -17,8 +17,8 @@ struct Mine {
   core::MapPoint at;
   core::Cell cell;
   float damage = 0;
-  Origin origin = Origin::script;  // script: from the level or its mission script
-  float fuseMs = -1;               // time since the mine was set off; -1: not yet
+  Controller laidBy = Controller::script;  // script: from the level or its mission script
+  float fuseMs = -1;                       // time since the mine was set off; -1: not yet
   bool armed() const { return fuseMs < 0; }
 };
 constexpr float MINE_REACH = 50;  // a unit sets off a mine if screenDistance() is less
@@ -26,9 +26,9 @@ constexpr float MINE_REACH = 50;  // a unit sets off a mine if screenDistance() 
 class Mines {
  public:
   explicit Mines(World& world) : world(world) {}
-  MineId lay(Side, core::MapPoint, float damage, Origin);
-  void setOffOn(core::Cell);               // sets off all mines on this cell, of both sides
-  void touch(core::MapPoint by, Side of);  // a unit at `by` sets off one nearby mine of the other side
+  MineId lay(Side, core::MapPoint, float damage, Controller);
+  void setOffOn(core::Cell);                    // sets off all mines on this cell, of both sides
+  void setOffNear(core::MapPoint by, Side of);  // a unit at `by` sets off one nearby mine of the other side
   void step(float ms);
   const std::vector<Mine>& all() const { return lying; }
   const Mine* find(MineId) const;
@@ -39,8 +39,8 @@ class Mines {
   std::uint32_t count = 0;
 };
 
-// The crew of a minelayer begins to work. Three seconds later, stepUnit() calls finishMine().
-void layMine(World&, Unit& miner);
-void finishMine(World&, Unit& miner);
+// The crew of a minelayer begins to work. Three seconds later, stepUnit() calls finishLayingMine().
+void startLayingMine(World&, Unit& minelayer);
+void finishLayingMine(World&, Unit& minelayer);
 
 }

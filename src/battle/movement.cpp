@@ -24,14 +24,14 @@ namespace {
 constexpr float REACHED = 12;  // a unit this close to a cell (screenDistance()) heads for the next cell
 constexpr std::size_t LOOK_AHEAD = 24;
 
-core::MapPoint point(const UnitPath& path, std::size_t index) {
+core::MapPoint pointOf(const UnitPath& path, std::size_t index) {
   const core::MapPoint at = core::centre(path.cells[index]);
   const bool exact = path.purpose == PathPurpose::enterTrench && index + 1 == path.cells.size();
   return exact ? at : at + path.lane;
 }
 
 // Whether a unit can go in a straight line from one point to the other.
-bool straight(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
+bool isWayFree(const World& world, core::MapPoint from, core::MapPoint to, Mover mover) {
   const core::MapPoint way = to - from;
   const int steps = int(std::max(std::abs(way.x), std::abs(way.y)) / (core::TILE / 4)) + 1;
   for (int i = 1; i <= steps; ++i) {
@@ -47,7 +47,7 @@ void chooseAim(const World& world, const Unit& unit, UnitPath& path) {
   path.aim = path.next;
   const std::size_t last = std::min(path.cells.size() - 1, path.next + LOOK_AHEAD);
   for (std::size_t i = last; i > path.next; --i) {
-    if (straight(world, unit.at, point(path, i), moverOf(*unit.type))) {
+    if (isWayFree(world, unit.at, pointOf(path, i), moverOf(*unit.type))) {
       path.aim = i;
       return;
     }
@@ -69,7 +69,7 @@ void enterCell(World& world, Unit& unit, core::Cell cell) {
   if (from == cell) return;
   unit.cell = cell;
   unit.lookAround = true;
-  world.units.moved(unit);
+  world.units.updateSquare(unit);
   world.vision.refresh(unit);
   crushUnder(world, unit);
   world.tell(event::UnitMoved{unit.id, from, cell});
@@ -85,21 +85,21 @@ void finishDuty(World& world, Unit& unit) {
     duty.start.reset();
     unhook(world, unit);
   }
-  if (unit.type->miner && duty.mines > 0) layMine(world, unit);
+  if (unit.type->minelayer && duty.mines > 0) startLayingMine(world, unit);
 }
 
 // A path to a cell near `around` from which the unit can hit the target.
 std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& target, core::Cell around) {
   constexpr int FARTHEST = 14, MOST_SEARCHES = 6;
   const Mover mover = moverOf(*unit.type);
-  const float reach = unit.type->reach() * MAX_DAMAGE_FIRE_DISTANCE;
+  const float reach = unit.type->reach() * FULL_DAMAGE_RANGE_SHARE;
   int searches = 0;
   std::optional<Path> path;
   nearestCell(around, FARTHEST, [&](core::Cell cell) {
     const core::MapPoint at = core::centre(cell);
     if (cell == unit.cell || !world.map.passable(cell, mover)) return false;
     if (fireDistance(world, at, target.at) > reach || !hasLineOfFire(world, at, {}, target)) return false;
-    path = world.paths.finder.find(
+    path = world.pathQueue.finder.find(
         {.from = unit.cell, .to = cell, .mover = mover, .expansions = world.rules.pathExpansions});
     return path || ++searches == MOST_SEARCHES;
   });
@@ -112,7 +112,7 @@ std::optional<Path> pathToFire(World& world, const Unit& unit, const Unit& targe
 bool stopAndShell(World& world, Unit& unit, AttackOrder attack, const Unit& target,
                   std::optional<core::Cell> unseenAt = {}) {
   const core::MapPoint at = unseenAt ? core::centre(*unseenAt) : target.at;
-  if (screenDistance(unit.at, at) > unit.type->gun.range * MAX_DAMAGE_FIRE_DISTANCE) return false;
+  if (screenDistance(unit.at, at) > unit.type->gun.range * FULL_DAMAGE_RANGE_SHARE) return false;
   halt(unit);
   if (attack.shells) startBarrage(unit, unseenAt ? *unseenAt : shellTarget(world, target), target.id);
   return true;
@@ -149,7 +149,7 @@ void arrive(World& world, Unit& unit) {
   unit.path.reset();
   unit.lookAround = true;
   if (unit.action == Action::moving) unit.act(Action::idle);
-  deployWithoutOrder(unit, true);
+  setDeployedWithoutOrder(unit, true);
   if (attack) arriveToAttack(world, unit, *attack);
   switch (path.purpose) {
     case PathPurpose::enterBuilding:
@@ -199,7 +199,7 @@ bool stopToFire(World& world, Unit& unit) {
   const bool isSeen = target && isLocated(world, unit.side, *target);
   if (unit.type->firesAtCells())
     return target && stopAndShell(world, unit, *unit.attack, *target, isSeen ? std::nullopt : path.goal());
-  const float reach = unit.type->reach(), full = reach * MAX_DAMAGE_FIRE_DISTANCE;
+  const float reach = unit.type->reach(), full = reach * FULL_DAMAGE_RANGE_SHARE;
   if (!target) {
     if (fireDistance(world, unit.at, core::centre(path.cells.back())) > full || lacksRoom(world, unit))
       return false;
@@ -235,8 +235,8 @@ void moveTo(World& world, Unit& unit, core::MapPoint to) {
   if (cell != unit.cell && world.map.holds(cell)) enterCell(world, unit, cell);
 }
 
-bool leadsOn(const World& world, const Unit& unit, core::MapPoint from) {
-  return straight(world, from, point(*unit.path, unit.path->aim), moverOf(*unit.type));
+bool canReachAim(const World& world, const Unit& unit, core::MapPoint from) {
+  return isWayFree(world, from, pointOf(*unit.path, unit.path->aim), moverOf(*unit.type));
 }
 
 void halt(Unit& unit) {
@@ -261,8 +261,8 @@ void startPath(World& world, Unit& unit, UnitPath path, std::optional<AttackOrde
   unit.path = std::move(path);
   unit.attack = attack;
   if (isThere) return arrive(world, unit);
-  deployWithoutOrder(unit, false);
-  unit.clock.untilCollisionCheck = 0;
+  setDeployedWithoutOrder(unit, false);
+  unit.timers.untilCollisionCheck = 0;
   chooseAim(world, unit, *unit.path);
 }
 
@@ -275,17 +275,17 @@ void followPath(World& world, Unit& unit, float frameMs) {
   UnitPath& path = *unit.path;
   if (path.done()) return arrive(world, unit);
   if (unit.deployed && unit.type->deployable()) {  // a deployed gun can turn, but not drive
-    turnHull(world, unit, unit.facingTo(point(path, path.aim)), frameMs);
+    turnHull(world, unit, unit.facingTo(pointOf(path, path.aim)), frameMs);
     return;
   }
   if (stopEarly(world, unit)) return;
 
-  core::MapPoint goal = point(path, path.aim);
+  core::MapPoint goal = pointOf(path, path.aim);
   float left = screenDistance(unit.at, goal);
   if (left < REACHED && path.aim + 1 < path.cells.size()) {
     path.next = path.aim + 1;
     chooseAim(world, unit, path);
-    goal = point(path, path.aim);
+    goal = pointOf(path, path.aim);
     left = screenDistance(unit.at, goal);
   }
 
@@ -309,8 +309,8 @@ void followPath(World& world, Unit& unit, float frameMs) {
   const float part = step / left;
   moveTo(world, unit, unit.at + (goal - unit.at) * part);
   // Skip the cells of the path that the unit has passed on its shortcut.
-  while (path.next < path.aim && screenDistance(unit.at, point(path, path.next + 1)) <=
-                                     screenDistance(unit.at, point(path, path.next))) {
+  while (path.next < path.aim && screenDistance(unit.at, pointOf(path, path.next + 1)) <=
+                                     screenDistance(unit.at, pointOf(path, path.next))) {
     ++path.next;
   }
 }

@@ -24,7 +24,7 @@ void setFacing(World&, Unit&, int facing);  // turns the hull at once, and the t
 void moveTo(World&, Unit&, core::MapPoint);  // sets `at` and `cell`, and updates what each side sees
 
 // Whether the straight line from this point to `path->aim` is free for the unit. The unit must have a path.
-bool leadsOn(const World&, const Unit&, core::MapPoint from);
+bool canReachAim(const World&, const Unit&, core::MapPoint from);
 
 // Puts the unit on the map at this place, and takes it out of its house, trench or ship.
 void putAt(World&, Unit&, core::MapPoint);

@@ -23,7 +23,7 @@ std::optional<core::Cell> exitOf(World& world, const Unit& unit) {
 
 }
 
-void garrison(World& world, Unit& soldier, BuildingId id) {
+void putIntoBuilding(World& world, Unit& soldier, BuildingId id) {
   world.map.building(id).garrison.push_back(soldier.id);
   soldier.building = id;
 }
@@ -35,7 +35,7 @@ void enterBuilding(World& world, Unit& soldier, BuildingId id) {
     const Unit* first = world.units.alive(house.garrison.front());
     if (first && first->side != soldier.side) return;
   }
-  garrison(world, soldier, id);
+  putIntoBuilding(world, soldier, id);
   getUp(soldier);
   world.vision.refresh();
   world.tell(event::GarrisonChanged{id});
@@ -116,7 +116,7 @@ bool comeOut(World& world, Unit& unit) {
   return cell.has_value();
 }
 
-core::Cell startOf(World& world, const Unit& unit) {
+core::Cell pathStart(World& world, const Unit& unit) {
   return unit.building ? exitOf(world, unit).value_or(unit.cell) : unit.cell;
 }
 

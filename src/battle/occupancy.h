@@ -9,8 +9,8 @@ struct TrenchCell;
 struct Unit;
 struct World;
 
-void garrison(World&, Unit& soldier, BuildingId);       // puts the soldier into the house
-void enterBuilding(World&, Unit& soldier, BuildingId);  // if there is room and no enemy is inside
+void putIntoBuilding(World&, Unit& soldier, BuildingId);  // puts the soldier into the house
+void enterBuilding(World&, Unit& soldier, BuildingId);    // if there is room and no enemy is inside
 // Moves the soldiers of a destroyed house to free cells nearby. The gunner of a pillbox leaves the battle,
 // which doesn't count as a loss.
 void evacuate(World&, BuildingId);
@@ -28,5 +28,5 @@ void landTroops(World&, Unit& ship);
 void leavePlace(World&, Unit&);
 bool comeOut(World&, Unit&);  // moves the unit from its house to a cell nearby; false: no cell is free
 // Where the unit's path begins: its cell, or a cell outside its house.
-core::Cell startOf(World&, const Unit&);
+core::Cell pathStart(World&, const Unit&);
 }

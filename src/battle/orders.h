@@ -52,17 +52,17 @@ struct Dock {  // the ship docks and lands all its soldiers
 struct Disembark {  // the soldiers get out, and the empty carriers are removed from the battle
   std::vector<UnitId> carriers;
 };
-struct Crouch {
+struct SetLying {
   std::vector<UnitId> units;
-  bool down;
+  bool isLying;
 };
-struct DigIn {  // getting in or out of the hole takes 10 s
+struct SetDug {  // getting in or out of the hole takes 10 s
   std::vector<UnitId> units;
-  bool dug;
+  bool isDug;
 };
-struct Deploy {
+struct SetDeployed {
   std::vector<UnitId> units;
-  bool ready;  // true: sets the guns up to fire; false: prepares them to move
+  bool isDeployed;  // true: sets the guns up to fire; false: prepares them to move
 };
 struct SpreadOut {  // only for the first five units
   std::vector<UnitId> units;
@@ -95,11 +95,11 @@ struct Order {
   using What =
       std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::CeaseFire,
                    order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock,
-                   order::Disembark, order::Crouch, order::DigIn, order::Deploy, order::SpreadOut,
+                   order::Disembark, order::SetLying, order::SetDug, order::SetDeployed, order::SpreadOut,
                    order::Hook, order::Unhook, order::LayMine, order::AirSupport, order::CallUnits,
                    order::Surrender, order::Reinforce, order::Stop>;
   Side side = Side::own;
-  Origin origin = Origin::local;
+  Controller controller = Controller::local;
   What what;
 };
 

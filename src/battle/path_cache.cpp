@@ -62,7 +62,7 @@ struct CacheReader {
     fail(key, "the digest names another way");
   }
 
-  PreparedPath zonePath(const Json& numbers, const std::string& place) const {
+  PathEnds zonePath(const Json& numbers, const std::string& place) const {
     if (numbers.size() != 4) fail(place, "no way between zones");
     return {cell({numbers[0], numbers[1]}, place), cell({numbers[2], numbers[3]}, place)};
   }
@@ -113,7 +113,8 @@ std::string writePathCache(const PathCacheFile& file) {
   for (const auto& [key, paths] : file.events) {
     Json list = Json::array();
     for (const auto& path : paths)
-      list.push_back({cell(path.from), cell(path.to), path.link < 0 ? Json(false) : Json(path.link + 1)});
+      list.push_back(
+          {cell(path.from), cell(path.to), path.goalObject < 0 ? Json(false) : Json(path.goalObject + 1)});
     events[std::to_string(key.first)][std::to_string(key.second)] = std::move(list);
   }
   for (const auto& [name, path] : file.zones)

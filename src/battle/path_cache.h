@@ -16,10 +16,10 @@ namespace battle {
 
 struct LevelMap;
 
-struct PreparedPath {
+struct PathEnds {
   core::Cell from, to;
   // The gun or house at the goal: its index in the level's units or in BattleMap::buildings(). -1: neither.
-  int link = -1;
+  int goalObject = -1;
 };
 
 struct PathCacheFile {
@@ -28,9 +28,9 @@ struct PathCacheFile {
     std::vector<core::Cell> steps;
   };
   std::vector<Entry> paths;
-  std::map<std::pair<int, int>, std::vector<PreparedPath>> events;  // by mission event and unit kind
+  std::map<std::pair<int, int>, std::vector<PathEnds>> events;  // by mission event and unit kind
   // For online maps. The key joins unit kind and two zones: "2412" is kind 24 from zone 1 to zone 2.
-  std::map<std::string, PreparedPath, std::less<>> zones;
+  std::map<std::string, PathEnds, std::less<>> zones;
 };
 
 Read<PathCacheFile> readPathCache(std::string_view text, std::string name, int width, int height);

@@ -23,7 +23,7 @@ constexpr int CORNERS[8] = {1 << 1 | 1 << 3, 0, 1 << 1 | 1 << 4, 0, 0, 1 << 6 | 
 // of its closed neighbours. A neighbour is left out if it is closed, if the step to it cuts a corner, or if
 // the previous cell reaches it in one step. On open ground, three neighbours remain after a straight step,
 // and five after a diagonal one.
-constexpr auto WORTH = [] {
+constexpr auto SIDES_TO_TRY = [] {
   std::array<std::array<std::uint8_t, 256>, 9> worth{};
   auto sideOf = [](int x, int y) {
     for (int side = 0; side < 8; ++side)
@@ -52,7 +52,7 @@ constexpr auto WORTH = [] {
 // cells.
 constexpr std::uint32_t rank(int h, std::uint32_t order) { return std::uint32_t(h) << 17 | order; }
 constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
-constexpr std::uint32_t NOBODY = ~0u;
+constexpr std::uint32_t NO_ENTRY = ~0u;
 
 }
 
@@ -61,14 +61,14 @@ PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), st
   const std::size_t size = std::size_t(stride) * std::size_t(marks.height() + 2);
   nodes.resize(size);
   known.resize(size);
-  entered.resize(size);
-  newestTo.assign(size, NOBODY);
+  openedInOrder.resize(size);
+  newestTo.assign(size, NO_ENTRY);
 }
 
 // Computes the blocked neighbours again only after the map has changed.
 PathFinder::Closed& PathFinder::closedTo(std::uint8_t mover) {
-  if (marks.all() != seen) {
-    seen = marks.all();
+  if (marks.all() != lastMarks) {
+    lastMarks = marks.all();
     for (auto& old : closed) old = {};
   }
   Closed& result = closed[mover & 7];
@@ -85,9 +85,9 @@ PathFinder::Closed& PathFinder::closedTo(std::uint8_t mover) {
   return result;
 }
 
-void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
-  if (closed.cell[cell] == shut) return;
-  closed.cell[cell] = shut;
+void PathFinder::setClosed(Closed& closed, std::size_t cell, bool isClosed) {
+  if (closed.cell[cell] == isClosed) return;
+  closed.cell[cell] = isClosed;
   for (std::size_t side = 0; side < 8; ++side)
     closed.sides[cell - std::size_t(around[side])] ^= std::uint8_t(1 << side);
 }
@@ -95,8 +95,8 @@ void PathFinder::shut(Closed& closed, std::size_t cell, bool shut) {
 // Marks the cells from which a known path leads to the goal. If several do, the mark names the newest path.
 bool PathFinder::markKnown(core::Cell goal, const Closed& closed) {
   std::uint32_t number = newestTo[index(goal)];
-  const bool isAny = number != NOBODY;
-  for (int left = MOST_PATHS_TO_ONE_GOAL; left > 0 && number != NOBODY;
+  const bool isAny = number != NO_ENTRY;
+  for (int left = MOST_PATHS_TO_ONE_GOAL; left > 0 && number != NO_ENTRY;
        --left, number = stored[number].before) {
     const Path& path = stored[number].cells;
     // Goes backwards from the goal, up to and including the first closed cell.
@@ -113,7 +113,7 @@ void PathFinder::OpenList::clear() {
   std::fill(buckets.begin(), buckets.begin() + used, 0);
   used = current = 0;
   count = 1;  // index 0 means: no entry
-  here.clear();
+  ranks.clear();
 }
 
 // Even an unwanted entry is written to `all`; the next entry overwrites it. This is faster than a separate
@@ -128,32 +128,32 @@ void PathFinder::OpenList::clear() {
     count += isWanted;
     return;
   }
-  here.push_back(rank);
-  sortFrom(here.size() - 1);
+  ranks.push_back(rank);
+  sortFrom(ranks.size() - 1);
 }
 
-// Sorts `here`, with the best entry at the end. The entries before `from` are already sorted.
+// Sorts `ranks`, with the best entry at the end. The entries before `from` are already sorted.
 [[gnu::always_inline]] inline void PathFinder::OpenList::sortFrom(std::size_t from) {
-  for (; from < here.size(); ++from) {
-    const std::uint32_t rank = here[from];
+  for (; from < ranks.size(); ++from) {
+    const std::uint32_t rank = ranks[from];
     std::size_t at = from;
-    for (; at > 0 && here[at - 1] < rank; --at) here[at] = here[at - 1];
-    here[at] = rank;
+    for (; at > 0 && ranks[at - 1] < rank; --at) ranks[at] = ranks[at - 1];
+    ranks[at] = rank;
   }
 }
 
 [[gnu::always_inline]] inline std::uint32_t PathFinder::OpenList::take() {
-  while (here.empty()) {
-    if (++current >= used) return NOBODY;
-    for (auto at = buckets[std::size_t(current)]; at; at = all[at].next) here.push_back(all[at].rank);
+  while (ranks.empty()) {
+    if (++current >= used) return NO_ENTRY;
+    for (auto at = buckets[std::size_t(current)]; at; at = all[at].next) ranks.push_back(all[at].rank);
     constexpr std::size_t FEW = 16;
-    if (here.size() > FEW)
-      std::sort(here.begin(), here.end(), std::greater<>());
+    if (ranks.size() > FEW)
+      std::sort(ranks.begin(), ranks.end(), std::greater<>());
     else
       sortFrom(1);
   }
-  const std::uint32_t rank = here.back();
-  here.pop_back();
+  const std::uint32_t rank = ranks.back();
+  ranks.pop_back();
   return rank;
 }
 
@@ -163,17 +163,18 @@ std::optional<Path> PathFinder::find(const Search& search) {
   if (search.closed.empty() && search.open.empty()) return find(search, closed);
 
   std::vector<std::pair<std::size_t, bool>> before;  // each changed cell, and whether it was closed before
-  auto change = [&](std::span<const core::Cell> cells, bool shut) {
+  auto change = [&](std::span<const core::Cell> cells, bool isClosed) {
     for (auto cell : cells) {
       if (!marks.holds(cell)) continue;
       before.push_back({index(cell), closed.cell[index(cell)]});
-      this->shut(closed, index(cell), shut);
+      setClosed(closed, index(cell), isClosed);
     }
   };
   change(search.closed, true);
   change(search.open, false);
   auto path = find(search, closed);
-  for (auto cell = before.rbegin(); cell != before.rend(); ++cell) shut(closed, cell->first, cell->second);
+  for (auto cell = before.rbegin(); cell != before.rend(); ++cell)
+    setClosed(closed, cell->first, cell->second);
   return path;
 }
 
@@ -202,7 +203,7 @@ std::optional<Path> PathFinder::find(const Search& search, const Closed& closed)
   else
     follow(end->cell);
   Path path(whole.begin() + 1, whole.end());
-  keep(std::move(whole));
+  store(std::move(whole));
   return path;
 }
 
@@ -228,13 +229,13 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
   std::size_t here = index(at);
   int came = 8, g = 0;
   nodes[here].g = 0;
-  // The search can reach the start again, and then writes it into `entered`. At the last index, this
+  // The search can reach the start again, and then writes it into `openedInOrder`. At the last index, this
   // overwrites no other cell.
-  nodes[here].entry = std::uint32_t(entered.size() - 1) << 3;
+  nodes[here].entry = std::uint32_t(openedInOrder.size() - 1) << 3;
   for (int looked = 0; looked < search.expansions; ++looked) {
     nodes[here].stamp = expanded;
     openList.reserveNeighbours();
-    for (int sides = WORTH[std::size_t(came)][closed.sides[here]]; sides; sides &= sides - 1) {
+    for (int sides = SIDES_TO_TRY[std::size_t(came)][closed.sides[here]]; sides; sides &= sides - 1) {
       const int side = __builtin_ctz(unsigned(sides));
       const std::size_t next = here + std::size_t(around[std::size_t(side)]);
       const core::Cell cell{at.x + SIDE_X[side], at.y + SIDE_Y[side]};
@@ -251,7 +252,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
       const std::uint32_t order = fresh ? count : node.entry >> 3;
       const int left = estimate(cell.x, cell.y);
       *(isBetter ? &node : &spare) = {opened, cost, cost + left, order << 3 | std::uint32_t(side)};
-      entered[order] = cell;
+      openedInOrder[order] = cell;
       count += fresh;
       // If the cell has an older, more expensive entry, that entry stays in the queue. The loop below skips
       // it.
@@ -259,11 +260,11 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
     }
     do {
       const std::uint32_t next = openList.take();
-      if (next == NOBODY) {
+      if (next == NO_ENTRY) {
         openedCount = count;
         return {};
       }
-      at = entered[orderOf(next)];
+      at = openedInOrder[orderOf(next)];
       here = index(at);
     } while (nodes[here].stamp == expanded);
     g = nodes[here].g;
@@ -275,7 +276,7 @@ std::optional<PathFinder::End> PathFinder::expand(const Search& search, const Cl
 
 std::vector<PathFinder::OpenedCell> PathFinder::openedCells() const {
   std::vector<OpenedCell> cells;
-  for (const core::Cell cell : std::span(entered).first(openedCount)) {
+  for (const core::Cell cell : std::span(openedInOrder).first(openedCount)) {
     const Node& node = nodes[index(cell)];
     cells.push_back({cell, node.g, node.f});
   }
@@ -332,7 +333,7 @@ Path PathFinder::walkBack(const End& end, core::Cell start) {
   return path;
 }
 
-void PathFinder::keep(Path path) {
+void PathFinder::store(Path path) {
   if (stored.size() >= MOST_PATHS) forget();
   std::uint32_t& latest = newestTo[index(path.back())];
   stored.push_back({std::move(path), std::exchange(latest, std::uint32_t(stored.size()))});
@@ -344,11 +345,11 @@ void PathFinder::remember(core::Cell from, const Path& path) {
     if (step != whole.back()) whole.push_back(step);
   if (whole.size() > 1 &&
       std::all_of(whole.begin(), whole.end(), [&](auto step) { return marks.holds(step); }))
-    keep(std::move(whole));
+    store(std::move(whole));
 }
 
 void PathFinder::forget() {
-  for (const StoredPath& path : stored) newestTo[index(path.cells.back())] = NOBODY;
+  for (const StoredPath& path : stored) newestTo[index(path.cells.back())] = NO_ENTRY;
   stored.clear();
 }
 

@@ -73,9 +73,9 @@ class PathFinder {
     // buckets[i] is the index in `all` of the newest entry whose total cost is 2 * i higher than the start's;
     // 0: none.
     std::vector<std::uint32_t> buckets;
-    std::vector<std::uint32_t> here;  // ranks in the current bucket, highest first: take() removes the lowest
+    std::vector<std::uint32_t> ranks;  // of the current bucket, highest first: take() removes the lowest
     std::uint32_t count = 1;
-    int current = 0, used = 0;  // current: index of the bucket whose ranks are in `here`
+    int current = 0, used = 0;  // current: index of the bucket whose ranks are in `ranks`
     void reserveNeighbours() {
       if (count + 8 > all.size()) all.resize(2 * all.size() + 512);
     }
@@ -94,23 +94,24 @@ class PathFinder {
   };
   std::size_t index(core::Cell cell) const { return std::size_t(cell.y * stride + cell.x); }
   Closed& closedTo(std::uint8_t mover);
-  void shut(Closed&, std::size_t cell, bool shut);
+  void setClosed(Closed&, std::size_t cell, bool isClosed);
   std::optional<Path> find(const Search&, const Closed&);
   bool markKnown(core::Cell goal, const Closed&);
   std::optional<End> expand(const Search&, const Closed&, bool anyKnown);
   Path walkBack(const End&, core::Cell start);
-  void keep(Path path);
+  void store(Path path);
 
   const core::Grid<std::uint8_t>& marks;
-  int stride;                      // width of the map with its border
-  std::array<int, 8> around;       // offsets of the eight neighbours
-  std::vector<std::uint8_t> seen;  // the marks for which `closed` was computed
+  int stride;                           // width of the map with its border
+  std::array<int, 8> around;            // offsets of the eight neighbours
+  std::vector<std::uint8_t> lastMarks;  // the marks for which `closed` was computed
   std::array<Closed, 8> closed;
   std::vector<Node> nodes;
   std::vector<Known> known;
   OpenList openList;
-  std::vector<core::Cell> entered;  // the last search has opened the first `openedCount` cells, in this order
-  std::uint32_t openedCount = 0;    // how many cells the last search has opened
+  // The last search has opened the first `openedCount` of these cells, in this order.
+  std::vector<core::Cell> openedInOrder;
+  std::uint32_t openedCount = 0;  // how many cells the last search has opened
   std::uint32_t run = 0;
 
   struct StoredPath {

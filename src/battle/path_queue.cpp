@@ -12,17 +12,17 @@ namespace battle {
 
 PathQueue::PathQueue(World& world) : finder(world.map.cells()), world(world) {}
 
-void PathQueue::add(PathOrder order) {
-  forget(order.unit);
-  queue.push_back(std::move(order));
+void PathQueue::add(PathRequest request) {
+  remove(request.unit);
+  queue.push_back(std::move(request));
 }
 
-void PathQueue::forget(UnitId unit) {
-  std::erase_if(queue, [&](const PathOrder& waiting) { return waiting.unit == unit; });
+void PathQueue::remove(UnitId unit) {
+  std::erase_if(queue, [&](const PathRequest& waiting) { return waiting.unit == unit; });
 }
 
 bool PathQueue::isWaiting(UnitId unit) const {
-  return std::ranges::find(queue, unit, &PathOrder::unit) != queue.end();
+  return std::ranges::find(queue, unit, &PathRequest::unit) != queue.end();
 }
 
 void PathQueue::step(double frameMs) {
@@ -31,7 +31,7 @@ void PathQueue::step(double frameMs) {
     return;
   }
   timer = 0;
-  serve();
+  runNext();
 }
 
 std::optional<Path> PathQueue::find(const Search& search) {
@@ -46,40 +46,40 @@ std::optional<Path> PathQueue::find(const Search& search) {
   return path;
 }
 
-void PathQueue::serve() {
+void PathQueue::runNext() {
   if (queue.empty()) return;
-  PathOrder order = std::move(queue.front());
+  PathRequest request = std::move(queue.front());
   queue.pop_front();
-  Unit* unit = world.units.alive(order.unit);
+  Unit* unit = world.units.alive(request.unit);
   if (!unit) return;
   if (world.rules.unitsBlockPaths)
     for (const Unit& other : world.units)
-      if (&other != unit && !other.path && !other.isInside() && other.cell != order.to)
-        order.closed.push_back(other.cell);
-  const core::Cell from = startOf(world, *unit);
-  Search search{from, order.to, order.mover, order.closed, {}, world.rules.pathExpansions};
-  if (order.open) search.open = *order.open;
+      if (&other != unit && !other.path && !other.isInside() && other.cell != request.to)
+        request.closed.push_back(other.cell);
+  const core::Cell from = pathStart(world, *unit);
+  Search search{from, request.to, request.mover, request.closed, {}, world.rules.pathExpansions};
+  if (request.open) search.open = *request.open;
   // A unit on a destroyed bridge may cross the ruin to reach the bank.
   const BuildingId under = world.map.buildingAt(unit->cell);
   if (under && world.map.building(under).isDestroyed && world.map.building(under).level->isBridge)
     search.open = world.map.building(under).level->base;
-  auto path = from == order.to ? std::optional(Path()) : find(search);
-  if (!path && order.otherwise && order.otherwise != order.to) {
-    search.to = *order.otherwise;
+  auto path = from == request.to ? std::optional(Path()) : find(search);
+  if (!path && request.fallback && request.fallback != request.to) {
+    search.to = *request.fallback;
     path = find(search);
   }
-  if (search.from != search.to) world.tell(event::PathSearched{order.unit, search.from, search.to});
+  if (search.from != search.to) world.tell(event::PathSearched{request.unit, search.from, search.to});
   if (!path) {
-    if (world.rules.failedPathStops) pathNotFound(world, *unit, order.attack);
+    if (world.rules.failedPathStops) pathNotFound(world, *unit, request.attack);
     if (!unit->path)
-      world.tell(event::NoPath{order.unit, order.otherwise.value_or(order.to),
-                               order.attack ? order.attack->target : UnitId{}});
+      world.tell(event::NoPath{request.unit, request.fallback.value_or(request.to),
+                               request.attack ? request.attack->target : UnitId{}});
     return;
   }
-  order.path.cells = std::move(*path);
-  order.path.next = 0;
-  startPath(world, *unit, std::move(order.path), order.attack);
-  world.tell(event::SetOut{order.unit});
+  request.path.cells = std::move(*path);
+  request.path.next = 0;
+  startPath(world, *unit, std::move(request.path), request.attack);
+  world.tell(event::SetOut{request.unit});
 }
 
 }

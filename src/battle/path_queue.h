@@ -18,7 +18,7 @@ inline Mover moverOf(const UnitType& type) {
 }
 
 // A waiting path search. `path` already says what the unit does on arrival; the search adds the cells.
-struct PathOrder {
+struct PathRequest {
   UnitId unit;
   core::Cell to;  // there is no `from`: the path starts where the unit is when the search runs
   Mover mover = ANYONE;
@@ -27,7 +27,7 @@ struct PathOrder {
   std::shared_ptr<const std::vector<core::Cell>> open;
   UnitPath path;
   std::optional<AttackOrder> attack;
-  std::optional<core::Cell> otherwise;  // if no path leads to `to`, the unit goes to this cell instead
+  std::optional<core::Cell> fallback;  // if no path leads to `to`, the unit goes to this cell instead
 };
 
 // Runs the searches in the order in which they were added, at least BattleRules::pathPeriodMs apart. When a
@@ -35,10 +35,10 @@ struct PathOrder {
 class PathQueue {
  public:
   explicit PathQueue(World&);
-  void add(PathOrder);  // replaces the unit's waiting search
-  void forget(UnitId);  // drops the unit's waiting search
+  void add(PathRequest);  // replaces the unit's waiting search
+  void remove(UnitId);    // drops the unit's waiting search
   void step(double frameMs);
-  void serve();  // runs the next search at once
+  void runNext();  // runs the next search at once
   std::size_t waiting() const { return queue.size(); }
   bool isWaiting(UnitId) const;  // for its search
   // For the profiler: called when a queued search begins and when it ends.
@@ -50,7 +50,7 @@ class PathQueue {
  private:
   std::optional<Path> find(const Search&);
   World& world;
-  std::deque<PathOrder> queue;
+  std::deque<PathRequest> queue;
   double timer = 0;
 };
 

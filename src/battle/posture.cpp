@@ -35,10 +35,10 @@ void setDug(Unit& unit, bool isInHole) {
   unit.dug = isInHole;
 }
 
-void deploy(Unit& gun, bool isReady) { gun.deployed = isReady; }
+void setDeployed(Unit& gun, bool isDeployed) { gun.deployed = isDeployed; }
 
-void deployWithoutOrder(Unit& unit, bool isReady) {
-  if (unit.isLedByComputer() && unit.type->deployable()) deploy(unit, isReady);
+void setDeployedWithoutOrder(Unit& unit, bool isDeployed) {
+  if (unit.isLedByComputer() && unit.type->deployable()) setDeployed(unit, isDeployed);
 }
 
 void stepPosture(World& world, Unit& unit, float ms) {

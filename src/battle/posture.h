@@ -13,9 +13,9 @@ void takeCover(Unit& soldier);  // the soldier lies down for five seconds, if it
 void startDigging(Unit&);           // into the hole or out of it: takes 10 s
 void setDug(Unit&, bool isInHole);  // at once
 
-void deploy(Unit& gun, bool isReady);
+void setDeployed(Unit& gun, bool isDeployed);
 // Guns that the computer leads set up when they stop or are hit, and pack up before they drive.
-void deployWithoutOrder(Unit&, bool isReady);
+void setDeployedWithoutOrder(Unit&, bool isDeployed);
 
 void stepPosture(World&, Unit&, float ms);  // gets up, ends digging
 }

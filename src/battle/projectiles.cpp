@@ -16,11 +16,11 @@ void Projectiles::launch(Projectile shot) {
   shot.waitMs += data.delayMs;
   shot.flightMs =
       data.speed > 0 ? std::max(1.f, screenDistance(shot.from, shot.to) / data.speed * 1000) : BOMB_MS;
-  if (shot.waitMs <= 0) leave(shot);
+  if (shot.waitMs <= 0) startFlight(shot);
   flying.push_back(shot);
 }
 
-void Projectiles::leave(Projectile& shot) {
+void Projectiles::startFlight(Projectile& shot) {
   const Unit* by = world.units.find(shot.by);
   world.tell(event::Shot{.by = shot.by,
                          .munition = shot.munition,
@@ -40,7 +40,7 @@ void Projectiles::step(float ms) {
       shot.waitMs -= ms;
       // A charge that hasn't left the hand is lost with the soldier.
       if (shot.munition == Munition::charge && !world.units.alive(shot.by)) continue;
-      if (shot.waitMs <= 0) leave(shot);
+      if (shot.waitMs <= 0) startFlight(shot);
     } else {
       shot.flownMs += ms;
     }
@@ -59,7 +59,7 @@ void Projectiles::step(float ms) {
     if (shot.munition == Munition::barrageShell) blast.radius = world.rules.barrageRadius;
     world.blasts.blast(blast);
     if (shot.munition == Munition::barrageShell && world.rules.hasCounterBatteryFire)
-      counterBatteryFire(world, shot.by);
+      fireBackAt(world, shot.by);
   }
   flying.resize(kept);
 }

@@ -28,7 +28,7 @@ class Projectiles {
   const std::vector<Projectile>& all() const { return flying; }
 
  private:
-  void leave(Projectile&);
+  void startFlight(Projectile&);
   World& world;
   std::vector<Projectile> flying;
 };

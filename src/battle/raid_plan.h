@@ -9,7 +9,7 @@ namespace battle {
 
 enum class PlaneTask : std::uint8_t {
   strike,  // flies once over the place it was sent to
-  attack,  // the same, but chooses its target itself
+  hunt,    // the same, but chooses its target itself
   patrol,  // scouts and fighters: crosses the map again and again
 };
 
@@ -44,9 +44,9 @@ constexpr RaidPlan planOf(core::RaidKind kind) {
     case strafe:
       return {Task::strike, -15, -5, Act::strafe, -10, Act::strafeCentre};
     case huntWithGuns:
-      return {Task::attack, -13, -7, Act::strafe, -10, Act::strafeCentre};
+      return {Task::hunt, -13, -7, Act::strafe, -10, Act::strafeCentre};
     case huntWithBombs:
-      return {Task::attack, -1, 1, Act::allBombs};
+      return {Task::hunt, -1, 1, Act::allBombs};
     case patrol:
       return {Task::patrol};
   }

@@ -43,7 +43,7 @@ bool isVictory(EndReason reason) { return ENDINGS[int(reason)].won; }
 EndReason asOpponentSees(EndReason reason) { return ENDINGS[int(reason)].opponents; }
 
 Referee::Referee(World& world)
-    : world(world), winCondition(makeWinCondition(world)), score(world), events(world) {}
+    : world(world), winCondition(makeWinCondition(world)), score(world), scriptTriggers(world) {}
 Referee::~Referee() = default;
 
 void Referee::start() {
@@ -54,13 +54,13 @@ void Referee::start() {
 void Referee::step(double frameMs) {
   if (over() || !winCondition) return;
   // Don't wait any longer if the other device is gone or doesn't confirm the end.
-  if (proposed != none && (world.peer() == Peer::none || world.now > proposedAt + LONGEST_WAIT))
+  if (proposed != none && (world.connection() == Connection::none || world.now > proposedAt + LONGEST_WAIT))
     return finish(proposed);
   if (world.stopped) return;
   seconds += frameMs / 1000;
-  for (toTick += frameMs; toTick >= 1000 && !world.stopped; toTick -= 1000) {
+  for (sinceSecondMs += frameMs; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
     winCondition->secondPassed();
-    if (!world.stopped) events.secondPassed(seconds);
+    if (!world.stopped) scriptTriggers.secondPassed(seconds);
   }
 }
 
@@ -83,12 +83,12 @@ void Referee::unitMoved(const Unit& unit) {
   if (winCondition && !over()) winCondition->moved(unit);
 }
 
-bool Referee::standsStill() const { return world.stopped; }
+bool Referee::isStopped() const { return world.stopped; }
 bool Referee::isHost() const { return world.setup.online.isHost; }
 
 void Referee::end(EndReason reason) {
   if (over() || proposed != none) return;
-  if (world.peer() == Peer::none) return finish(reason);
+  if (world.connection() == Connection::none) return finish(reason);
   if (!isHost()) {
     // The host decides who owns the zones. So it also decides whether the battle ends because of them.
     const bool isHostsWord = reason == draw || reason == failZones || reason == failTime;
@@ -104,9 +104,9 @@ void Referee::end(EndReason reason) {
 // 30 s, the guest ends the battle without the host.
 void Referee::claim(EndReason reason) {
   constexpr double LAPSED = 2000, PATIENCE = 30'000;
-  if (world.peer() != Peer::heard || world.now > claimed + LAPSED) claimedSince = world.now;
-  claimed = world.now;
-  if (world.now < claimedSince + PATIENCE) return;
+  if (world.connection() != Connection::connected || world.now > lastClaim + LAPSED) firstClaim = world.now;
+  lastClaim = world.now;
+  if (world.now < firstClaim + PATIENCE) return;
   finish(reason);
 }
 
@@ -140,7 +140,7 @@ report::Score Referee::scoreToSend() const {
 }
 
 void Referee::receiveScore(const report::Score& report) {
-  heard += report.end != none;
+  receivedEnds += report.end != none;
   if (over() || (isHost() && (proposed == none || report.end == none))) return;
   if (!isHost()) world.zones.receiveOwners(report.zones, report.heldFor);
   if (report.end == none) return;

@@ -42,11 +42,11 @@ class Referee {
   std::optional<double> timeLeft() const;  // seconds; none: no time limit
 
   // Online: the end that this device has proposed or accepted.
-  EndReason pending() const { return proposed; }
-  bool standsStill() const;  // the battle is over, or the host waits until the guest confirms the end
+  EndReason proposedEnd() const { return proposed; }
+  bool isStopped() const;  // the battle is over, or the host waits until the guest confirms the end
   void receiveScore(const report::Score&);
   // How many reports of the end have come from the other device.
-  int endReports() const { return heard; }
+  int endReports() const { return receivedEnds; }
   report::Score scoreToSend() const;                  // for the other device, from the host or after the end
   const std::set<int>& dead() const { return gone; }  // `number` of each unit that has died or left
 
@@ -57,13 +57,13 @@ class Referee {
   World& world;
   std::unique_ptr<WinCondition> winCondition;
   Scorer score;
-  ScriptTriggers events;
-  double seconds = 0, toTick = 0;
+  ScriptTriggers scriptTriggers;
+  double seconds = 0, sinceSecondMs = 0;
   Outcome result;
   EndReason proposed = EndReason::none;
   // Battle time in ms: when `proposed` was set, the last claim(), and the first claim() of an unbroken series.
-  double proposedAt = 0, claimed = 0, claimedSince = 0;
-  int heard = 0;
+  double proposedAt = 0, lastClaim = 0, firstClaim = 0;
+  int receivedEnds = 0;
   std::set<int> gone;
 };
 

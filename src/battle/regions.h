@@ -12,7 +12,7 @@ namespace battle {
 class Regions {
  public:
   explicit Regions(const core::Grid<std::uint8_t>& marks) : marks(marks) {}
-  void changed() { known = {}; }  // call it when a cell has opened or closed
+  void forget() { known = {}; }  // call it when a cell has opened or closed
 
   bool joined(core::Cell, core::Cell, std::uint8_t mover) const;  // false if one of the cells is closed
   int size(core::Cell, std::uint8_t mover) const;  // number of cells that can be reached from this cell

@@ -26,8 +26,8 @@ BattleRules arenaRules() {
   rules.groupRadius = LOOSE;
   rules.blastsByScreenDistance = true;
   rules.barrageRadius = 50;
-  rules.dropCells = 5;
-  rules.wipedArmyEnds = false;
+  rules.landingCellsNeeded = 5;
+  rules.endsWhenArmyIsLost = false;
   rules.limitsReports = false;  // each tap on a test pad adds 35 units at once
   // Units that move apart would change the shape of their group.
   rules.standingUnitsAvoidCollisions = false;
@@ -37,7 +37,7 @@ BattleRules arenaRules() {
 BattleRules stagingRules() {
   BattleRules rules;
   rules.pathPeriodMs = 0;
-  rules.servePathsWhilePaused = true;
+  rules.searchesPathsWhilePaused = true;
   rules.fog = false;
   rules.groupRadius = 70;
   rules.bothSidesObey = rules.unitsWaitForTargets = true;

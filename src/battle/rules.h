@@ -8,10 +8,10 @@
 namespace battle {
 
 // The state of the connection to the other device of an online battle.
-enum class Peer : std::uint8_t {
-  none,    // no other device, or the connection to it is lost
-  heard,   // connected: see countsHit() (peer/counts_hit.h)
-  silent,  // no message for some seconds: this device also counts the damage to its own player's units
+enum class Connection : std::uint8_t {
+  none,       // no other device, or the connection to it is lost
+  connected,  // see countsHit() (peer/counts_hit.h)
+  silent,     // no message for some seconds: this device also counts the damage to its own player's units
 };
 
 // A new kind of battle is a new set of values. The defaults are those of the campaign.
@@ -22,8 +22,8 @@ struct BattleRules {
   double pathPeriodMs = 20;        // least time between two queued searches; 0: one search in each step
   // If no path is found, the unit stops. An attacker looks for another place to fire from instead.
   bool failedPathStops = true;
-  bool servePathsWhilePaused = false;  // for the staging editor, which draws routes during a pause
-  bool unitsBlockPaths = false;        // cells of standing units are closed to others
+  bool searchesPathsWhilePaused = false;  // for the staging editor, which draws routes during a pause
+  bool unitsBlockPaths = false;           // cells of standing units are closed to others
 
   // Vision: a unit sees a rectangle, most of it ahead. When the unit looks along a diagonal of the map, the
   // rectangle's length is divided by `along`, and its width by `across`.
@@ -71,8 +71,8 @@ struct BattleRules {
   bool hasCounterBatteryFire = false;
 
   // Planes
-  int dropCells = 6;         // free cells that paratroopers need to land
-  double pursuitFactor = 6;  // speed of a fighter in pursuit, as a multiple of UnitType::speed
+  int landingCellsNeeded = 6;  // free cells that paratroopers need to land
+  double pursuitFactor = 6;    // speed of a fighter in pursuit, as a multiple of UnitType::speed
 
   // Level
   const char* unitsLayer = "enemy_layer";
@@ -82,11 +82,11 @@ struct BattleRules {
   // Referee
   enum class WinCondition { none, campaign, zones, hunt };
   WinCondition winCondition = WinCondition::campaign;
-  bool wipedArmyEnds = true;  // online: a side that has lost all its starting units is beaten
-  bool limitsReports = true;  // see peer/report_limits.h
+  bool endsWhenArmyIsLost = true;  // online: a side that has lost all its starting units is beaten
+  bool limitsReports = true;       // see peer/report_limits.h
 
-  // Tells the state of the connection. If there is no other device, `peer` isn't set.
-  std::function<Peer()> peer;
+  // Tells the state of the connection. If there is no other device, `connection` isn't set.
+  std::function<Connection()> connection;
 };
 
 BattleRules campaignRules();

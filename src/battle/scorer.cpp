@@ -9,7 +9,7 @@ namespace battle {
 
 namespace {
 bool armyUnit(const Unit& unit) {
-  return unit.side == Side::own && unit.group != 0 && unit.group != PARATROOPERS;
+  return unit.side == Side::own && unit.group != 0 && unit.group != PARATROOPER_GROUP;
 }
 }
 
@@ -17,10 +17,10 @@ void Scorer::start() {
   for (const Unit& unit : world.units) {
     if (!armyUnit(unit)) continue;
     const int kind = unit.type->id;
-    const bool isMine = unit.origin == Origin::local;
+    const bool isMine = unit.controller == Controller::local;
     ++counts.start[kind];
     if (isMine) ++counts.ownStart[kind];
-    if (isMine && !unit.isAuto) ++brought[kind];
+    if (isMine && !unit.isLent) ++brought[kind];
   }
 }
 
@@ -45,9 +45,9 @@ void Scorer::died(const Unit& unit) {
     ++counts.losses[kind];
     ++counts.unitsLost;
     if (unit.type->carries.empty()) ++counts.armyLosses;
-    if (unit.isStarter && unit.origin == Origin::local) {
+    if (unit.isStarter && unit.controller == Controller::local) {
       ++counts.ownLosses[kind];
-      if (!unit.isAuto) --brought[kind];
+      if (!unit.isLent) --brought[kind];
     }
   } else if (unit.side == Side::own && !unit.group) {
     ++counts.supportLosses[kind];
@@ -67,7 +67,7 @@ UnitCounts Scorer::planes() const {
   UnitCounts planes;
   for (const auto& entry : world.setup.army) {
     const UnitType* type = world.catalogue().unit(entry.kind);
-    if (type && type->family == Family::aircraft && entry.side == Side::own && !entry.isAuto)
+    if (type && type->family == Family::aircraft && entry.side == Side::own && !entry.isLent)
       ++planes[entry.kind];
   }
   return planes;

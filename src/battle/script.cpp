@@ -30,7 +30,7 @@ bool isTrain(const UnitType& type) { return type.family == Family::train; }
 
 Script::Script(World& world) : world(world) {}
 
-void Script::prepare(std::vector<UnitId> units) {
+void Script::preparePaths(std::vector<UnitId> units) {
   levelUnits = std::move(units);
   if (world.setup.paths) {
     paths = *world.setup.paths;
@@ -39,9 +39,9 @@ void Script::prepare(std::vector<UnitId> units) {
         const UnitType* type = world.catalogue().unit(entry.kind);
         const auto known = paths.events.find({event.id, entry.kind});
         if (type && known != paths.events.end())
-          std::erase_if(known->second, [&](const PreparedPath& path) { return !holds(event, *type, path); });
+          std::erase_if(known->second, [&](const PathEnds& path) { return !fitsMap(event, *type, path); });
       }
-    for (const auto& known : paths.paths) world.paths.finder.remember(known.from, known.steps);
+    for (const auto& known : paths.paths) world.pathQueue.finder.remember(known.from, known.steps);
     return;
   }
   for (const auto& event : world.setup.script) {
@@ -52,10 +52,10 @@ void Script::prepare(std::vector<UnitId> units) {
       auto type = world.catalogue().unit(entry.kind);
       if (!type || isTrain(*type)) continue;
       for (int count = 0; count < std::min(entry.count, 200); ++count) {
-        auto path = plan(event, *type, from, to);
+        auto path = planPath(event, *type, from, to);
         Search search{path.from, path.to, moverOf(*type)};
         search.expansions = world.rules.eventPathExpansions;
-        if (auto steps = world.paths.finder.find(search)) {
+        if (auto steps = world.pathQueue.finder.find(search)) {
           paths.paths.push_back({path.from, path.to, std::move(*steps)});
           paths.events[{event.id, entry.kind}].push_back(path);
         }
@@ -65,26 +65,26 @@ void Script::prepare(std::vector<UnitId> units) {
 }
 
 // Whether a prepared path fits the map. The path-cache file may belong to an older version of the map.
-bool Script::holds(const MissionEvent& event, const UnitType& type, const PreparedPath& path) const {
+bool Script::fitsMap(const MissionEvent& event, const UnitType& type, const PathEnds& path) const {
   const LevelMap& level = world.map.level();
   if (level.zone.at(path.from) != event.zoneFrom) return false;
-  if (event.kind == EventKind::comeForGun && path.link >= 0) {
-    const auto place = std::size_t(path.link);
+  if (event.kind == EventKind::comeForGun && path.goalObject >= 0) {
+    const auto place = std::size_t(path.goalObject);
     const Unit* gun = place < levelUnits.size() ? world.units.find(levelUnits[place]) : nullptr;
     return gun && gun->type->towable && gun->cell == path.to && level.zone.at(path.to) == event.zoneTo;
   }
-  if (event.kind == EventKind::comeIntoHouse && path.link >= 0) {
+  if (event.kind == EventKind::comeIntoHouse && path.goalObject >= 0) {
     const auto houses = world.map.buildings();
-    if (std::size_t(path.link) >= houses.size()) return false;
-    const auto doors = world.map.entrances(houses[std::size_t(path.link)]);
+    if (std::size_t(path.goalObject) >= houses.size()) return false;
+    const auto doors = world.map.entrances(houses[std::size_t(path.goalObject)]);
     return std::find(doors.begin(), doors.end(), path.to) != doors.end();
   }
   return level.zone.at(path.to) == event.zoneTo && world.map.joined(path.from, path.to, moverOf(type));
 }
 
 // A random cell that this kind of unit can reach from `from`. After 40 tries any cell will do.
-core::Cell Script::draw(const std::vector<core::Cell>& cells, const UnitType& type,
-                        std::optional<core::Cell> from) {
+core::Cell Script::pickCell(const std::vector<core::Cell>& cells, const UnitType& type,
+                            std::optional<core::Cell> from) {
   constexpr int DRAWS = 40;
   for (int left = DRAWS; left > 0; --left) {
     const core::Cell cell = world.random.pick(cells);
@@ -93,21 +93,21 @@ core::Cell Script::draw(const std::vector<core::Cell>& cells, const UnitType& ty
   return world.random.pick(cells);
 }
 
-PreparedPath Script::plan(const MissionEvent& event, const UnitType& type,
+PathEnds Script::planPath(const MissionEvent& event, const UnitType& type,
                           const std::vector<core::Cell>& from, const std::vector<core::Cell>& to) {
-  PreparedPath path;
-  path.from = draw(from, type);
-  path.to = draw(to, type, path.from);
+  PathEnds path;
+  path.from = pickCell(from, type);
+  path.to = pickCell(to, type, path.from);
   if (event.kind == EventKind::comeForGun) {
     if (auto gun = gunToHook(to)) {
       path.to = world.units.find(gun)->cell;
       auto place = std::find(levelUnits.begin(), levelUnits.end(), gun);
-      path.link = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
+      path.goalObject = place == levelUnits.end() ? -1 : int(place - levelUnits.begin());
     }
   } else if (event.kind == EventKind::comeIntoHouse) {
     if (auto house = houseWithRoom(to)) {
-      if (auto cell = door(house, path.from)) path.to = *cell;
-      path.link = int(house.index);
+      if (auto cell = nearestDoor(house, path.from)) path.to = *cell;
+      path.goalObject = int(house.index);
     }
   }
   return path;
@@ -122,24 +122,24 @@ void Script::execute(const FiredEvent& fired) {
     case EventKind::comeIntoHouse:
     case EventKind::comeIntoTrench:
     case EventKind::landTroops:
-      return bring(fired);
+      return bringUnits(fired);
     case EventKind::move:
     case EventKind::moveAndLeave:
     case EventKind::moveForGun:
     case EventKind::moveIntoHouse:
-      return take(fired);
+      return moveUnits(fired);
     case EventKind::planes:
-      return fly(fired);
+      return sendPlanes(fired);
     case EventKind::salvos:
     case EventKind::digIn:
     case EventKind::layMines:
-      return command(fired);
+      return commandUnits(fired);
     case EventKind::none:
       return;
   }
 }
 
-void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
+void Script::giveDuty(Unit& unit, const FiredEvent& fired, core::Cell exit) {
   unit.duty = std::make_unique<Duty>();
   unit.duty->eventId = fired.event->id;
   unit.duty->kind = fired.event->kind;
@@ -148,21 +148,21 @@ void Script::enlist(Unit& unit, const FiredEvent& fired, core::Cell exit) {
 }
 
 // Soldiers and guns move beside their path, each at a random distance from it. So a group spreads out.
-void Script::send(Unit& unit, PathOrder&& order, bool atOnce) {
-  order.unit = unit.id;
-  order.mover = moverOf(*unit.type);
-  if (!unit.type->vehicle() && order.path.purpose != PathPurpose::enterTrench)
-    order.path.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
-  if (!atOnce) return world.paths.add(std::move(order));
-  Search search{unit.cell, order.to, order.mover};
+void Script::send(Unit& unit, PathRequest&& request, bool atOnce) {
+  request.unit = unit.id;
+  request.mover = moverOf(*unit.type);
+  if (!unit.type->vehicle() && request.path.purpose != PathPurpose::enterTrench)
+    request.path.lane = core::toMap({float(world.random.whole(-20, 20)), float(world.random.whole(-10, 10))});
+  if (!atOnce) return world.pathQueue.add(std::move(request));
+  Search search{unit.cell, request.to, request.mover};
   search.expansions = world.rules.pathExpansions;
-  if (auto path = world.paths.finder.find(search)) {
-    order.path.cells = std::move(*path);
-    startPath(world, unit, std::move(order.path));
+  if (auto path = world.pathQueue.finder.find(search)) {
+    request.path.cells = std::move(*path);
+    startPath(world, unit, std::move(request.path));
   }
 }
 
-void Script::bring(const FiredEvent& fired) {
+void Script::bringUnits(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
   if (event.units.empty()) return;
   auto first = world.catalogue().unit(event.units.front().kind);
@@ -177,62 +177,65 @@ void Script::bring(const FiredEvent& fired) {
     if (!type) continue;
     auto& prepared = paths.events[{event.id, entry.kind}];
     for (int count = 0; count < std::min(entry.count, 200); ++count) {
-      PreparedPath path;
+      PathEnds path;
       if (prepared.empty()) {
-        path.from = draw(fired.from, *type);
-        path.to = draw(fired.to, *type, path.from);
+        path.from = pickCell(fired.from, *type);
+        path.to = pickCell(fired.to, *type, path.from);
       } else {
         path = prepared.back();
         prepared.pop_back();
       }
       Unit& unit = world.units.spawn(
-          {.kind = entry.kind, .side = event.side, .cell = path.from, .origin = Origin::script});
-      enlist(unit, fired, path.to);
-      PathOrder order;
-      order.to = path.to;
+          {.kind = entry.kind, .side = event.side, .cell = path.from, .controller = Controller::script});
+      giveDuty(unit, fired, path.to);
+      PathRequest request;
+      request.to = path.to;
       if (event.kind == EventKind::comeIntoTrench) {
-        toTrench(unit, fired);
+        sendToTrench(unit, fired);
         continue;
       }
       if (event.kind == EventKind::landTroops) {
         loadShip(unit, entry.passengers);
-        order.path.purpose = PathPurpose::dock;
-        send(unit, std::move(order), false);
+        request.path.purpose = PathPurpose::dock;
+        send(unit, std::move(request), false);
         continue;
       }
-      if (event.kind == EventKind::comeForGun && type->canTow && path.link >= 0 &&
-          path.link < int(levelUnits.size())) {
-        order.path.purpose = PathPurpose::hook;
-        order.path.unit = levelUnits[std::size_t(path.link)];
+      if (event.kind == EventKind::comeForGun && type->canTow && path.goalObject >= 0 &&
+          path.goalObject < int(levelUnits.size())) {
+        request.path.purpose = PathPurpose::hook;
+        request.path.unit = levelUnits[std::size_t(path.goalObject)];
         unit.duty->home = unit.cell;
       }
-      if (event.kind == EventKind::comeIntoHouse && path.link >= 0 &&
-          path.link < int(world.map.buildings().size())) {
-        order.path.purpose = PathPurpose::enterBuilding;
-        order.path.building = world.map.buildings()[std::size_t(path.link)].id;
+      if (event.kind == EventKind::comeIntoHouse && path.goalObject >= 0 &&
+          path.goalObject < int(world.map.buildings().size())) {
+        request.path.purpose = PathPurpose::enterBuilding;
+        request.path.building = world.map.buildings()[std::size_t(path.goalObject)].id;
       }
-      send(unit, std::move(order), true);
+      send(unit, std::move(request), true);
     }
   }
 }
 
-void Script::toTrench(Unit& unit, const FiredEvent& fired) {
+void Script::sendToTrench(Unit& unit, const FiredEvent& fired) {
   for (const auto& trench : world.map.trenches())
     for (const auto& place : trench.cells) {
       if (place.holder || std::find(fired.to.begin(), fired.to.end(), place.cell) == fired.to.end()) continue;
       reserveTrenchCell(world, unit, trench.id, *world.map.trenchCell(place.cell));
-      PathOrder order;
-      order.to = place.cell;
-      order.path.purpose = PathPurpose::enterTrench;
-      return send(unit, std::move(order), false);
+      PathRequest request;
+      request.to = place.cell;
+      request.path.purpose = PathPurpose::enterTrench;
+      return send(unit, std::move(request), false);
     }
 }
 
 void Script::loadShip(Unit& ship, const std::vector<int>& passengers) {
   for (const int kind : passengers) {
     if (!world.catalogue().unit(kind)) continue;
-    Unit& man = world.units.spawn(
-        {.kind = kind, .side = ship.side, .cell = ship.cell, .group = ship.group, .origin = ship.origin});
+    Unit& man = world.units.spawn({.kind = kind,
+                                   .side = ship.side,
+                                   .cell = ship.cell,
+                                   .group = ship.group,
+                                   .controller = ship.controller});
     board(world, man, ship);
   }
 }
@@ -277,14 +280,14 @@ void Script::reinforce() {
     for (int count = type->ship ? 1 : 5; count > 0; --count) {
       const core::Cell cell = place();
       Unit& unit = world.units.spawn(
-          {.kind = kind, .cell = cell, .facing = frontOf(world.map.level(), cell), .group = group});
+          {.kind = kind, .cell = cell, .facing = facingToEnemy(world.map.level(), cell), .group = group});
       if (type->transportShip) loadShip(unit);
     }
   }
   world.vision.refresh();
 }
 
-void Script::lastStand() {
+void Script::sendFriendsToAttack() {
   const bool isMinute = int(world.referee.clock()) % 60 == 0;
   std::vector<Unit*> friends;
   std::vector<core::Cell> enemies;
@@ -303,43 +306,43 @@ void Script::lastStand() {
     }
     const bool fights = unit->hasLineOfFire && world.units.alive(unit->target) && !isMinute;
     if (enemies.empty() || unit->carriedBy || unit->path || !unit->canDrive() || fights) continue;
-    PathOrder order;
-    order.to = world.random.pick(enemies);  // the nearest enemy may be out of reach or too well armoured
-    send(*unit, std::move(order), false);
+    PathRequest request;
+    request.to = world.random.pick(enemies);  // the nearest enemy may be out of reach or too well armoured
+    send(*unit, std::move(request), false);
   }
 }
 
-void Script::take(const FiredEvent& fired) {
-  for (auto id : fired.linked) {
+void Script::moveUnits(const FiredEvent& fired) {
+  for (auto id : fired.units) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
-    PathOrder order;
-    order.to = draw(fired.to, *unit->type, unit->cell);
+    PathRequest request;
+    request.to = pickCell(fired.to, *unit->type, unit->cell);
     UnitId gun;
     if (fired.event->kind == EventKind::moveForGun) {
       if (!unit->type->canTow || !(gun = gunToHook(fired.to))) continue;
-      order.to = world.units.find(gun)->cell;
-      order.path.purpose = PathPurpose::hook;
-      order.path.unit = gun;
+      request.to = world.units.find(gun)->cell;
+      request.path.purpose = PathPurpose::hook;
+      request.path.unit = gun;
     }
     if (fired.event->kind == EventKind::moveIntoHouse) {
       auto house = houseWithRoom(fired.to);
-      auto cell = house ? door(house, unit->cell) : std::nullopt;
+      auto cell = house ? nearestDoor(house, unit->cell) : std::nullopt;
       if (!cell) continue;
-      order.to = *cell;
-      order.path.purpose = PathPurpose::enterBuilding;
-      order.path.building = house;
+      request.to = *cell;
+      request.path.purpose = PathPurpose::enterBuilding;
+      request.path.building = house;
     }
-    enlist(*unit, fired, order.to);
+    giveDuty(*unit, fired, request.to);
     if (gun) unit->duty->home = unit->cell;
-    send(*unit, std::move(order), false);
+    send(*unit, std::move(request), false);
   }
 }
 
 UnitId Script::gunToHook(const std::vector<core::Cell>& zone) {
   for (auto cell : zone)
     for (const Unit& unit : world.units)
-      if (unit.cell == cell && unit.type->towable && !unit.pulledBy && hooked.insert(unit.id).second)
+      if (unit.cell == cell && unit.type->towable && !unit.pulledBy && reservedGuns.insert(unit.id).second)
         return unit.id;
   return {};
 }
@@ -356,7 +359,7 @@ BuildingId Script::houseWithRoom(const std::vector<core::Cell>& zone) {
   return {};
 }
 
-std::optional<core::Cell> Script::door(BuildingId house, core::Cell from) const {
+std::optional<core::Cell> Script::nearestDoor(BuildingId house, core::Cell from) const {
   std::optional<core::Cell> best;
   double least = 0;
   for (auto cell : world.map.entrances(world.map.building(house))) {
@@ -368,7 +371,7 @@ std::optional<core::Cell> Script::door(BuildingId house, core::Cell from) const 
   return best;
 }
 
-void Script::fly(const FiredEvent& fired) {
+void Script::sendPlanes(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
   if (event.units.empty()) return;
   const auto& entry = event.units.front();
@@ -380,19 +383,19 @@ void Script::fly(const FiredEvent& fired) {
     for (; count > 0; --count) {
       auto target = world.random.pick(fired.to);
       Raid raid{&type, event.side, {target}};
-      raid.formation = world.air.landingCells(target);
-      raid.group = PARATROOPERS;
-      if (int(raid.formation.size()) >= world.rules.dropCells) world.air.call(raid);
+      raid.landingCells = world.air.landingCells(target);
+      raid.group = PARATROOPER_GROUP;
+      if (int(raid.landingCells.size()) >= world.rules.landingCellsNeeded) world.air.callRaid(raid);
     }
-  } else if (type.raid.task == PlaneTask::attack) {
-    for (auto target : bestTargets(world, other(event.side), count))
-      world.air.call({&type, event.side, {target}});
+  } else if (type.raid.task == PlaneTask::hunt) {
+    for (auto target : planeTargets(world, other(event.side), count))
+      world.air.callRaid({&type, event.side, {target}});
   } else {
-    world.air.call({&type, event.side, fired.to, count});
+    world.air.callRaid({&type, event.side, fired.to, count});
   }
 }
 
-std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
+std::vector<core::Cell> planeTargets(World& world, Side side, int count) {
   std::vector<core::Cell> cells;
   auto all = world.units.of(side);
   std::vector<const Unit*> living;
@@ -409,27 +412,27 @@ std::vector<core::Cell> bestTargets(World& world, Side side, int count) {
   return cells;
 }
 
-void Script::command(const FiredEvent& fired) {
+void Script::commandUnits(const FiredEvent& fired) {
   const MissionEvent& event = *fired.event;
   const int times = event.units.empty() ? 0 : event.units.front().count;
-  for (auto id : fired.linked) {
+  for (auto id : fired.units) {
     Unit* unit = world.units.alive(id);
     if (!unit) continue;
     if (event.kind == EventKind::digIn) {
       if (!unit->type->digsIn || unit->dug) continue;
-      world.paths.forget(id);
+      world.pathQueue.remove(id);
       halt(*unit);
       setDug(*unit, true);
     } else if (event.kind == EventKind::salvos && times > 0 && unit->type->motorised() &&
                unit->isLedByComputer()) {
       startSalvos(world, *unit, fired.to, times);
-    } else if (event.kind == EventKind::layMines && times > 0 && unit->type->miner) {
-      PathOrder order;
-      order.to = draw(fired.to, *unit->type, unit->cell);
-      enlist(*unit, fired, order.to);
+    } else if (event.kind == EventKind::layMines && times > 0 && unit->type->minelayer) {
+      PathRequest request;
+      request.to = pickCell(fired.to, *unit->type, unit->cell);
+      giveDuty(*unit, fired, request.to);
       unit->duty->mineCells = fired.to;
       unit->duty->mines = std::max(1, times - 1);  // an event with a count of 4 lays 3 mines
-      send(*unit, std::move(order), false);
+      send(*unit, std::move(request), false);
     }
   }
 }

@@ -38,7 +38,7 @@ void ScriptTriggers::fire(MissionEvent event) {
       if (event.kind == core::EventKind::move &&
           (unit.side != event.side || (unit.side == Side::own && !unit.isLedByComputer())))
         continue;
-      fired.linked.push_back(unit.id);
+      fired.units.push_back(unit.id);
     }
   world.tell(event::ScriptFired{event.id});
   world.script.execute(fired);

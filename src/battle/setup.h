@@ -21,10 +21,10 @@ struct PlacedUnit {
   int group = 1;  // of the army, from 1
   core::Cell cell;
   Side side = Side::own;
-  bool isAuto = false;             // lent to the player for this battle; the player's stock doesn't change
-  int number = 0;                  // online: the unit's number on both devices; 0: the battle chooses one
-  std::optional<Origin> origin{};  // who commands it; none: see BattleSetup::leaders
-  int facing = 0;                  // 1-16; 0: not chosen yet (see lineUp())
+  bool isLent = false;  // lent to the player for this battle; the player's stock doesn't change
+  int number = 0;       // online: the unit's number on both devices; 0: the battle chooses one
+  std::optional<Controller> controller{};  // who commands it; none: see BattleSetup::controllers
+  int facing = 0;                          // 1-16; 0: not chosen yet (see lineUp())
 };
 
 // The general of a side. In campaigns, planes get only the skill points that come from gadgets.
@@ -36,13 +36,13 @@ struct General {
     float points = 0;
   };
   std::vector<Extra> extras;  // skill points from gadgets that work for one kind of unit only
-  bool carries(int gadget) const {
+  bool hasGadget(int gadget) const {
     return std::find(gadgets.begin(), gadgets.end(), gadget) != gadgets.end();
   }
 };
 // The group of paratroopers that a mission script drops. On the player's side, they don't count as losses
 // when they die.
-constexpr int PARATROOPERS = 99;
+constexpr int PARATROOPER_GROUP = 99;
 constexpr int GADGET_NO_FOG = 25, GADGET_HALF_DAMAGE = 27, GADGET_TOUGH_INFANTRY = 28,
               GADGET_FAR_ARTILLERY = 30;
 
@@ -83,8 +83,8 @@ struct OnlineTerms {
   double timeLimit = 2000;   // seconds after which the super-heavy tank has won
   double tankRest = 5;       // seconds that the tank stays in each zone
   bool isOnWater = false;
-  bool endsInDraw = true;                  // if no flag moves for four minutes
-  std::array<std::vector<int>, 3> prizes;  // kinds of units that zones of level 1, 2, 3 give
+  bool endsInDraw = true;                     // if no flag moves for four minutes
+  std::array<std::vector<int>, 3> zoneUnits;  // kinds of units that zones of level 1, 2, 3 give
 };
 
 struct BattleSetup {
@@ -94,10 +94,10 @@ struct BattleSetup {
   Mission mission;
   std::vector<MissionEvent> script;
   std::vector<PlacedUnit> army;
-  bool isAutoArmy = false;
+  bool isArmyLent = false;
   std::array<General, 3> generals;  // by side; in a tank hunt, generals[0] is the partner's
-  // By side: who commands the army, unless PlacedUnit::origin is set.
-  std::array<Origin, 3> leaders{Origin::script, Origin::local, Origin::script};
+  // By side: who commands the army, unless PlacedUnit::controller is set.
+  std::array<Controller, 3> controllers{Controller::script, Controller::local, Controller::script};
   // The kinds of units that come when the player calls reinforcements.
   std::array<int, core::REINFORCEMENT_GROUPS> reinforcements{core::unit::T34_76, core::unit::KV_1,
                                                              core::unit::T34_85};

@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 using core::unit::MINE, core::unit::HEAVY_MINE;
 
-// Creates the garrisons. In the result, the key of a soldier is LevelBuilding::place of the house.
+// Creates the garrisons. In the result, the key of a soldier is LevelBuilding::fileOrder of the house.
 std::multimap<int, UnitId> spawnGarrisons(World& world) {
   std::multimap<int, UnitId> men;
   if (!world.rules.garrisons) return men;
@@ -25,40 +25,40 @@ std::multimap<int, UnitId> spawnGarrisons(World& world) {
       Unit& unit = world.units.spawn({.kind = plan.garrisonUnit,
                                       .side = plan.garrisonSide,
                                       .cell = plan.cell,
-                                      .origin = Origin::script,
+                                      .controller = Controller::script,
                                       .tappable = false,
                                       .pillbox = plan.isPillbox(),
                                       .at = core::toMap(plan.at)});
-      garrison(world, unit, house.id);
-      men.emplace(plan.place, unit.id);
+      putIntoBuilding(world, unit, house.id);
+      men.emplace(plan.fileOrder, unit.id);
     }
   }
   return men;
 }
 
-// Creates the level's units, except the garrisons. In the result, the key of a unit is LevelUnit::place.
+// Creates the level's units, except the garrisons. In the result, the key of a unit is LevelUnit::fileOrder.
 // The result contains each car of a train, because path-cache files count the cars as units.
 std::multimap<int, UnitId> spawnOthers(World& world) {
   std::multimap<int, UnitId> ids;
   for (const auto& plan : world.setup.level->units) {
     const UnitType& type = *world.catalogue().unit(plan.kind);
     if (plan.kind == MINE || plan.kind == HEAVY_MINE) {
-      if (world.rules.mines) world.mines.lay(plan.side, plan.at, type.gun.damage, Origin::script);
+      if (world.rules.mines) world.mines.lay(plan.side, plan.at, type.gun.damage, Controller::script);
     } else if (type.family == Family::train) {
       if (!world.rules.trains) continue;
       Train train{{{plan.kind, plan.side}}, plan.cell, plan.cell};
       for (const int car : plan.cars)
         if (world.catalogue().unit(car)) train.cars.push_back({car, plan.side});
       const Unit* car = world.units.find(placeTrain(world, train, plan.at, plan.trainHeading));
-      for (; car; car = world.units.find(car->pulls)) ids.emplace(plan.place, car->id);
+      for (; car; car = world.units.find(car->pulls)) ids.emplace(plan.fileOrder, car->id);
     } else {
       const Unit& unit = world.units.spawn({.kind = plan.kind,
                                             .side = plan.side,
                                             .cell = plan.cell,
                                             .rotation = plan.rotation,
-                                            .origin = Origin::script,
+                                            .controller = Controller::script,
                                             .at = plan.at});
-      ids.emplace(plan.place, unit.id);
+      ids.emplace(plan.fileOrder, unit.id);
     }
   }
   return ids;
@@ -90,9 +90,9 @@ void spawnArmies(World& world) {
                   .cell = entry.cell,
                   .facing = entry.facing,
                   .group = entry.group,
-                  .origin = entry.origin,
+                  .controller = entry.controller,
                   .number = entry.number})
-          .isAuto = entry.isAuto;
+          .isLent = entry.isLent;
     }
   }
   for (const auto& [group, wing] : wings) world.air.offer(wing);

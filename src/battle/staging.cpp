@@ -42,7 +42,7 @@ double tenths(float value) { return std::round(double(value) * 10) / 10; }
 Staging::Staging(Battle& battle) : world(battle.world()) {}
 
 void Staging::watchPaths(std::function<void(std::string_view, bool)> watch) {
-  world.paths.watch = std::move(watch);
+  world.pathQueue.watch = std::move(watch);
 }
 
 UnitId Staging::add(int kind, Side side, core::MapPoint at, int pictureFacing, int group) {
@@ -56,7 +56,7 @@ void Staging::put(UnitId id, core::MapPoint at) {
   if (Unit* unit = world.units.alive(id); unit && world.map.holds(core::cellAt(at))) putAt(world, *unit, at);
 }
 
-void Staging::harden(UnitId id, float hp) {
+void Staging::setHitPoints(UnitId id, float hp) {
   if (Unit* unit = world.units.alive(id)) unit->hp = hp;
 }
 
@@ -69,7 +69,7 @@ void Staging::explode(const std::vector<UnitId>& units) {
     if (Unit* unit = world.units.alive(id)) killUnit(world, *unit);
 }
 
-void Staging::clear(UnitId remains) {
+void Staging::removeRemains(UnitId remains) {
   if (const Unit* unit = world.units.find(remains); unit && !unit->alive()) world.units.clear(remains);
 }
 
@@ -110,7 +110,7 @@ void Staging::fireRounds() {
 
 void Staging::clearOrders() {
   for (Unit& unit : world.units) {
-    world.paths.forget(unit.id);
+    world.pathQueue.remove(unit.id);
     halt(unit);
     stopBarrage(unit);
     dropTarget(unit);
@@ -118,17 +118,17 @@ void Staging::clearOrders() {
   roundsLeft.clear();
 }
 
-void Staging::start() {
+void Staging::startPlanes() {
   for (Unit& unit : world.units) {
     if (unit.type->family != Family::aircraft) continue;
     if (unit.type->raid.task == PlaneTask::patrol) {
-      world.air.patrol(*unit.type, unit.side);
+      world.air.callPatrol(*unit.type, unit.side);
       removeFromBattle(world, unit);
       continue;
     }
     Raid raid{.type = unit.type, .side = unit.side, .targets = {unit.cell}};
-    if (!unit.type->carries.empty()) raid.formation = world.air.landingCells(unit.cell);
-    world.air.call(std::move(raid));
+    if (!unit.type->carries.empty()) raid.landingCells = world.air.landingCells(unit.cell);
+    world.air.callRaid(std::move(raid));
     removeFromBattle(world, unit);
   }
 }
@@ -152,7 +152,7 @@ bool Staging::load(std::string_view text) {
   for (Unit& unit : world.units) removeFromBattle(world, unit);
   const auto remains = world.units.remains();
   for (const UnitId id : std::vector(remains.begin(), remains.end())) world.units.clear(id);
-  world.air.callOff();
+  world.air.removeAll();
   std::map<std::pair<int, Side>, int> groups;
   for (const auto& entry : list) {
     if (!entry.is_object()) continue;

@@ -18,17 +18,17 @@ class Staging {
   // there is no such kind, or if the point lies off the map.
   UnitId add(int kind, Side, core::MapPoint, int pictureFacing = 1, int group = 0);
   void put(UnitId, core::MapPoint);
-  void harden(UnitId, float hp);  // sets its hit points, also to more than its kind has
-  void turn(UnitId, int steps);   // adds `steps` to its pictureFacing()
+  void setHitPoints(UnitId, float hp);  // sets its hit points, also to more than its kind has
+  void turn(UnitId, int steps);         // adds `steps` to its pictureFacing()
   void explode(const std::vector<UnitId>&);
-  void clear(UnitId remains);  // removes a wreck or body from the map
+  void removeRemains(UnitId remains);  // removes a wreck or body from the map
   // The units fire their rounds at their targets, which can be of any side and at any distance.
   void setTarget(const std::vector<UnitId>&, UnitId target);
   void setRounds(const std::vector<UnitId>&, int);
   int rounds(UnitId) const;  // left to fire
   void fireRounds();         // call it after each step of the battle
   void clearOrders();        // all units stop, and forget their targets and rounds
-  void start();  // scouts and fighters begin to patrol; other planes raid the cell where they stand
+  void startPlanes();  // scouts and fighters begin to patrol; other planes raid the cell where they stand
 
   // The function is called when a queued path search begins and when it ends.
   void watchPaths(std::function<void(std::string_view name, bool begins)>);

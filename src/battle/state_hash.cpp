@@ -61,7 +61,7 @@ std::uint64_t stateHash(const World& world) {
   for (const auto& plane : world.air.planes()) hash.add(plane.id, plane.at, plane.hp);
   for (const auto& mine : world.mines.all()) hash.add(mine.id, mine.cell, mine.fuseMs);
   for (auto mark : world.map.cells().all()) hash.add(mark);
-  hash.add(world.paths.waiting());
+  hash.add(world.pathQueue.waiting());
   return hash.value();
 }
 

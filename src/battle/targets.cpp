@@ -11,20 +11,20 @@ namespace {
 
 // Ground distance. If the direct line of fire is blocked, a parallel line this far to its left or right is
 // enough. So a unit at the corner of a house can fire past the house, and can be hit there.
-constexpr float SIDE = 45;
+constexpr float BESIDE_LINE = 45;
 
 // Locomotives and unarmed wagons are attacked last.
 bool isCargo(const Unit& unit) { return unit.type->family == Family::train && !unit.type->armedWagon; }
 
 // Whether the gun can turn to the target. A dug-in tank without a turret only fires straight ahead.
-bool bears(const Unit& unit, const Unit& target) {
+bool canTurnTo(const Unit& unit, const Unit& target) {
   return !unit.dug || unit.type->mount == UnitType::Mount::turret ||
          unit.hull.gapTo(unit.facingTo(target.at)) == 0;
 }
 
 void keepOrDrop(World& world, Unit& unit, const Unit& target) {
   unit.hasLineOfFire = fireDistance(world, unit.at, target.at) <= unit.type->longestReach() &&
-                       bears(unit, target) && hasLineOfFire(world, unit, target);
+                       canTurnTo(unit, target) && hasLineOfFire(world, unit, target);
   if (!unit.hasLineOfFire) unit.target = {};
 }
 
@@ -50,7 +50,7 @@ bool hasLineOfFire(const World& world, core::MapPoint from, BuildingId inside, c
     return true;
   };
   if (passes(0)) return true;
-  return passes(SIDE / away) || passes(-SIDE / away);
+  return passes(BESIDE_LINE / away) || passes(-BESIDE_LINE / away);
 }
 
 float fireDistance(const World& world, core::MapPoint from, core::MapPoint to) {
@@ -101,7 +101,7 @@ void chooseTarget(World& world, Unit& unit) {
     const bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     const bool softer =
         rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
-    if ((!nearer && !softer) || !bears(unit, enemy)) return;
+    if ((!nearer && !softer) || !canTurnTo(unit, enemy)) return;
     if (!sees(world, unit, enemy) && !unit.wasHitInHoleBy(enemy.id)) return;
     if (!hasLineOfFire(world, unit, enemy)) return;
     if (softer) soft = &enemy;

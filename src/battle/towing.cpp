@@ -17,7 +17,7 @@ void takeHome(World& world, Unit& tractor) {
   const bool came = duty.kind == core::EventKind::comeForGun;
   if ((!came && duty.kind != core::EventKind::moveForGun) || !duty.home) return;
   const Search search{tractor.cell, *duty.home, VEHICLE};
-  auto path = world.paths.finder.find(search);
+  auto path = world.pathQueue.finder.find(search);
   if (!path) return;  // no path home: the tractor stays here with its gun
   if (came)
     duty.kind = core::EventKind::comeAndLeave;
@@ -32,7 +32,7 @@ void hook(World& world, Unit& tractor, Unit& gun) {
   halt(tractor);
   leavePlace(world, gun);
   halt(gun);
-  deploy(gun, false);
+  setDeployed(gun, false);
   setDug(gun, false);
   couple(tractor, gun, std::max(groundDistance(tractor.at, gun.at), 1.f));
   if (tractor.duty) takeHome(world, tractor);

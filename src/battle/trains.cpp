@@ -38,7 +38,7 @@ UnitId placeTrain(World& world, const Train& train, core::MapPoint at, int headi
     Unit& unit = world.units.spawn({.kind = car.kind,
                                     .side = car.side,
                                     .rotation = float(heading - 1) * 90,
-                                    .origin = Origin::script,
+                                    .controller = Controller::script,
                                     .tappable = false,
                                     .at = at});
     if (ahead) {
@@ -47,7 +47,7 @@ UnitId placeTrain(World& world, const Train& train, core::MapPoint at, int headi
       unit.at = behind(ahead->at, heading, coupling * STANDING_GAP);
       const core::Cell cell = core::cellAt(unit.at);
       if (world.map.holds(cell)) unit.cell = cell;
-      world.units.moved(unit);
+      world.units.updateSquare(unit);
     } else {
       first = unit.id;
     }
@@ -68,7 +68,8 @@ UnitId sendTrain(World& world, const Train& train) {
   engine->duty->exit = train.to;
   engine->duty->start = engine->cell;
   const Search search{engine->cell, train.to};
-  if (auto cells = world.paths.finder.find(search)) startPath(world, *engine, {.cells = std::move(*cells)});
+  if (auto cells = world.pathQueue.finder.find(search))
+    startPath(world, *engine, {.cells = std::move(*cells)});
   return id;
 }
 

@@ -43,7 +43,7 @@ struct UnitPath {
   }
 };
 
-// An order to attack a unit. While its path search waits, the order waits there, too (PathOrder).
+// An order to attack a unit. While its path search waits, the order waits there, too (PathRequest).
 struct AttackOrder {
   UnitId target;
   int tries = 0;       // earlier attempts to reach a place from which the unit can fire
@@ -88,8 +88,8 @@ struct Unit {
   const General* general = nullptr;  // of its army; `type` already includes the general's skills
   Side side = Side::own;
   int number = 0;  // unique in the battle and the same on both devices of an online battle
-  int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPERS; 0: none
-  Origin origin = Origin::local;
+  int group = 0;   // of the army or of reinforcements (core/constants.h), or PARATROOPER_GROUP; 0: none
+  Controller controller = Controller::local;
   bool tappable = true;  // false: taps ignore it (trains, soldiers who start in a house)
   bool pillbox = false;  // part of a pillbox: lost with the building
 
@@ -160,7 +160,7 @@ struct Unit {
 
   bool isReportedDead = false;  // by the other device
   bool isStarter = false;       // was there when the battle began
-  bool isAuto = false;          // lent to the player for this battle
+  bool isLent = false;          // lent to the player for this battle
 
   // `view` holds the cells that the unit sees. Vision computes them again only when `viewChanged` is set: call
   // Vision::refresh(unit).
@@ -168,10 +168,10 @@ struct Unit {
   std::vector<core::Cell> view;
 
   core::Cell square;  // its square in the grid of Units
-  struct Clocks {
+  struct Timers {
     float sinceContact = 0, sinceInfluence = 0, sinceTurn = 0;  // ms since this was last done
     float untilSearch = 0, untilCollisionCheck = 0;             // ms until this is due
-  } clock;
+  } timers;
 
   void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
@@ -185,8 +185,8 @@ struct Unit {
   float clockMs() const {
     return diggingMs > 0 ? diggingMs : paralysedMs > 0 ? paralysedMs : type->firesAtCells() ? reload.gun : 0;
   }
-  bool isLedByComputer() const { return origin == Origin::bot || origin == Origin::script; }
-  bool obeysPlayer() const { return origin == Origin::local; }
+  bool isLedByComputer() const { return controller == Controller::bot || controller == Controller::script; }
+  bool obeysPlayer() const { return controller == Controller::local; }
   bool selectable() const { return alive() && side == Side::own && obeysPlayer() && !busy(); }
 
   // The facing towards a point. Soldiers have only eight facings.

@@ -36,7 +36,7 @@ void giveRoles(UnitType& type, const store::dict::Unit& row) {
   type.hasHeavyWeapon = type.mortar || row.is(Role::machineGunner);
   type.keepsFacing = row.is(Role::keepsFacing);
   type.ranger = row.is(Role::ranger);
-  type.miner = row.is(Role::miner);
+  type.minelayer = row.is(Role::miner);
   type.canTow = row.is(Role::tow);
   type.towable = row.is(Role::towable);
   type.secondTurret = row.is(Role::twoTurrets);
@@ -73,9 +73,9 @@ UnitType fromDictionary(const store::dict::Unit& row) {
       type.outline[facing].push_back(core::toMap(corner));
   }
   giveRoles(type, row);
-  type.commands = row.commands > 0 ? row.commands : 1;
-  type.heals = row.heals;
-  type.influence = row.fire_distance;
+  type.commandFactor = row.commands > 0 ? row.commands : 1;
+  type.healingRate = row.heals;
+  type.influenceRange = row.fire_distance;
   type.carries = row.passengers;
   if (const core::RaidKind* raid = core::find(core::RAIDS, row.raid)) type.raid = planOf(*raid);
   type.gun.munition = mainMunition(type, row);
@@ -88,9 +88,10 @@ UnitType withoutAbilities(UnitType type) {
   if (type.rocketLauncher) type.family = Family::vehicle;
   type.rocketLauncher = type.selfPropelled = type.mortar = type.hasHeavyWeapon = false;
   type.flamethrower = type.ranger = false;
-  type.canTow = type.towable = type.miner = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles = false;
-  type.commands = 1;
-  type.heals = 0;
+  type.canTow = type.towable = type.minelayer = type.digsIn = type.secondTurret = type.gunOnlyAtVehicles =
+      false;
+  type.commandFactor = 1;
+  type.healingRate = 0;
   type.carries.clear();
   type.country = 1;  // soldiers of all countries look the same in towers
   if (type.gun.munition != Munition::none)
@@ -133,7 +134,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
       case core::Skill::range:
         type.gun.range *= factor;
         light.range *= factor;
-        type.influence *= factor;
+        type.influenceRange *= factor;
         break;
       case core::Skill::pause:
         type.gun.delayMs /= factor;

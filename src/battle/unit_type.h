@@ -65,14 +65,14 @@ struct UnitType {
   bool ranger = false;
   bool flamethrower = false;
   bool canTow = false, towable = false;
-  bool miner = false;
+  bool minelayer = false;
   bool digsIn = false;
   bool ship = false, transportShip = false;
   bool locomotive = false, armedWagon = false;
-  float commands = 1;  // factor for the damage that friendly vehicles nearby do; 1: not a commander
-  float heals = 0;     // hit points a second
+  float commandFactor = 1;  // factor for the damage that friendly vehicles nearby do; 1: not a commander
+  float healingRate = 0;    // hit points a second
   Family patients = Family::vehicle;
-  float influence = 0;       // ground distance up to which the unit commands or heals
+  float influenceRange = 0;  // ground distance up to which the unit commands or heals
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
   RaidPlan raid;             // of a plane
   bool fighter = false;

@@ -45,12 +45,12 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
 }
 
 Unit& Units::spawn(const Spawn& spec) {
-  const auto& leaders = world.setup.leaders;
-  const Origin origin = spec.origin.value_or(leaders[std::size_t(spec.side)]);
-  const bool isPartners =
-      world.setup.online.arePartners && spec.side == Side::own && origin != leaders[std::size_t(Side::own)];
-  const Side leader = isPartners ? Side::none : spec.side;
-  const UnitType& type = this->type(leader, spec.kind, spec.pillbox);
+  const auto& controllers = world.setup.controllers;
+  const Controller controller = spec.controller.value_or(controllers[std::size_t(spec.side)]);
+  const bool isPartners = world.setup.online.arePartners && spec.side == Side::own &&
+                          controller != controllers[std::size_t(Side::own)];
+  const Side army = isPartners ? Side::none : spec.side;
+  const UnitType& type = this->type(army, spec.kind, spec.pillbox);
   std::uint32_t index;
   if (free.empty()) {
     index = used++;
@@ -63,15 +63,15 @@ Unit& Units::spawn(const Spawn& spec) {
   Unit& unit = slot.unit = Unit{};
   unit.id = {index, ++slot.generation};
   unit.type = &type;
-  unit.general = &world.general(leader);
+  unit.general = &world.general(army);
   unit.side = spec.side;
   unit.group = spec.group;
-  unit.origin = origin;
+  unit.controller = controller;
   unit.isStarter = !isBegun;
   unit.tappable = spec.tappable;
   unit.pillbox = spec.pillbox;
-  if (!isBegun) numbers = std::max(numbers, spec.number);
-  unit.number = spec.number ? spec.number : ++numbers + numberOffset(10'000, 200'000);
+  if (!isBegun) lastNumber = std::max(lastNumber, spec.number);
+  unit.number = spec.number ? spec.number : ++lastNumber + numberOffset(10'000, 200'000);
   unit.hp = type.hp;
   unit.at = spec.at.value_or(core::centre(spec.cell));
   unit.cell = spec.at ? core::cellAt(*spec.at) : spec.cell;
@@ -81,11 +81,11 @@ Unit& Units::spawn(const Spawn& spec) {
                                   : spec.facing);
   unit.turret = unit.hull;
   unit.secondTurret.set(unit.hull.facing() + 8);
-  deploy(unit, type.deployable());
+  setDeployed(unit, type.deployable());
   // These timers start with different values, so that units created together don't all do
   // this work in the same frame.
-  unit.clock.sinceContact = float(index % 3) * 16;
-  unit.clock.sinceInfluence = unit.clock.untilCollisionCheck = float(index % 16) * 60;
+  unit.timers.sinceContact = float(index % 3) * 16;
+  unit.timers.sinceInfluence = unit.timers.untilCollisionCheck = float(index % 16) * 60;
 
   unit.square = square(unit.cell);
   squares[std::size_t(unit.side)][unit.square].push_back(&unit);
@@ -110,17 +110,17 @@ Unit* Units::byNumber(int number) {
 }
 
 int Units::numberOffset(int host, int guest) const {
-  return !isBegun || !world.rules.peer ? 0 : world.setup.online.isHost ? host : guest;
+  return !isBegun || !world.rules.connection ? 0 : world.setup.online.isHost ? host : guest;
 }
 
 int Units::reserveNumbers() {
   constexpr int MOST = 30;
-  const int after = ++numbers + numberOffset(1'000'000, 2'000'000);
-  numbers += MOST;
+  const int after = ++lastNumber + numberOffset(1'000'000, 2'000'000);
+  lastNumber += MOST;
   return after;
 }
 
-void Units::armiesAreComplete() { isBegun = true; }
+void Units::startBattle() { isBegun = true; }
 
 int Units::inZone(int zone, Side side, int kind) const {
   if (!zone) return 0;
@@ -135,7 +135,7 @@ int Units::count(Side side) const {
   return int(std::count_if(all.begin(), all.end(), [](const Unit* unit) { return unit->alive(); }));
 }
 
-void Units::moved(Unit& unit) {
+void Units::updateSquare(Unit& unit) {
   const core::Cell now = square(unit.cell);
   if (now == unit.square) return;
   auto& map = squares[std::size_t(unit.side)];

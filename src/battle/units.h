@@ -19,7 +19,7 @@ struct Spawn {
   float rotation = 0;  // in degrees, as in a level; startFacing() converts it
   int facing = 0;      // 1-16, instead of a rotation
   int group = 0;
-  std::optional<Origin> origin{};  // who commands the unit; none: whoever commands the side's army
+  std::optional<Controller> controller{};  // who commands the unit; none: whoever commands the side's army
   bool tappable = true;
   bool pillbox = false;              // gunner of a pillbox, who vanishes with the pillbox
   int number = 0;                    // 0: the next free one
@@ -79,8 +79,8 @@ class Units {
   // Unit::number is the same on both devices of an online battle.
   Unit* byNumber(int number);  // finds dead units, too, as find() does
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int reserveNumbers();      // for a raid's paratroopers; the first is the returned number + 1
-  void armiesAreComplete();  // units created later aren't starters
+  int reserveNumbers();  // for a raid's paratroopers; the first is the returned number + 1
+  void startBattle();    // units created later aren't starters
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};
@@ -107,7 +107,7 @@ class Units {
   int inZone(int zone, Side, int kind = 0) const;             // living units there; kind 0: of any kind
   std::span<const UnitId> remains() const { return fallen; }  // oldest first
 
-  void moved(Unit&);  // call whenever its cell changed, so that near() finds it
+  void updateSquare(Unit&);  // call whenever its cell changed, so that near() finds it
 
   // To kill a unit, call killUnit() (damage.h), which calls died().
   void died(Unit&, bool hasRemains);  // `hasRemains`: a body or wreck stays on the map
@@ -134,7 +134,7 @@ class Units {
   static constexpr int SQUARE = 8;
   core::Grid<std::vector<Unit*>> squares[3];
   core::Cell square(core::Cell cell) const;
-  int numbers = 0;
+  int lastNumber = 0;
   bool isBegun = false;
   // Returns the offset for the numbers of new units: `host` or `guest`, so that the two devices of an online
   // battle never use the same number. 0 for the starting armies, and if there is no other device.

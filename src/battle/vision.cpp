@@ -11,7 +11,7 @@
 namespace battle {
 
 namespace {
-constexpr double BEHIND = 0.3, ASIDE = 0.4;
+constexpr double SIGHT_BEHIND = 0.3, SIGHT_ASIDE = 0.4;
 constexpr double LYING_SIGHT = 0.75;  // how far a soldier sees who lies down, as a share
 constexpr int SCOUT_SIGHT = 8;        // of a plane: cells to each side
 constexpr int FIRING_GUN = 3;  // a long-range gun that fires reveals the cells around it, up to this distance
@@ -40,10 +40,10 @@ std::vector<core::Cell> visibleCells(const Viewpoint& look, const BattleRules::S
   const auto& [ahead, across, filler] = FACING[facing - 1];
   const bool diagonal = facing % 2 == 0;
   auto divide = !diagonal ? BattleRules::Diagonal{1, 1} : facing % 4 == 2 ? sight.upOrDown : sight.sideways;
-  const double less = look.crouching ? LYING_SIGHT : 1;
+  const double less = look.isLying ? LYING_SIGHT : 1;
   const int front = int(std::ceil(look.vision / divide.along * less));
-  const int back = int(std::ceil(look.vision * BEHIND / divide.along * less));
-  const int side = int(std::ceil(look.vision * ASIDE / divide.across * less));
+  const int back = int(std::ceil(look.vision * SIGHT_BEHIND / divide.along * less));
+  const int side = int(std::ceil(look.vision * SIGHT_ASIDE / divide.across * less));
   seen.reserve(std::size_t((2 * side + 1) * (front + back + 2) * (diagonal ? 2 : 1)));
   for (const int forward : {1, -1})
     for (int row = 0; row <= 2 * side; ++row)

@@ -40,7 +40,7 @@ struct Viewpoint {
   core::Cell from;
   int facing = 1;
   double vision = 0;
-  bool crouching = false;
+  bool isLying = false;
 };
 // The cells that a unit sees: a rectangle, most of it ahead. High ground can hide the cells behind it.
 std::vector<core::Cell> visibleCells(const Viewpoint&, const BattleRules::Sight&,

@@ -27,7 +27,7 @@ struct World {
   Random& random;
   std::vector<Event>& events;  // for the view, the bots and the other device; filled by tell()
   BattleMap& map;
-  PathQueue& paths;
+  PathQueue& pathQueue;
   Vision& vision;
   Blasts& blasts;
   Referee& referee;
@@ -42,7 +42,7 @@ struct World {
 
   void tell(Event event) { events.push_back(std::move(event)); }
   const Catalogue& catalogue() const { return *setup.catalogue; }
-  Peer peer() const { return rules.peer ? rules.peer() : Peer::none; }
+  Connection connection() const { return rules.connection ? rules.connection() : Connection::none; }
   const General& general(Side side) const { return setup.generals[int(side)]; }
 };
 

@@ -15,14 +15,14 @@
 namespace battle {
 
 namespace {
-constexpr int SOONER = 15, LATER = ZONE_REINFORCEMENT_TIME_FULL;
+constexpr int FIRST_UNITS_AFTER = 15, NEXT_UNITS_AFTER = ZONE_UNITS_TIME;
 constexpr int DRAW_AFTER = 240;  // seconds; they begin anew when a flag begins to move
 using namespace core::unit;
 
-constexpr int HIGHEST = 3, IN_A_GROUP = 3;
+constexpr int HIGHEST_LEVEL = 3, UNITS_IN_GROUP = 3;
 }
 
-float Zone::raised() const {
+float Zone::flagHeight() const {
   const float part = float(std::min(1.0, motionMs / FLAG_MS));
   return motion == rising                       ? part
          : motion == sinking                    ? 1 - part
@@ -30,15 +30,15 @@ float Zone::raised() const {
                                                 : 1;
 }
 
-Zones::Zones(World& world) : world(world), dice(world.setup.seed) {
+Zones::Zones(World& world) : world(world), random(world.setup.seed) {
   for (std::size_t i = 0; i < zones.size(); ++i) {
     Zone& zone = zones[i];
     zone.number = int(i) + 1;
     zone.level = zone.number == 1 ? 2 : 1;
-    zone.readyAt = zone.number == 2 || zone.number == 3 ? LATER : SOONER;
+    zone.readyAt = zone.number == 2 || zone.number == 3 ? NEXT_UNITS_AFTER : FIRST_UNITS_AFTER;
     const auto bounds = world.setup.level->boundsOf(zone.number);
     if (!bounds) continue;
-    zone.middle = (core::centre(bounds->low) + core::centre(bounds->high)) * 0.5f;
+    zone.centrePoint = (core::centre(bounds->low) + core::centre(bounds->high)) * 0.5f;
     zone.centre = bounds->centre();
   }
 }
@@ -63,20 +63,20 @@ void Zones::start() {
   constexpr int BUILT = 55;  // of 60 s
   for (const Side side : {Side::own, Side::enemy}) {
     Zone& zone = zones[std::size_t(camp(side) - 1)];
-    zone.owner = zone.held = side;
+    zone.owner = zone.lastAlone = side;
     zone.seconds = BUILT;
   }
   // The first ship is a landing craft, because the army can't leave its shore without one.
-  zones[std::size_t(camp(Side::own) - 1)].unit = LANDING_CRAFT;
+  zones[std::size_t(camp(Side::own) - 1)].unitKind = LANDING_CRAFT;
 }
 
 // --- owners
 
-void Zones::give(Zone& zone, Side to) {
+void Zones::setOwner(Zone& zone, Side to) {
   if (zone.owner == to) return;
   if (zone.owner != Side::none) {
     zone.seconds = 0;
-    zone.readyAt = SOONER;
+    zone.readyAt = FIRST_UNITS_AFTER;
     zone.isDue = false;
   }
   zone.owner = to;
@@ -85,12 +85,12 @@ void Zones::give(Zone& zone, Side to) {
 
 void Zones::secondPassed() {
   secondMs = 0;
-  const bool isJudgedHere = world.setup.online.isHost || world.peer() == Peer::none;
+  const bool isJudgedHere = world.setup.online.isHost || world.connection() == Connection::none;
   for (Zone& zone : zones) {
     const bool own = world.units.inZone(zone.number, Side::own),
                enemy = world.units.inZone(zone.number, Side::enemy);
-    if (own != enemy) zone.held = own ? Side::own : Side::enemy;
-    if (isJudgedHere) give(zone, zone.held);
+    if (own != enemy) zone.lastAlone = own ? Side::own : Side::enemy;
+    if (isJudgedHere) setOwner(zone, zone.lastAlone);
     if (zone.owner == Side::none) continue;
     ++zone.seconds;
     if (zone.seconds < zone.readyAt || zone.isDue) continue;
@@ -99,20 +99,20 @@ void Zones::secondPassed() {
   }
   if (!isJudgedHere) return;
   const Side now = holder();
-  holdTime = now == Side::none || now == other(holding) ? 0 : holdTime + 1;
-  holding = now;
+  holdTime = now == Side::none || now == other(lastHolder) ? 0 : holdTime + 1;
+  lastHolder = now;
 }
 
 void Zones::receiveOwners(const Owners& owners, int heldFor) {
   constexpr double HALF = 500;  // ms
   for (std::size_t zone = 0; zone < zones.size(); ++zone) {
     if (zones[zone].owner == owners[zone]) continue;
-    give(zones[zone], owners[zone]);
+    setOwner(zones[zone], owners[zone]);
     // The host has already counted one second for the new owner. Count it here, too, unless secondPassed() will
     // do so soon.
     if (owners[zone] != Side::none && secondMs < HALF) ++zones[zone].seconds;
   }
-  holding = holder();
+  lastHolder = holder();
   holdTime = heldFor;
 }
 
@@ -142,34 +142,34 @@ int Zones::holdLeft() const { return holder() == Side::none ? 0 : std::max(0, ZO
 void Zones::step(double ms) {
   if (!world.stopped) quietMs += ms;
   secondMs += ms;
-  for (Zone& zone : zones) move(zone, ms);
+  for (Zone& zone : zones) moveFlag(zone, ms);
 }
 
-void Zones::begin(Zone& zone, Zone::Motion motion) {
+void Zones::startMotion(Zone& zone, Zone::Motion motion) {
   zone.motion = motion;
   zone.motionMs = 0;
   quietMs = 0;
 }
 
-void Zones::move(Zone& zone, double ms) {
+void Zones::moveFlag(Zone& zone, double ms) {
   zone.motionMs += ms;
   switch (zone.motion) {
     case Zone::still:
       if (zone.owner == zone.flag) return;
-      zone.next = zone.owner;
-      if (zone.flag != Side::none) zone.level = std::min(zone.level + 1, HIGHEST);
-      return begin(zone, zone.flag == Side::none ? Zone::rising : Zone::sinking);
+      zone.nextFlag = zone.owner;
+      if (zone.flag != Side::none) zone.level = std::min(zone.level + 1, HIGHEST_LEVEL);
+      return startMotion(zone, zone.flag == Side::none ? Zone::rising : Zone::sinking);
     case Zone::sinking:
       if (zone.motionMs < Zone::FLAG_MS) return;
       zone.flag = Side::none;
-      return begin(zone, Zone::down);
+      return startMotion(zone, Zone::down);
     case Zone::down:
-      if (zone.motionMs >= Zone::CHANGE_MS) begin(zone, Zone::rising);
+      if (zone.motionMs >= Zone::CHANGE_MS) startMotion(zone, Zone::rising);
       return;
     case Zone::rising:
       if (zone.motionMs < Zone::FLAG_MS) return;
       zone.motion = Zone::still;
-      zone.flag = zone.next;
+      zone.flag = zone.nextFlag;
       if (zone.flag == Side::enemy) chooseUnit(zone);
       world.tell(event::FlagRaised{zone.number, zone.flag});
   }
@@ -188,42 +188,43 @@ bool Zones::isAtSea(int number) const { return world.setup.online.isOnWater && n
 // lower it first, and that raises the zone's level by one.
 void Zones::chooseUnit(Zone& zone) {
   const OnlineTerms& terms = world.setup.online;
-  const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST);
+  const int level = std::min(zone.level + (zone.flag == Side::enemy ? 1 : 0), HIGHEST_LEVEL);
   const auto& kinds = isAtSea(zone.number) ? Zones::SHIPS
                       : terms.isOnWater    ? PLANES
-                                           : terms.prizes[std::size_t(level - 1)];
-  zone.unit = kinds.empty() ? 0 : dice.pick(kinds);
+                                           : terms.zoneUnits[std::size_t(level - 1)];
+  zone.unitKind = kinds.empty() ? 0 : random.pick(kinds);
 }
 
 bool Zones::isReady(int number, Side side) const {
   const Zone& zone = this->zone(number);
-  return zone.unit && zone.isDue && zone.owner == side && zone.flag == side;
+  return zone.unitKind && zone.isDue && zone.owner == side && zone.flag == side;
 }
 
 std::optional<int> Zones::secondsToUnit(int number) const {
   const Zone& zone = this->zone(number);
-  if (!zone.unit || zone.owner == Side::none || zone.isDue) return {};
+  if (!zone.unitKind || zone.owner == Side::none || zone.isDue) return {};
   return std::max(0, zone.readyAt - zone.seconds);
 }
 
-bool Zones::call(int number, Side side, int group) {
+bool Zones::callUnits(int number, Side side, int group) {
   if (number < 1 || number > int(zones.size()) || !isReady(number, side)) return false;
   const OnlineTerms& terms = world.setup.online;
   Zone& zone = zones[std::size_t(number - 1)];
-  // `unit` is the kind for this device's player. The other side gets a landing craft at sea, or a random kind.
-  const auto& kinds = terms.prizes[std::size_t(zone.level - 1)];
-  const int kind = side == Side::own ? zone.unit
+  // `unitKind` is the kind for this device's player. The other side gets a landing craft at sea, or a random
+  // kind.
+  const auto& kinds = terms.zoneUnits[std::size_t(zone.level - 1)];
+  const int kind = side == Side::own ? zone.unitKind
                    : isAtSea(number) ? LANDING_CRAFT
                    : kinds.empty()   ? 0
-                                     : dice.pick(kinds);
+                                     : random.pick(kinds);
   if (!world.catalogue().unit(kind)) return false;
   const UnitType& type = world.units.type(side, kind);
   if (type.family == Family::aircraft) {
-    world.air.offer({group, kind, IN_A_GROUP, side});
+    world.air.offer({group, kind, UNITS_IN_GROUP, side});
   } else {
     std::vector<core::Cell> places;
-    for (int i = 0; i < (type.ship ? 1 : IN_A_GROUP); ++i) {
-      core::Cell place = dice.pick(world.map.level().cellsOf(number));
+    for (int i = 0; i < (type.ship ? 1 : UNITS_IN_GROUP); ++i) {
+      core::Cell place = random.pick(world.map.level().cellsOf(number));
       if (const auto open = world.map.freeCell(place, 0, places, moverOf(type)); open && !type.ship)
         place = *open;
       places.push_back(place);
@@ -232,7 +233,7 @@ bool Zones::call(int number, Side side, int group) {
     }
   }
   zone.seconds = 0;
-  zone.readyAt = LATER;
+  zone.readyAt = NEXT_UNITS_AFTER;
   zone.isDue = false;
   chooseUnit(zone);
   world.vision.refresh();

@@ -16,23 +16,24 @@ struct World;
 struct Zone {
   int number = 0;  // from 1
   core::Cell centre;
-  core::MapPoint middle;
+  core::MapPoint centrePoint;
 
   Side owner = Side::none;
-  Side held = Side::none;  // last side that this device saw alone in the zone; `owner` comes from the host
-  int seconds = 0;         // since the owner took the zone, or last got units from it
-  int readyAt = 0;         // value of `seconds` at which the next unit is ready
-  bool isDue = false;      // `seconds` has reached `readyAt`
-  int level = 1;           // 1 to 3: how good a unit it gives; grows each time its flag is lowered
-  int unit = 0;            // the kind it gives the player next
+  // The last side that this device saw alone in the zone. `owner` comes from the host.
+  Side lastAlone = Side::none;
+  int seconds = 0;     // since the owner took the zone, or last got units from it
+  int readyAt = 0;     // value of `seconds` at which the next unit is ready
+  bool isDue = false;  // `seconds` has reached `readyAt`
+  int level = 1;       // 1 to 3: how good a unit it gives; grows each time its flag is lowered
+  int unitKind = 0;    // the kind it gives the player next
 
   Side flag = Side::none;  // the side whose flag is up or sinking; a rising flag doesn't count yet
   enum Motion : std::uint8_t { still, sinking, down, rising } motion = still;
-  Side next = Side::none;  // while the flag changes: the side of the next flag
-  double motionMs = 0;     // since this motion began
+  Side nextFlag = Side::none;  // while the flag changes: the side of the next flag
+  double motionMs = 0;         // since this motion began
   static constexpr double FLAG_MS = 2000, CHANGE_MS = 500;
-  float raised() const;                                           // height of the flag, from 0 to 1
-  Side colour() const { return motion == rising ? next : flag; }  // the side whose flag is shown
+  float flagHeight() const;                                              // height of the flag, from 0 to 1
+  Side shownFlag() const { return motion == rising ? nextFlag : flag; }  // the side whose flag is shown
 };
 
 // The five zones of an online battle: their owners, the units that they give, and the clocks that end the
@@ -74,18 +75,18 @@ class Zones {
 
   // Adds the units that are ready in the zone to this group: three units, one ship, or a wing of three
   // planes. False: no units are ready for this side.
-  bool call(int number, Side, int group);
+  bool callUnits(int number, Side, int group);
 
  private:
-  void give(Zone&, Side);
-  void move(Zone&, double ms);
-  void begin(Zone&, Zone::Motion);
+  void setOwner(Zone&, Side);
+  void moveFlag(Zone&, double ms);
+  void startMotion(Zone&, Zone::Motion);
   void chooseUnit(Zone&);
   World& world;
   std::array<Zone, 5> zones;
   std::array<int, 3> camps{0, 2, 3};
-  Random dice{1};
-  Side holding = Side::none;
+  Random random{1};
+  Side lastHolder = Side::none;
   int holdTime = 0;
   double quietMs = 0;   // no flag has begun to move for this long
   double secondMs = 0;  // since the last call of secondPassed()

@@ -47,9 +47,9 @@ void AimLine::refresh() {
                                                             : "aim_at_target";
   const battle::UnitId first =
       field.input.selected().empty() ? battle::UnitId() : field.input.selected().front();
-  if (text == shown && first == leader) return;
+  if (text == shown && first == firstSelected) return;
   shown = text;
-  leader = first;
+  firstSelected = first;
   clear();
   if (isFiring)
     tell(text);
@@ -81,9 +81,9 @@ engine::Group& ActionPanel::button(std::string_view picture, Vec size, int tier)
   return group;
 }
 
-void ActionPanel::offer(const battle::Wing& chosen) {
+void ActionPanel::showPlanesButton(const battle::Wing& chosen) {
   wing = chosen;
-  isBeckoning = false;
+  isPulsing = false;
   shown.reset();
   clear();
   const battle::Catalogue& catalogue = *field.battle.setup().catalogue;
@@ -95,8 +95,8 @@ void ActionPanel::offer(const battle::Wing& chosen) {
   onQuickPress(context, group, [this, &group] { press(Action::callPlanes, group); });
 }
 
-void ActionPanel::beckon() {
-  if (wing && !std::exchange(isBeckoning, true)) kit::pulse(child(count() - 1), WAITING);
+void ActionPanel::pulsePlanesButton() {
+  if (wing && !std::exchange(isPulsing, true)) kit::pulse(child(count() - 1), WAITING);
 }
 
 void ActionPanel::refresh() {
@@ -179,7 +179,7 @@ void ActionPanel::aim(TapMode mode, Group& button) {
     field.input.setMode({});
     kit::ignoreRepeatedTaps(app());  // a second tap would aim again
     if (showMessage) showMessage("aim_called_off");
-    return mode.kind == TapMode::airStrike ? offer(battle::Wing(*wing)) : refresh();
+    return mode.kind == TapMode::airStrike ? showPlanesButton(battle::Wing(*wing)) : refresh();
   }
   field.input.setMode(mode);
   aimedSince = app().now();
@@ -189,7 +189,7 @@ void ActionPanel::aim(TapMode mode, Group& button) {
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
-  field.officer.buttonChanges();
+  field.officer.removeButtonHint();
   const auto units = field.input.selected();
   bool isDone = false;  // true: clears the selection
   switch (action) {
@@ -213,15 +213,15 @@ void ActionPanel::press(Action action, Group& button) {
     case Action::packUp:
     case Action::stopBarrage:
       field.input.setMode({});
-      field.input.order(order::Deploy{units, false});
+      field.input.order(order::SetDeployed{units, false});
       kit::ignoreRepeatedTaps(app());
       if (action == Action::stopBarrage) {
-        field.input.fireStopped();
+        field.input.rememberStoppedFire();
         if (showMessage) showMessage("fire_stopped");
       }
       break;
     case Action::deploy:
-      field.input.order(order::Deploy{units, true});
+      field.input.order(order::SetDeployed{units, true});
       break;
     case Action::barrage:
       return aim({TapMode::barrage}, button);
@@ -230,14 +230,14 @@ void ActionPanel::press(Action action, Group& button) {
       break;
     case Action::lieDown:
     case Action::standUp:
-      field.input.order(order::Crouch{units, action == Action::lieDown});
+      field.input.order(order::SetLying{units, action == Action::lieDown});
       break;
     case Action::digIn:
-      field.input.order(order::DigIn{units, true});
+      field.input.order(order::SetDug{units, true});
       isDone = true;
       break;
     case Action::digOut:
-      field.input.order(order::DigIn{units, false});
+      field.input.order(order::SetDug{units, false});
       // The button now disappears, or becomes the button to dig in. The second tap of a double tap would send
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);

@@ -24,16 +24,16 @@ class AimLine : public engine::Group {
   kit::Context& context;
   const Field& field;
   std::string_view shown;
-  battle::UnitId leader;  // the first selected unit at the last refresh()
+  battle::UnitId firstSelected;  // the first selected unit at the last refresh()
 };
 
 class ActionPanel : public engine::Group {
  public:
   ActionPanel(engine::Parent, kit::Context&, Field&);
   void refresh();
-  void offer(const battle::Wing&);  // shows the button that calls these planes
+  void showPlanesButton(const battle::Wing&);  // shows the button that calls these planes
   bool hasWing() const { return wing.has_value(); }
-  void beckon();  // lets the planes' button pulse, as a hint to press it
+  void pulsePlanesButton();  // lets the planes' button pulse, as a hint to press it
   std::function<void()> pressed;
   // `text` is the key of the message.
   std::function<void(const char* text)> showMessage;
@@ -51,7 +51,7 @@ class ActionPanel : public engine::Group {
   std::optional<battle::Wing> wing;
   std::optional<std::vector<ActionButton>> shown;  // no value: refresh() has to build the buttons anew
   int formation = 1;
-  bool isAiming = false, isBeckoning = false;
+  bool isAiming = false, isPulsing = false;
   engine::Ms aimedSince = 0;
 };
 

@@ -10,7 +10,7 @@ std::vector<ActionButton> chooseActions(const std::vector<const battle::Unit*>& 
   bool isEntrenched = false;
   for (const battle::Unit* unit : units) {
     const battle::UnitType& type = *unit->type;
-    miners += type.miner && !unit->busy();
+    miners += type.minelayer && !unit->busy();
     carriers += !type.carries.empty();
     const bool stays = type.hasHeavyWeapon || unit->inTrench;
     staying += stays;

@@ -19,24 +19,27 @@ constexpr engine::Ms GERMAN_MARCH = 5000;  // the same, in the first German miss
 constexpr engine::Ms SHOWN = 700;          // before the officer speaks about a gun that was just sighted
 
 std::vector<Lesson> firstBattle(int welcome, int wellDone, engine::Ms delay) {
-  return {
-      {.when = begins, .help = welcome, .to = Lesson::firstSquad, .progress = 1, .mark = lesson::FIRST_SQUAD},
-      {.when = squadChosen, .to = Lesson::goal, .progress = 3},
-      {.when = ordered,
-       .help = wellDone,
-       .to = Lesson::secondSquad,
-       .progress = 4,
-       .holds = true,
-       .delay = delay},
-      {.when = squadChosen, .to = Lesson::goal, .progress = 6},
-      {.when = ordered},
-      {.when = gunSeen,
-       .help = lesson::ENEMY_GUN,
-       .to = Lesson::gun,
-       .progress = 7,
-       .holds = true,
-       .delay = SHOWN},
-      {.when = ordered}};
+  return {{.when = begins,
+           .help = welcome,
+           .to = Lesson::firstSquad,
+           .progress = 1,
+           .savedAs = lesson::FIRST_SQUAD},
+          {.when = squadChosen, .to = Lesson::goal, .progress = 3},
+          {.when = ordered,
+           .help = wellDone,
+           .to = Lesson::secondSquad,
+           .progress = 4,
+           .pausesBattle = true,
+           .delay = delay},
+          {.when = squadChosen, .to = Lesson::goal, .progress = 6},
+          {.when = ordered},
+          {.when = gunSeen,
+           .help = lesson::ENEMY_GUN,
+           .to = Lesson::gun,
+           .progress = 7,
+           .pausesBattle = true,
+           .delay = SHOWN},
+          {.when = ordered}};
 }
 
 // Lessons: select the first squad and send it to the goal.
@@ -50,7 +53,7 @@ std::vector<Lesson> allToTheGoal(int welcome = 0) {
   std::vector<Lesson> lessons = theGoal(welcome);
   for (int follower = 0; follower < 2; ++follower) {
     lessons.back().to = Lesson::strongSquad;
-    lessons.back().holds = true;  // pauses the battle, so that the squads set out together
+    lessons.back().pausesBattle = true;  // pauses the battle, so that the squads set out together
     lessons.insert(lessons.end(), {{.when = squadChosen, .to = Lesson::goal}, {.when = ordered}});
   }
   return lessons;
@@ -128,7 +131,7 @@ const std::vector<Course>& courses() {
 }
 }
 
-std::vector<Lesson> dueCourse(player::Player& player, int mission, bool isReadyArmy) {
+std::vector<Lesson> dueLessons(player::Player& player, int mission, bool isReadyArmy) {
   for (const Course& course : courses())
     if (course.edition == player.edition.party && course.mission == mission &&
         !(course.needsPlanes && isReadyArmy) && course.isDue(player))

@@ -22,12 +22,12 @@ struct BattleLesson {
   // The player's progress in the tutorial. It is saved when the lesson begins, and again, increased by 1,
   // after the officer's words. 0: this lesson changes nothing.
   int progress = 0;
-  bool holds = false;    // the battle is paused until the next order
-  engine::Ms delay = 0;  // before the officer speaks
-  int mark = 0;          // number under which the lesson is saved as passed; 0: the same as `help`
+  bool pausesBattle = false;  // the battle is paused until the next order
+  engine::Ms delay = 0;       // before the officer speaks
+  int savedAs = 0;            // number under which the lesson is saved as passed; 0: the same as `help`
 };
 
 // The steps that are due in this mission, if any. `isReadyArmy`: the player has the mission's ready-made army.
-std::vector<BattleLesson> dueCourse(player::Player&, int mission, bool isReadyArmy);
+std::vector<BattleLesson> dueLessons(player::Player&, int mission, bool isReadyArmy);
 
 }

@@ -76,7 +76,7 @@ void BattleInput::select(std::vector<UnitId> units) {
   diggingOut.clear();
   std::ranges::remove_copy_if(units, std::back_inserter(diggingOut), isReady);
   std::erase_if(units, std::not_fn(isReady));
-  if (units != selection.units) officer.buttonChanges();
+  if (units != selection.units) officer.removeButtonHint();
   selection = {.units = std::move(units)};
   lastTap = -1e9;  // the next tap won't count as the second tap of a double tap
   for (UnitId id : selection.units) unitRenderer.pulse(id);
@@ -126,8 +126,8 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
     if (const auto ground = beside(meaning.place, at)) meaning = mean({.cell = *ground});
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
-  if (const Unit* enemy = preyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.place.cell});
-  if (wasPrey(at) || isLikelyTarget(meaning.place.cell)) return {};
+  if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.place.cell});
+  if (wasEnemyThere(at) || isLikelyTarget(meaning.place.cell)) return {};
   return meaning;
 }
 
@@ -154,7 +154,7 @@ const Unit* BattleInput::battery() const {
 
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
 // mustn't drive to the wreck.
-bool BattleInput::wasPrey(Vec at) const {
+bool BattleInput::wasEnemyThere(Vec at) const {
   constexpr float CLOSE = 60;
   constexpr double LATE = 3000;
   return battery() && time - lastKill.time < LATE &&
@@ -168,11 +168,11 @@ bool BattleInput::isLikelyTarget(core::Cell cell) const {
   return battery() && !battle.vision().sees(Side::own, cell) && time - fireStoppedAt < SOON;
 }
 
-void BattleInput::fireStopped() { fireStoppedAt = time; }
+void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 
 // If long-range guns or rocket launchers are selected, a tap that just misses an enemy is an attack, not a
 // move. Returns that enemy, unless it stands within the guns' minimum range.
-const Unit* BattleInput::preyBeside(Vec at) const {
+const Unit* BattleInput::enemyBeside(Vec at) const {
   constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
   const Unit* gun = battery();
   const Unit* enemy = gun ? picker.unitUnder(at, CLOSE) : nullptr;
@@ -224,8 +224,8 @@ void BattleInput::tap(Vec at) {
 bool BattleInput::send(const Meaning& meaning, Vec at) {
   const auto& [place, answer] = meaning;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
-    unitRenderer.target(attack->target);
-    officer.attacks(attack->target);
+    unitRenderer.markTarget(attack->target);
+    officer.rememberAttack(attack->target);
   }
   const bool isObeyed = order(*answer.order);
   officer.tapped = at;
@@ -256,12 +256,12 @@ void BattleInput::choose(const TapAnswer& answer) {
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);
   selectGroup(unit->group, unit->id);
-  if (context.tutor.wasShown(core::lesson::WHOLE_SQUAD)) officer.learned(core::lesson::WHOLE_SQUAD);
+  if (context.tutor.wasShown(core::lesson::WHOLE_SQUAD)) officer.rememberLesson(core::lesson::WHOLE_SQUAD);
 }
 
 bool BattleInput::order(battle::Order::What what) {
   const Side side = first() && battle.rules().bothSidesObey ? first()->side : Side::own;
-  return battle.give({side, battle::Origin::local, std::move(what)});
+  return battle.give({side, battle::Controller::local, std::move(what)});
 }
 
 // On sea maps, paratroopers land on the shore near a dock. So the docks are shown while the player chooses the
@@ -287,7 +287,7 @@ void BattleInput::hear(const battle::Event& event) {
     const Unit* unit = battle.units().alive(out->unit);
     const auto goal = unit && unit->path ? unit->path->goal() : std::nullopt;
     if (const auto all = unitsToOrder(); goal && std::ranges::find(all, unit->id) != all.end()) {
-      marks.putUnit(toVec(core::centre(*goal) + unit->path->lane));
+      marks.putGoal(toVec(core::centre(*goal) + unit->path->lane));
     }
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
     if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
@@ -305,7 +305,7 @@ bool BattleInput::areAllStuck(const battle::event::NoPath& none) const {
     const Unit* unit = battle.units().alive(id);
     if (!unit) return false;
     if (unit->barrage.on || (none.target && unit->target == none.target)) return true;
-    return id != none.unit && (unit->path || battle.paths().isWaiting(id));
+    return id != none.unit && (unit->path || battle.pathQueue().isWaiting(id));
   };
   return std::ranges::find(all, none.unit) != all.end() && std::ranges::none_of(all, obeys);
 }

@@ -33,7 +33,7 @@ class BattleInput {
   // Is the player choosing where paratroopers land on a sea map? They need a dock or the shore.
   bool needsAnchor() const;
   bool order(battle::Order::What);  // false: none of the units obeys
-  void fireStopped();               // call it when the player has stopped a barrage
+  void rememberStoppedFire();       // call it when the player has stopped a barrage
 
   void tap(Vec at);
 
@@ -58,8 +58,8 @@ class BattleInput {
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
   const battle::Unit* battery() const;
-  const battle::Unit* preyBeside(Vec at) const;
-  bool wasPrey(Vec at) const;
+  const battle::Unit* enemyBeside(Vec at) const;
+  bool wasEnemyThere(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
   bool send(const Meaning&, Vec at);  // false: the order was refused

@@ -43,9 +43,9 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
       field(field),
       groups(groups),
       hold(std::move(hold)),
-      lights(-battle.mission) {
+      spotlightLesson(-battle.mission) {
   if (battle.isPacked || battle.isWatched || !context.tutor.isOn()) return;
-  lessons = dueCourse(context.player, battle.mission, battle.isAuto);
+  lessons = dueLessons(context.player, battle.mission, battle.isLent);
   if (lessons.empty()) return;
   isFirstBattle = battle.mission == 1;
   if (!isFirstBattle && context.tutor.wasShown(lesson::EACH_SQUAD)) leaveOutKnown();
@@ -57,7 +57,7 @@ void BattleLessons::leaveOutKnown() {
   const auto others = std::ranges::find(lessons, Lesson::strongSquad, &Lesson::to);
   if (others != lessons.end()) {
     others->to = Lesson::nowhere;
-    others->holds = false;
+    others->pausesBattle = false;
     lessons.erase(others + 1, lessons.end());
   }
   if (std::ranges::find(lessons, Lesson::action, &Lesson::to) != lessons.end()) return;
@@ -69,12 +69,12 @@ void BattleLessons::happened(Occasion what) {
   // Guns that are set up to fire can't obey an order to move. The paused battle mustn't wait for them.
   if (what == refused) return resumeBattle();
   if (what == ordered) {
-    if (word) word->remove();
+    if (arrowText) arrowText->remove();
     field.hidePointers();
     for (const battle::UnitId id : field.input.unitsToOrder())
-      if (const Unit* unit = field.battle.units().alive(id)) sent.insert(unit->group);
+      if (const Unit* unit = field.battle.units().alive(id)) sentSquads.insert(unit->group);
     if (!strongSquad()) context.tutor.once(lesson::EACH_SQUAD);  // the player knows how to send all squads
-    aimed.reset();
+    aimingLesson.reset();
     resumeBattle();
   }
   if (what == squadChosen) field.camera().stop();  // the player is about to tap the map
@@ -91,13 +91,13 @@ void BattleLessons::happened(Occasion what) {
 
 void BattleLessons::stepped() {
   // Shows the arrows again if other messages have hidden them.
-  if (word && !field.isPointing()) field.point(goal() + Vec{60, 0});
+  if (arrowText && !field.isPointing()) field.pointAt(goal() + Vec{60, 0});
   // If the player has cancelled the aiming, the lesson starts again when they next press the planes' button.
-  if (aimed && field.input.mode().kind == TapMode::none) {
+  if (aimingLesson && field.input.mode().kind == TapMode::none) {
     field.hidePointers();
-    lessons.insert(lessons.begin(), *std::exchange(aimed, {}));
+    lessons.insert(lessons.begin(), *std::exchange(aimingLesson, {}));
   }
-  if (!lessons.empty() && lessons.front().when == gunSeen && tanks()) happened(gunSeen);
+  if (!lessons.empty() && lessons.front().when == gunSeen && tankSquad()) happened(gunSeen);
   if (lessons.empty() || lessons.front().when != bombed) return;
   if (isStriking())
     hasTakenOff = true;
@@ -106,7 +106,7 @@ void BattleLessons::stepped() {
 }
 
 void BattleLessons::teach(const Lesson& lesson) {
-  progress(lesson.progress);
+  saveProgress(lesson.progress);
   if (lesson.when == ordered) {
     escort();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
@@ -114,8 +114,8 @@ void BattleLessons::teach(const Lesson& lesson) {
       field.officer.say("planes_on_their_way", {}, FLIGHT);
     }
   }
-  const bool isKnown = lesson.when == begins && context.player.lessons.isPassed(lesson.mark);
-  if (!lesson.help && lesson.holds && strongSquad()) {
+  const bool isKnown = lesson.when == begins && context.player.lessons.isPassed(lesson.savedAs);
+  if (!lesson.help && lesson.pausesBattle && strongSquad()) {
     isHeld = true;
     hold(true);
   }
@@ -144,11 +144,11 @@ void BattleLessons::speak(const Lesson& lesson) {
   const auto heard = [this, lesson](kit::LessonEnd how) {
     isBusy = false;
     if (!context.tutor.isOn()) lessons = {};  // the player has skipped all lessons
-    isHeld = lesson.holds && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
+    isHeld = lesson.pausesBattle && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
     if (how == kit::LessonEnd::lost) return;
-    if (lesson.when == begins) context.player.lessons.pass(lesson.mark ? lesson.mark : lesson.help);
-    if (lesson.progress) progress(lesson.progress + 1);
+    if (lesson.when == begins) context.player.lessons.pass(lesson.savedAs ? lesson.savedAs : lesson.help);
+    if (lesson.progress) saveProgress(lesson.progress + 1);
     if (how == kit::LessonEnd::read) lead(lesson);
     if (how == kit::LessonEnd::pressed && lesson.to == Lesson::gun) {
       if (picksSquad)
@@ -166,10 +166,11 @@ void BattleLessons::speak(const Lesson& lesson) {
                                                        : 0;
   kit::Target target;
   if (squad) target = {groups, groups.placeOf(squad)};
-  if (squad && lesson.to != Lesson::firstSquad) target.isAsGood = [this](Vec at) { return isCard(at, sent); };
+  if (squad && lesson.to != Lesson::firstSquad)
+    target.isAsGood = [this](Vec at) { return isSquadButton(at, sentSquads); };
   if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr) {
     target = {field, field.onGround().toScreen(toVec(gun->at))};
-    target.isAsGood = [this](Vec at) { return picksSquad = isCard(at, {}); };
+    target.isAsGood = [this](Vec at) { return picksSquad = isSquadButton(at, {}); };
   }
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = std::move(target),
@@ -206,7 +207,7 @@ void BattleLessons::lead(const Lesson& lesson) {
     case Lesson::firstSquad:
       if (hasChosen()) return happened(squadChosen);
       show(goal(), goal());
-      light({groups, groups.place(1)}, context.texts["select_group"]);
+      showSpotlight({groups, groups.place(1)}, context.texts["select_group"]);
       break;
     case Lesson::secondSquad:
       if (const int squad = secondSquad())
@@ -221,28 +222,28 @@ void BattleLessons::lead(const Lesson& lesson) {
         lessons.clear();  // no squad is waiting for its first order
       break;
     case Lesson::action:
-      light({view, {115 + controlInsets(stage).left, stage.height - 115}});
+      showSpotlight({view, {115 + controlInsets(stage).left, stage.height - 115}});
       break;
     case Lesson::goal:
       show(goal(), goal());
       if (!isFirstBattle) break;
-      word = view.add<engine::Group>();
-      word->place({stage.width / 2, 150});
-      addLine(*word, context.texts["tap_where_arrows"]);
+      arrowText = view.add<engine::Group>();
+      arrowText->place({stage.width / 2, 150});
+      addLine(*arrowText, context.texts["tap_where_arrows"]);
       break;
     case Lesson::guns:
       show(goal(), guns());
-      aimed = lesson;
+      aimingLesson = lesson;
       break;
     case Lesson::gun:
       if (const Unit* gun = gunInSight()) {
         // Moves the camera again if the player's finger has stopped it on its way to the gun.
         if (!isInSight(toVec(gun->at))) field.camera().glideTo(toVec(gun->at));
-        field.point(toVec(gun->at));
+        field.pointAt(toVec(gun->at));
       }
-      if (const int squad = picksSquad ? 0 : tanks()) {
+      if (const int squad = picksSquad ? 0 : tankSquad()) {
         field.input.selectGroup(squad);
-        groups.choose(squad);
+        groups.highlight(squad);
       }
   }
 }
@@ -255,7 +256,7 @@ void BattleLessons::escort() {
   for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->alive() && !unit->isLedByComputer() && !unit->isInside() && view.contains(toVec(unit->at)))
       return;
-  field.camera().escort([this, men = field.input.selected()]() -> std::optional<Vec> {
+  field.camera().follow([this, men = field.input.selected()]() -> std::optional<Vec> {
     Vec sum;
     float count = 0;
     for (const battle::UnitId id : men)
@@ -271,21 +272,21 @@ void BattleLessons::escort() {
 bool BattleLessons::hasChosen() const {
   return std::ranges::any_of(field.input.selected(), [this](battle::UnitId id) {
     const Unit* unit = field.battle.units().alive(id);
-    return unit && !sent.contains(unit->group);
+    return unit && !sentSquads.contains(unit->group);
   });
 }
 
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);
-  if (context.tutor.wasSentAway(lights)) return resumeBattle();
+  if (context.tutor.wasSentAway(spotlightLesson)) return resumeBattle();
   field.input.select({});
   kit::Target squad(groups, groups.placeOf(group));
   // The player may also choose another squad that still waits for an order.
-  squad.isAsGood = [this](Vec at) { return isCard(at, sent); };
-  light(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
+  squad.isAsGood = [this](Vec at) { return isSquadButton(at, sentSquads); };
+  showSpotlight(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
 
-bool BattleLessons::isCard(Vec at, const std::set<int>& others) const {
+bool BattleLessons::isSquadButton(Vec at, const std::set<int>& others) const {
   constexpr float NEAR = 52;
   return std::ranges::any_of(field.battle.units().of(Side::own), [&](const Unit* unit) {
     if (!unit->alive() || !unit->selectable() || others.contains(unit->group)) return false;
@@ -294,12 +295,12 @@ bool BattleLessons::isCard(Vec at, const std::set<int>& others) const {
   });
 }
 
-void BattleLessons::light(kit::Target target, std::string comment) {
+void BattleLessons::showSpotlight(kit::Target target, std::string comment) {
   // If the spotlight disappears, the player can't know what the paused battle waits for. So continue it.
   const auto gone = [this](kit::LessonEnd how) {
     if (how != kit::LessonEnd::pressed) resumeBattle();
   };
-  if (!context.tutor.light(view, {.lesson = lights,
+  if (!context.tutor.light(view, {.lesson = spotlightLesson,
                                   .target = std::move(target),
                                   .size = LIGHT,
                                   .words = std::move(comment),
@@ -327,7 +328,7 @@ void BattleLessons::show(Vec view, Vec point) {
   if (!isInSight(view)) field.camera().glideTo(view);
   field.hidePointers();
   // Adds the arrow before the camera arrives, because the player may stop the camera with a finger.
-  field.point(point + Vec{60, 0});
+  field.pointAt(point + Vec{60, 0});
 }
 
 Vec BattleLessons::goal() const {
@@ -360,7 +361,7 @@ const Unit* BattleLessons::gunInSight() const {
 }
 
 // Chooses a squad to attack the enemy's gun: only vehicles, because riflemen would be killed on the way.
-int BattleLessons::tanks() const {
+int BattleLessons::tankSquad() const {
   const Unit* gun = gunInSight();
   const Unit* best = nullptr;
   const auto away = [gun](const Unit& one) { return battle::screenDistance(one.at, gun->at); };
@@ -374,7 +375,7 @@ int BattleLessons::tanks() const {
 // 0: the player has already sent the second squad, or there is none.
 int BattleLessons::secondSquad() const {
   constexpr int SECOND = 2;
-  return groups.groups() >= SECOND && strongSquad() && !sent.contains(SECOND) ? SECOND : 0;
+  return groups.groups() >= SECOND && strongSquad() && !sentSquads.contains(SECOND) ? SECOND : 0;
 }
 
 // Chooses the strongest squad, because a weak one wouldn't survive alone. Guns that are ready to fire don't
@@ -382,7 +383,7 @@ int BattleLessons::secondSquad() const {
 int BattleLessons::strongSquad() const {
   std::map<int, float> strength;
   for (const Unit* unit : field.battle.units().of(Side::own))
-    if (unit->alive() && unit->selectable() && !unit->path && !sent.contains(unit->group) &&
+    if (unit->alive() && unit->selectable() && !unit->path && !sentSquads.contains(unit->group) &&
         !(unit->type->deployable() && unit->deployed))
       strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
   const auto best = std::max_element(strength.begin(), strength.end(),
@@ -399,19 +400,19 @@ bool BattleLessons::isStriking() const {
   });
 }
 
-void BattleLessons::progress(int reached) {
+void BattleLessons::saveProgress(int reached) {
   if (!reached) return;
   context.player.setSetting("last_tutorial_step2", reached);
   context.server.send(api::LastTutorialStep2{});
 }
 
-void BattleLessons::ended() {
+void BattleLessons::end() {
   endAll();  // cancels delayed lessons, which would cover the lesson about the result
   lessons.clear();
-  if (word) word->remove();
+  if (arrowText) arrowText->remove();
   field.hidePointers();
   context.tutor.stop();
-  if (isFirstBattle) progress(core::FOUGHT);
+  if (isFirstBattle) saveProgress(core::FOUGHT);
 }
 
 }

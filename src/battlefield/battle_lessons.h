@@ -23,7 +23,7 @@ class BattleLessons : public engine::Owner {
   void stepped();                                                 // called after each step of the battle
   bool isTeaching() const { return isBusy || !lessons.empty(); }  // a lesson runs or is still to come
   bool isSpeaking() const { return isBusy; }                      // the officer speaks, or is about to
-  void ended();
+  void end();
 
  private:
   void teach(const BattleLesson&);
@@ -35,9 +35,9 @@ class BattleLessons : public engine::Owner {
   void leaveOutKnown();
   bool hasChosen() const;  // the player has selected a squad that has never had an order
   // Is there a squad's button at this place? Ignores the squads in `others`.
-  bool isCard(Vec onScreen, const std::set<int>& others) const;
+  bool isSquadButton(Vec onScreen, const std::set<int>& others) const;
   void choose(int group, std::string comment = {});
-  void light(kit::Target, std::string comment = {});
+  void showSpotlight(kit::Target, std::string comment = {});
   void resumeBattle();
   bool isInSight(Vec) const;
   void showGoal();
@@ -45,23 +45,24 @@ class BattleLessons : public engine::Owner {
   Vec goal() const;                // where the mission's main objective is
   Vec guns() const;
   const battle::Unit* gunInSight() const;
-  int tanks() const;  // the squad of the tank that is nearest to the gun; 0: there is none
+  int tankSquad() const;  // the squad of the tank that is nearest to the gun; 0: there is none
   int secondSquad() const;
   int strongSquad() const;  // the strongest squad that still waits for its first order; 0: none
   bool isStriking() const;  // planes of the player are flying to their target or attack it
-  void progress(int reached);
+  void saveProgress(int reached);
   engine::Group& view;
   kit::Context& context;
   Field& field;
   GroupBar& groups;
   std::function<void(bool)> hold;
   std::vector<BattleLesson> lessons;  // those still to come
-  std::optional<BattleLesson> aimed;  // set while the player aims: the lesson that shows the planes' target
+  // Set while the player aims: the lesson that shows the planes' target.
+  std::optional<BattleLesson> aimingLesson;
   // The lesson id of this mission's spotlights. If the player closes one spotlight, no more appear.
-  const int lights;
-  std::set<int> sent;               // squads that have had an order
-  engine::Ref<engine::Group> word;  // the text that explains the arrows
-  bool isFirstBattle = false;       // this is the first mission, whose lessons are more detailed
+  const int spotlightLesson;
+  std::set<int> sentSquads;              // squads that have had an order
+  engine::Ref<engine::Group> arrowText;  // the text that explains the arrows
+  bool isFirstBattle = false;            // this is the first mission, whose lessons are more detailed
   bool isBusy = false;
   bool isHeld = false;
   bool picksSquad = false;   // the player chose the squad that attacks the gun; false: the lesson chooses it

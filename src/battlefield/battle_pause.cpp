@@ -17,7 +17,7 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
       mission(mission),
       isPacked(isPacked),
       hasButton(hasButton),
-      button(add<PauseButton>(context, [this](bool isOn) { pause(isOn); })) {
+      button(add<PauseButton>(context, [this](bool isOn) { setPaused(isOn); })) {
   button.place({55 + controlInsets(app().stage()).left, 180});
   showButton();
   // The battle doesn't continue by itself when the player comes back.
@@ -26,21 +26,21 @@ BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& fi
   every(1000, [this](int) { helpIfLost(); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     isCovered = window.action == kit::WindowAction::open || this->context.windows.isAnyOpen();
-    setTime();
+    updateClock();
   });
 }
 
 void BattlePause::waitForPlayer() {
   if (isOver || isPaused || isHeld || isCovered) return;
   button.set(true);
-  pause(true);
+  setPaused(true);
   isAway = true;
 }
 
 void BattlePause::goOn() {
   if (!isAway) return;
   button.set(false);
-  pause(false);
+  setPaused(false);
 }
 
 std::vector<Vec> BattlePause::goals() const {
@@ -53,7 +53,7 @@ std::vector<Vec> BattlePause::goals() const {
 // true, the texts of the objectives appear, too.
 void BattlePause::helpIfLost() {
   // The arrows appear after `PATIENCE` ms. While isSearching is true, they are renewed every `STAYS` ms, just
-  // before remind() would hide them.
+  // before showArrows() would hide them.
   constexpr double PATIENCE = 20'000, STAYS = 14'000;
   const double now = field.battle.time();
   const bool isQuiet = battlefield::isQuiet(field.battle),
@@ -66,29 +66,29 @@ void BattlePause::helpIfLost() {
       objectives->remove();
   }
   // Shows the arrows to the main objective again if a lesson or a message has removed them.
-  if (isPaused && !field.isPointing() && !groups.call.isShowingReinforcements()) field.point(goals());
+  if (isPaused && !field.isPointing() && !groups.call.isShowingReinforcements()) field.pointAt(goals());
   if (isOver || isPaused || (!isQuiet && !isSearching)) waitsSince = now;
   if (now - waitsSince < PATIENCE || groups.call.isShowingReinforcements()) return;
   waitsSince = isSearching ? now - PATIENCE + STAYS : now;
   const bool isTold = reminding.active();
-  remind();
-  if (isQuiet && !isTold) announce();
+  showArrows();
+  if (isQuiet && !isTold) showObjectivesBriefly();
 }
 
-void BattlePause::announce() {
+void BattlePause::showObjectivesBriefly() {
   constexpr engine::Ms READING = 8000;
   showObjectives();
   objectives->after(READING, [strip = objectives] { strip->remove(); });
 }
 
-void BattlePause::remind() {
+void BattlePause::showArrows() {
   constexpr int LONG_ENOUGH = 15;  // seconds
-  field.point(goals());
+  field.pointAt(goals());
   reminding.cancel();
   reminding = every(1000, [this, shown = field.arrowChanges()](int second) mutable {
     const bool isOurs = field.arrowChanges() == shown;  // otherwise the arrows belong to another message
     if (isOurs && second < LONG_ENOUGH) {
-      field.point(goals());  // the arrows follow enemies that move
+      field.pointAt(goals());  // the arrows follow enemies that move
       shown = field.arrowChanges();
       return;
     }
@@ -97,11 +97,11 @@ void BattlePause::remind() {
   });
 }
 
-void BattlePause::pause(bool isOn) {
+void BattlePause::setPaused(bool isOn) {
   isPaused = isOn;
   isAway = false;
   showButton();
-  setTime();
+  updateClock();
   if (objectives) objectives->remove();
   // If an arrow points at new reinforcements, that arrow stays, and the goals get no arrows.
   const auto places = groups.call.isShowingReinforcements() ? std::vector<Vec>{} : goals();
@@ -110,7 +110,7 @@ void BattlePause::pause(bool isOn) {
     field.hidePointers();
   }
   if (!isOn) return;
-  for (const Vec place : places) field.point(place);
+  for (const Vec place : places) field.pointAt(place);
   showObjectives();
 }
 
@@ -125,20 +125,20 @@ void BattlePause::showObjectives() {
   field.officer.objectives = *objectives;
   field.officer.moveAboveControls();
   if (places.empty()) return;
-  objectives->pressed = [this, places] { field.camera().glideTo(places[looked++ % places.size()]); };
+  objectives->pressed = [this, places] { field.camera().glideTo(places[nextGoal++ % places.size()]); };
 }
 
-void BattlePause::hold(bool isOn) {
+void BattlePause::setHeld(bool isOn) {
   isHeld = isOn;
   showButton();
-  setTime();
+  updateClock();
 }
 
 // If `hasButton` is false, the button only appears when waitForPlayer() pauses the battle. The player needs
 // the button to continue.
 void BattlePause::showButton() { button.visible = !isHeld && (hasButton || isPaused); }
 
-void BattlePause::setTime() {
+void BattlePause::updateClock() {
   if (isOver) return;
   field.isPaused = isPaused || isHeld || isCovered;
   if (field.isPaused)
@@ -149,7 +149,7 @@ void BattlePause::setTime() {
 
 void BattlePause::end() {
   isPaused = isHeld = isCovered = false;
-  setTime();
+  updateClock();
   if (!std::exchange(isOver, true)) field.hidePointers();
   if (objectives) objectives->remove();
 }

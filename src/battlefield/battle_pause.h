@@ -12,16 +12,16 @@ class BattlePause : public engine::Group {
  public:
   BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
               bool hasButton);
-  void hold(bool);       // true: pauses for a lesson, and hides the pause button meanwhile
-  void remind();         // shows for a while where the main objective lies
-  void announce();       // shows for a while what the objectives are
-  void waitForPlayer();  // pauses because the player left the game's window, or a phone call came in
-  void goOn();           // ends the pause that waitForPlayer() began
-  void end();            // ends any pause, and allows no new one
+  void setHeld(bool);            // true: pauses for a lesson, and hides the pause button meanwhile
+  void showArrows();             // shows for a while where the main objective lies
+  void showObjectivesBriefly();  // shows for a while what the objectives are
+  void waitForPlayer();          // pauses because the player left the game's window, or a phone call came in
+  void goOn();                   // ends the pause that waitForPlayer() began
+  void end();                    // ends any pause, and allows no new one
 
  private:
-  void pause(bool);
-  void setTime();
+  void setPaused(bool);
+  void updateClock();
   void showButton();
   void helpIfLost();
   void showObjectives();           // each tap on them moves the camera to the next of goals()
@@ -33,7 +33,7 @@ class BattlePause : public engine::Group {
   const bool isPacked, hasButton;
   PauseButton& button;
   engine::Ref<Objectives> objectives;
-  std::size_t looked = 0;
+  std::size_t nextGoal = 0;
   bool isRaised = false;  // the objectives stand above the reinforcements' buttons
   engine::Task reminding;
   double waitsSince = 0;  // battle time in ms; helpIfLost() shows arrows if this is long ago

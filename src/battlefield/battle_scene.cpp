@@ -31,12 +31,12 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = DebugCommands::army();
-    parameters.isAuto = true;  // the player's own units stay in the stock
+    parameters.isLent = true;  // the player's own units stay in the stock
   }
   const player::Player& player = context.player;
   if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
     setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
-  setup.isAutoArmy = parameters.isAuto;
+  setup.isArmyLent = parameters.isLent;
   setup.army = parameters.army;
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { wasLeft = true; });
 }
@@ -69,9 +69,9 @@ void BattleScene::addControls() {
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
   battlePause = &commandPanel->add<BattlePause>(context, *field, commandPanel->groups, parameters.mission,
                                                 parameters.isPacked, !isFirst);
-  commandPanel->add<ObjectiveAlerts>(context, *field).told = [this] { battlePause->remind(); };
+  commandPanel->add<ObjectiveAlerts>(context, *field).told = [this] { battlePause->showArrows(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, commandPanel->groups, parameters,
-                                            [this](bool isOn) { battlePause->hold(isOn); });
+                                            [this](bool isOn) { battlePause->setHeld(isOn); });
   if (context.isDeveloper) debugCommands = std::make_unique<DebugCommands>(*this, *field, parameters);
 
   commandPanel->groups.tapped = [this](int) { lessons->happened(Occasion::squadChosen); };
@@ -85,7 +85,7 @@ void BattleScene::addControls() {
   if (parameters.isWatched) bot.emplace(Side::own);
   field->stepped = [this] {
     lessons->stepped();
-    if (bot && !battle->over()) lead();
+    if (bot && !battle->over()) stepBot();
   };
   commandPanel->heard = [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
@@ -96,7 +96,7 @@ void BattleScene::begin() {
   player::Player& player = context.player;
   player::Army::Counts placed;  // units from the player's stock; the game lends the others
   for (const battle::PlacedUnit& unit : parameters.army)
-    if (!unit.isAuto && !parameters.isAuto) ++placed[unit.kind];
+    if (!unit.isLent && !parameters.isLent) ++placed[unit.kind];
   const bool isPaid = player.transaction([&] {
     // Another try costs no steel and no units. Units that fell in an earlier try fight again, but they only
     // return to the player's stock after a victory.
@@ -115,18 +115,18 @@ void BattleScene::begin() {
   for (const auto& [kind, count] : battle->referee().tally().start) army.units.push_back({kind, count});
   context.server.send(army);
   eachFrame([this](engine::Ms elapsed) { field->run(elapsed); });
-  every(1000, [this](int) { lookForCommand(); });
+  every(1000, [this](int) { offerWayOut(); });
   lessons->happened(Occasion::begins);
   // Shows where the main objective lies. During lessons, this is only done for a zone that has to be held,
   // because the battle is lost as soon as an enemy enters the zone.
   if (battle->setup().mission.primary.kind == core::GoalKind::holdZone || !lessons->isTeaching())
-    battlePause->remind();
+    battlePause->showArrows();
   // Shows the objectives, because the player may not have read them before the battle.
-  if (!lessons->isTeaching()) battlePause->announce();
+  if (!lessons->isTeaching()) battlePause->showObjectivesBriefly();
   if (wasLeft && !lessons->isSpeaking()) battlePause->waitForPlayer();
 }
 
-void BattleScene::lead() {
+void BattleScene::stepBot() {
   bot->step(*battle);
   Vec middle;
   float count = 0;
@@ -149,11 +149,11 @@ static bool hasAnybody(const battle::Battle& battle) {
 
 // Offers reinforcements or surrender if the player has no units left, but allied units fight on. That fight
 // can last very long.
-void BattleScene::lookForCommand() {
+void BattleScene::offerWayOut() {
   constexpr int SOON = 3;
   if (field->isPaused || battle->over() || bot) return;
-  idle = hasAnybody(*battle) ? 0 : idle + 1;
-  if (idle != SOON) return;
+  secondsWithoutUnits = hasAnybody(*battle) ? 0 : secondsWithoutUnits + 1;
+  if (secondsWithoutUnits != SOON) return;
   const auto self = engine::Ref<BattleScene>(*this);
   const auto leave = [self] {
     if (self) self->leave();
@@ -178,7 +178,7 @@ void BattleScene::lookForCommand() {
 // Asks whether to leave the battle, which is paused meanwhile.
 void BattleScene::askToLeave() {
   if (battle->over()) return;
-  const std::string loss = !parameters.isAuto     ? context.texts["surrender_question"]
+  const std::string loss = !parameters.isLent     ? context.texts["surrender_question"]
                            : parameters.price > 0 ? core::fill(context.texts["surrender_ready"], "##1",
                                                                std::to_string(parameters.price))
                                                   : context.texts["surrender_free"];
@@ -201,7 +201,7 @@ void BattleScene::leave() {
 }
 
 void BattleScene::finish() {
-  lessons->ended();
+  lessons->end();
   battlePause->end();
   commandPanel->close();
   const BattleEnded end{parameters, battle->referee().outcome()};
@@ -219,7 +219,7 @@ OpenBattle battleFrom(const core::StartWords& words) {
   return {.mission = words.number("mission", 1),
           .isPacked = words.number("pack") != 0,
           .kinds = words.list("army"),
-          .isAuto = true,
+          .isLent = true,
           .level = words.text("level"),
           .seed = std::uint64_t(words.number("seed")),
           .isWatched = words.number("watch") != 0};

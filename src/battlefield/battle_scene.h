@@ -25,10 +25,10 @@ class BattleScene : public engine::Scene {
   void addControls();
   void begin();
   void askToLeave();
-  void lookForCommand();
+  void offerWayOut();
   void leave();
   void finish();
-  void lead();  // a bot leads the player's army, and the camera follows the army
+  void stepBot();  // a bot leads the player's army, and the camera follows the army
   kit::Context& context;
   OpenBattle parameters;
   battle::BattleSetup setup;
@@ -38,7 +38,7 @@ class BattleScene : public engine::Scene {
   BattlePause* battlePause = nullptr;
   bool wasLeft = false;  // the player switched to another program while the battle was loading
   std::unique_ptr<BattleLessons> lessons;
-  int idle = 0;  // seconds in a row in which the player had no units or planes
+  int secondsWithoutUnits = 0;  // seconds in a row in which the player had no units or planes
   std::unique_ptr<DebugCommands> debugCommands;  // only in a game started with --developer
   std::optional<battle::MissionBot> bot;
 };

@@ -42,7 +42,7 @@ void CallButton::show(bool isShown) {
   toFront();
 }
 
-void CallButton::askForRoom() {
+void CallButton::explainAbsence() {
   if (field.battle.rules().hasReinforcements && !explaining.active() &&
       context.player.getSetting("backups_left") > 0)
     explain("backups_need_room", core::lesson::CALLS_NEED_ROOM);
@@ -98,7 +98,7 @@ void CallButton::explain(const std::string& text, int lesson) {
         field.officer.news)
       return;
     explaining.cancel();
-    field.officer.learned(lesson);
+    field.officer.rememberLesson(lesson);
     const std::int64_t left = context.player.getSetting("backups_left");
     tell(core::fill(context.texts[text], "##1", std::to_string(left)));
   });
@@ -107,7 +107,7 @@ void CallButton::explain(const std::string& text, int lesson) {
 // Removes the officer's current message, because the new one appears at the same place.
 void CallButton::tell(const std::string& words) {
   if (field.officer.hint) field.officer.hint->remove();
-  field.officer.hint = hint = field.officer.put(*this, words);
+  field.officer.hint = hint = field.officer.showWords(*this, words);
 }
 
 // Reinforcements arrive where the army started. The camera may be far from there, so an arrow points at them.
@@ -116,7 +116,7 @@ void CallButton::showReinforcements() {
   for (const Unit* unit : field.battle.units().of(Side::own)) {
     if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
     field.hidePointers();
-    field.point(toVec(unit->at));
+    field.pointAt(toVec(unit->at));
     if (context.tutor.once(core::lesson::REINFORCEMENTS)) tell(words);
     arriving = after(kit::readingTime(words), [this, shown = field.arrowChanges()] {
       if (field.arrowChanges() == shown) field.hidePointers();

@@ -12,8 +12,8 @@ class CallButton : public engine::Group {
  public:
   CallButton(engine::Parent, kit::Context&, Field&);
   void show(bool);
-  void askForRoom();  // explains once why the button is missing: the player has too many squads
-  void call();        // calls reinforcements, or offers to buy calls
+  void explainAbsence();  // explains once why the button is missing: the player has too many squads
+  void call();            // calls reinforcements, or offers to buy calls
   bool hasFreeCall() const;
   // True after a call, while an arrow shows where the reinforcements are.
   bool isShowingReinforcements() const { return arriving.active(); }

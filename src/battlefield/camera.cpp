@@ -70,7 +70,7 @@ void Camera::release(engine::Ms now) {
 void Camera::stop() {
   isHeld = false;
   speed = way = {};
-  escorted = nullptr;
+  followed = nullptr;
   motion.cancel();
 }
 
@@ -87,9 +87,9 @@ void Camera::glideTo(Vec point, std::function<void()> done) {
       [this, from, point](float part) { moveTo(from + (point - from) * part); }, std::move(done));
 }
 
-void Camera::escort(std::function<std::optional<Vec>()> place) {
+void Camera::follow(std::function<std::optional<Vec>()> place) {
   stop();
-  escorted = std::move(place);
+  followed = std::move(place);
 }
 
 void Camera::sweep() {
@@ -98,8 +98,8 @@ void Camera::sweep() {
 }
 
 void Camera::step(engine::Ms elapsed) {
-  if (escorted) {
-    const std::optional<Vec> at = escorted();
+  if (followed) {
+    const std::optional<Vec> at = followed();
     if (!at) return stop();
     moveTo(centre() + (*at - centre()) * (1 - std::exp(-float(elapsed) / LAG)));
   }

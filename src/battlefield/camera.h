@@ -28,8 +28,8 @@ class Camera {
   float zoom() const { return map.xScale; }
   void glideTo(Vec point, std::function<void()> done = {});
   // The camera follows the place that `place` returns. This ends when `place` returns nothing, and by stop(),
-  // jumpTo(), glideTo() or another escort().
-  void escort(std::function<std::optional<Vec>()> place);
+  // jumpTo(), glideTo() or another follow().
+  void follow(std::function<std::optional<Vec>()> place);
   void step(engine::Ms elapsed);
   void sweep();  // call it in each frame to move the view from left to right and back
   void stop();
@@ -47,7 +47,7 @@ class Camera {
   engine::Ms lastMove = 0;
   bool isHeld = false;
   engine::Task motion;
-  std::function<std::optional<Vec>()> escorted;
+  std::function<std::optional<Vec>()> followed;
   float sweeping = -1;  // sweep() moves the map to the left (-1) or right (1)
 };
 

@@ -2,24 +2,24 @@
 
 namespace battlefield {
 
-CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& field, int places)
+CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& field, int slots)
     : Group(parent),
-      groups(add<GroupBar>(context, field, places)),
+      groups(add<GroupBar>(context, field, slots)),
       actions(add<ActionPanel>(context, field)),
       field(field) {
   actions.showMessage = [line = &add<AimLine>(context, field)](const char* text) { line->showMessage(text); };
-  groups.wingChosen = [this](const battle::Wing& wing) { actions.offer(wing); };
+  groups.wingChosen = [this](const battle::Wing& wing) { actions.showPlanesButton(wing); };
   field.input.tappedInVain = [this] {
     if (!actions.hasWing()) return;
-    actions.beckon();
+    actions.pulsePlanesButton();
     actions.showMessage("planes_want_button");
   };
-  field.input.groupTapped = [this](int group) { groups.choose(group); };
+  field.input.groupTapped = [this](int group) { groups.highlight(group); };
   field.input.selectionChanged = [this] {
     actions.refresh();
     groups.showSelected();
     // choose(0) removes the highlight from all group buttons.
-    if (this->field.input.unitsToOrder().empty() && !actions.hasWing()) groups.choose(0);
+    if (this->field.input.unitsToOrder().empty() && !actions.hasWing()) groups.highlight(0);
   };
   field.heard = [this](const battle::Event& event) {
     groups.hear(event);

@@ -8,7 +8,7 @@ namespace battlefield {
 
 class CommandPanel : public engine::Group {
  public:
-  CommandPanel(engine::Parent, kit::Context&, Field&, int places = 0);  // `places`: see GroupBar
+  CommandPanel(engine::Parent, kit::Context&, Field&, int slots = 0);  // `slots`: see GroupBar
   GroupBar& groups;
   ActionPanel& actions;
   std::function<void(const battle::Event&)> heard;  // every event, after the group bar has handled it

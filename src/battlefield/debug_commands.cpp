@@ -31,7 +31,7 @@ void DebugCommands::spawn(const SpawnUnit& request) {
   const core::Cell cell =
       request.cell.value_or(zone[std::size_t(app().random.whole(0, int(zone.size()) - 1))]);
   battle::Staging staging(field.battle);
-  staging.harden(staging.add(request.kind, request.side, core::centre(cell)), TOUGH);
+  staging.setHitPoints(staging.add(request.kind, request.side, core::centre(cell)), TOUGH);
 }
 
 void DebugCommands::checkMemory() {

@@ -123,7 +123,7 @@ void Effects::tracer(Vec from, Vec to, bool heavy) {
 }
 
 // The bomb falls from the attacking plane that is nearest to the target, or from above if no plane is near.
-void Effects::drop(Vec to, float flightMs) {
+void Effects::dropBomb(Vec to, float flightMs) {
   constexpr float NEAR = 260;
   Vec from = to - Vec{0, 100};
   float least = NEAR;
@@ -163,7 +163,7 @@ void Effects::on(const is::Shot& shot) {
   if (const battle::Plane* plane = battle.air().find(shot.byPlane)) return strafe(*plane, toVec(shot.to));
   const battle::Plane* target = battle.air().find(shot.atPlane);
   const Vec to = target ? unitPlaces.of(*target) : unitPlaces.at(shot.to);
-  if (shot.munition == Munition::bomb) return drop(to, shot.flightMs);
+  if (shot.munition == Munition::bomb) return dropBomb(to, shot.flightMs);
 
   const Unit* unit = battle.units().find(shot.by);
   const bool small = shot.munition == Munition::bullets || shot.munition == Munition::aimedBullet;
@@ -224,32 +224,32 @@ void Effects::on(const is::UnitHit& hit) {
   const auto same = [&](const Number& number) {
     return number.of == hit.unit && number.damage == 0 && number.age < 700;
   };
-  if (hit.damage == 0 && std::any_of(rising.begin(), rising.end(), same)) return;
-  for (Number& number : rising)
+  if (hit.damage == 0 && std::any_of(numbers.begin(), numbers.end(), same)) return;
+  for (Number& number : numbers)
     if (number.of == hit.unit && number.age < 500 && number.damage > 0) {
       number.damage += hit.damage;
       return;
     }
   if (const auto at = placeForNumber(
           unitPlaces.of(*unit) - Vec{random(-8, 8), unitSprites.of(*unit->type).barHeight + 15}, hit.damage))
-    rising.push_back({*at, hit.damage, 0, hit.unit});
+    numbers.push_back({*at, hit.damage, 0, hit.unit});
 }
 
 // If three numbers are already near `at`, the new one replaces the smallest of them or isn't shown.
 std::optional<Vec> Effects::placeForNumber(Vec at, float damage) {
   constexpr float CROWD = 60, WIDE = 74, HIGH = 24;
   const auto now = [](const Number& number) { return number.at - Vec{0, RISE * number.age / NUMBER_MS}; };
-  std::vector<Number>::iterator least = rising.end();
+  std::vector<Number>::iterator least = numbers.end();
   int near = 0;
-  for (auto number = rising.begin(); number != rising.end(); ++number) {
+  for (auto number = numbers.begin(); number != numbers.end(); ++number) {
     const Vec away = now(*number) - at;
     if (std::hypot(away.x, away.y) > CROWD) continue;
     ++near;
-    if (least == rising.end() || number->damage < least->damage) least = number;
+    if (least == numbers.end() || number->damage < least->damage) least = number;
   }
   if (near >= 3) {
     if (least->damage >= damage) return {};
-    rising.erase(least);
+    numbers.erase(least);
   }
   for (const Vec aside :
        {Vec{}, Vec{0, HIGH}, Vec{0, -HIGH}, Vec{WIDE, 0}, Vec{-WIDE, 0}, Vec{WIDE, HIGH}, Vec{-WIDE, HIGH}}) {
@@ -257,7 +257,7 @@ std::optional<Vec> Effects::placeForNumber(Vec at, float damage) {
       const Vec away = now(number) - at - aside;
       return std::abs(away.x) < WIDE && std::abs(away.y) < HIGH;
     };
-    if (std::none_of(rising.begin(), rising.end(), covers)) return at + aside;
+    if (std::none_of(numbers.begin(), numbers.end(), covers)) return at + aside;
   }
   return {};
 }
@@ -337,7 +337,7 @@ void Effects::step(double ms) {
     steam();
   }
   std::erase_if(puffs, [&](Puff& puff) { return (puff.age += passed) >= puff.lasts; });
-  std::erase_if(rising, [&](Number& number) { return (number.age += passed) >= NUMBER_MS; });
+  std::erase_if(numbers, [&](Number& number) { return (number.age += passed) >= NUMBER_MS; });
   for (Shell& shell : shells) {
     shell.age += passed;
     if (!leavesSmoke(shell.munition) || shell.age >= shell.lasts) continue;
@@ -408,7 +408,7 @@ void Effects::drawUpper(SpriteLayer& layer) const {
 }
 
 void Effects::drawNumbers(SpriteLayer& layer) const {
-  for (const Effects::Number& number : rising) {
+  for (const Effects::Number& number : numbers) {
     const std::string text = std::to_string(number.damage > 0 ? std::max(int(number.damage), 1) : 0);
     const float part = number.age / NUMBER_MS, size = number.damage >= 100 ? 0.85f
                                                       : number.damage > 0  ? 0.62f

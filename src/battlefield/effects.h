@@ -47,7 +47,7 @@ class Effects {
     float lasts = 1, age = 0, trailMs = 0;
   };
 
-  void drop(Vec to, float flightMs);  // starts a falling bomb
+  void dropBomb(Vec to, float flightMs);  // starts a falling bomb
   void on(const battle::event::Shot&);
   void on(const battle::event::Burst&);
   void on(const battle::event::UnitHit&);
@@ -85,7 +85,7 @@ class Effects {
       &cloud, &salvo, &greySmoke, &fierySmoke, &streak, &grenade, &ball, &rocket, &bomb;
   std::vector<Puff> puffs;
   std::vector<Shell> shells;
-  std::vector<Number> rising;
+  std::vector<Number> numbers;
   std::vector<const SpriteImage*> digits;
   std::map<std::string, double, std::less<>> lastPlayed;
   engine::Rect view;

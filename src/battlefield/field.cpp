@@ -53,8 +53,8 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       map(add<Group>()),
       ground(map.add<Group>()),
       floor(map.add<Group>()),
-      shelf(map.add<Group>()),
-      images(shelf),
+      hiddenPictures(map.add<Group>()),
+      images(hiddenPictures),
       below(map.add<SpriteLayer>()),
       fogLayer(map.add<Group>()),
       above(map.add<SpriteLayer>()),
@@ -106,9 +106,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
 }
 
 void Field::run(engine::Ms elapsed) {
-  if (options.watch) {  // measures the time from one run() to the next, not only run() itself
-    options.watch->end(WHOLE_FRAME);
-    options.watch->start(WHOLE_FRAME);
+  if (options.stopwatch) {  // measures the time from one run() to the next, not only run() itself
+    options.stopwatch->end(WHOLE_FRAME);
+    options.stopwatch->start(WHOLE_FRAME);
   }
   const double lost = options.keepsPace ? std::clamp(elapsed - LONGEST, 0., MOST_LOST) : 0;
   input.step(elapsed);  // before `elapsed` is limited: double taps are recognised by the real time
@@ -117,15 +117,15 @@ void Field::run(engine::Ms elapsed) {
   time += elapsed;
   unitPlaces.applyPeerReports();
   // The staging editor draws the routes of orders given during a pause, so path searches continue then.
-  const bool isPlanned = isPaused && battle.rules().servePathsWhilePaused;
+  const bool isPlanned = isPaused && battle.rules().searchesPathsWhilePaused;
   if (isPlanned) {
     unitPlaces.savePositions();
     battle.searchPath();
     hear();
   }
-  if (!isPaused) debt += elapsed + lost;
+  if (!isPaused) behindMs += elapsed + lost;
   if (isPaused) planes.cancel();  // stops the sound of the planes until the battle continues
-  for (int steps = 0; debt >= STEP_MS && steps < MOST_STEPS; debt -= STEP_MS, ++steps) advance();
+  for (int steps = 0; behindMs >= STEP_MS && steps < MOST_STEPS; behindMs -= STEP_MS, ++steps) advance();
   if (!isPaused || isPlanned) {
     unitPlaces.step(elapsed);
     unitRenderer.step(elapsed);
@@ -134,11 +134,11 @@ void Field::run(engine::Ms elapsed) {
     planeRenderer.step(elapsed);
   }
   if (const Unit* unit = battle.units().find(followed)) eye.jumpTo(unitPlaces.of(*unit));
-  unitPlaces.setInterpolation(float(std::min(debt / STEP_MS, 1.)));
+  unitPlaces.setInterpolation(float(std::min(behindMs / STEP_MS, 1.)));
   marks.step(elapsed);
   drawFrame();
-  timed(options.watch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
-  if (options.watch) options.watch->round();
+  timed(options.stopwatch, "fog of war", [&] { fog.step(elapsed, eye.view()); });
+  if (options.stopwatch) options.stopwatch->round();
 }
 
 void Field::advance() {
@@ -162,21 +162,21 @@ void Field::hear() {
   officer.tellOfPlanes();
   input.updateSelection();
   officer.tapped.reset();
-  const bool flying = !battle.air().planes().empty() && !battle.referee().standsStill();
+  const bool flying = !battle.air().planes().empty() && !battle.referee().isStopped();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();
 }
 
-void Field::point(Vec at) {
-  ++arrows;
+void Field::pointAt(Vec at) {
+  ++arrowChangeCount;
   auto& pointer = pointers.add<MapPointer>();
   pointer.place(at);
   pointer.eachFrame([this, &pointer](engine::Ms) {
     constexpr float ONE_COLUMN = 130;  // MapPointer itself leaves room for one column of squads' buttons
     engine::Rect view = eye.view();
     view.width -= std::max(0.f, coveredRight - ONE_COLUMN) / eye.zoom();
-    view.height -= covered / eye.zoom();
-    pointer.look(view);
+    view.height -= coveredBottom / eye.zoom();
+    pointer.update(view);
   });
   pointer.every(LOOK_PERIOD, [this, &pointer](int) {
     bool isFight = false;
@@ -187,10 +187,10 @@ void Field::point(Vec at) {
   });
 }
 
-void Field::point(const std::vector<Vec>& places) {
+void Field::pointAt(const std::vector<Vec>& places) {
   if (pointers.count() != int(places.size())) {
     hidePointers();
-    for (const Vec place : places) point(place);
+    for (const Vec place : places) pointAt(place);
   }
   for (std::size_t i = 0; i < places.size(); ++i) pointers.child(int(i)).place(places[i]);
 }
@@ -267,8 +267,8 @@ void Field::drawFrame() {
   landscape.drawSorted(below, view);
   unitRenderer.drawSorted(below, view);
   effects.drawSorted(below);
-  if (standing) standing(below);
-  timed(options.watch, "resort", [&] { below.sortFrom(sorted); });
+  if (drawStanding) drawStanding(below);
+  timed(options.stopwatch, "resort", [&] { below.sortFrom(sorted); });
   landscape.drawUpper(below, view);
 
   above.clear();

@@ -30,7 +30,7 @@ struct FieldOptions {
   Fog::Look fog;
   bool sidePins = false;   // pins show each unit's side, because both armies may have the same kinds
   bool keepsPace = false;  // another device runs this battle, too: steps lost in slow frames are made up for
-  engine::Stopwatch* watch = nullptr;  // measures frames, fog and sorting
+  engine::Stopwatch* stopwatch = nullptr;  // measures frames, fog and sorting
 };
 
 // Simulates the battle in steps of equal length. Draws each unit between its last two positions
@@ -57,17 +57,18 @@ class Field : public engine::Group {
   OfficerHints officer;
   BattleInput input;
   Camera& camera() { return eye; }
-  void point(Vec at);  // adds an arrow that points at this place until hidePointers()
+  void pointAt(Vec at);  // adds an arrow that points at this place until hidePointers()
   // Replaces all arrows; if there are as many as before, they only move.
-  void point(const std::vector<Vec>& places);
+  void pointAt(const std::vector<Vec>& places);
   void hidePointers() {
     pointers.clear();
-    ++arrows;
+    ++arrowChangeCount;
   }
   bool isPointing() const { return pointers.count() > 0; }
-  int arrowChanges() const { return arrows; }  // a counter: grows whenever arrows are added or removed
-  float covered = 0;                           // height of the strip with controls at the lower edge
-  float coveredRight = 0;  // width of the strip with the squads' buttons at the right edge
+  // A counter: grows whenever arrows are added or removed.
+  int arrowChanges() const { return arrowChangeCount; }
+  float coveredBottom = 0;  // height of the strip with controls at the lower edge
+  float coveredRight = 0;   // width of the strip with the squads' buttons at the right edge
   // Shows these enemies even where no unit of the player sees them, until the next call.
   void reveal(std::vector<battle::UnitId> enemies) { unitPlaces.revealed = std::move(enemies); }
 
@@ -75,7 +76,8 @@ class Field : public engine::Group {
   engine::Group& onGround() { return floor; }  // below the units
   engine::Group& aboveFog() { return signs; }
   SpriteImages& pictures() { return images; }
-  std::function<void(SpriteLayer&)> standing;  // draws more things that stand among the units, such as flags
+  // Draws more things that stand among the units, such as flags.
+  std::function<void(SpriteLayer&)> drawStanding;
 
   bool hit(Vec) const override { return true; }
 
@@ -87,7 +89,7 @@ class Field : public engine::Group {
 
   kit::Context& context;
   const FieldOptions options;
-  engine::Group &map, &ground, &floor, &shelf;
+  engine::Group &map, &ground, &floor, &hiddenPictures;
   SpriteImages images;
   SpriteLayer& below;  // below the fog
   engine::Group& fogLayer;
@@ -106,14 +108,14 @@ class Field : public engine::Group {
   Camera eye;
   DebugOverlay* debugOverlay = nullptr;  // only with --start SCENE show=...
   std::vector<Vec> inSight;  // places of visible units; houses and trees in front of them become transparent
-  double debt = 0;           // ms by which the battle is behind the clock
+  double behindMs = 0;       // ms by which the battle is behind the clock
   double time = 0, lastLook = 0;
   float shake = 0;
   bool dragging = false;
   std::optional<PickedTarget> held;  // the thing that the finger drags; empty if the finger moves the map
   int finger = -1;
   engine::Task planes;  // sound of flying planes
-  int arrows = 0;
+  int arrowChangeCount = 0;
 };
 
 }

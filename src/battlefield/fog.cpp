@@ -45,11 +45,11 @@ Fog::Fog(engine::Group& layer, const battle::Vision* vision, int columns, int ro
       rows(rows),
       style(style),
       mesh(layer.add<engine::Mesh>()),
-      now(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
-      goal(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
+      shownDarkness(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
+      newDarkness(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1, NO_GO),
       joints(columns + 2 * SHADE + 1, rows + 2 * SHADE + 1) {}
 
-void Fog::look() {
+void Fog::computeDarkness() {
   const int block = std::max(1, style.block);
   core::Grid<float> dark(columns, rows);
   if (vision) {
@@ -79,18 +79,20 @@ void Fog::look() {
       float sum = 0;
       for (int dy = -reach; dy < reach; ++dy)
         for (int dx = -reach; dx < reach; ++dx) sum += dark.at({x + dx, y + dy}, NO_GO);
-      goal[{x + SHADE, y + SHADE}] = sum / float(4 * reach * reach);
+      newDarkness[{x + SHADE, y + SHADE}] = sum / float(4 * reach * reach);
     }
 }
 
-bool Fog::isDark(core::Cell cell) const { return now.at({cell.x + SHADE, cell.y + SHADE}, NO_GO) > 0.5f; }
+bool Fog::isDark(core::Cell cell) const {
+  return shownDarkness.at({cell.x + SHADE, cell.y + SHADE}, NO_GO) > 0.5f;
+}
 
 void Fog::step(double ms, const engine::Rect& view) {
   if (const int latest = vision ? vision->version() : 0; version != latest) {
     const bool first = version < 0;
     version = latest;
-    look();
-    if (first) now = goal;
+    computeDarkness();
+    if (first) shownDarkness = newDarkness;
     moving = true;
   }
   const bool inside = view.left >= built.left && view.top >= built.top && view.right() <= built.right() &&
@@ -99,8 +101,8 @@ void Fog::step(double ms, const engine::Rect& view) {
   if (moving) {
     moving = false;
     const float step = float(ms) / LIFT_MS;
-    auto& values = now.all();
-    const auto& goals = goal.all();
+    auto& values = shownDarkness.all();
+    const auto& goals = newDarkness.all();
     for (std::size_t i = 0; i < values.size(); ++i) {
       if (values[i] == goals[i]) continue;
       values[i] += std::clamp(goals[i] - values[i], -step, step);
@@ -118,7 +120,7 @@ void Fog::build(const engine::Rect& view) {
   mesh.triangles.clear();
   pieces.clear();
   std::fill(joints.all().begin(), joints.all().end(), 0);
-  const int columns = now.width() - 1, rows = now.height() - 1;
+  const int columns = shownDarkness.width() - 1, rows = shownDarkness.height() - 1;
   for (int y = 1; y <= rows; ++y) {
     // Each cell of a row lies 32 to the right of the one before, and 16 lower.
     const Vec start = cornerAt(1, y);
@@ -126,26 +128,27 @@ void Fog::build(const engine::Rect& view) {
     const int to = std::min(
         {columns, int((built.right() - start.x) / 32) + 2, int((built.bottom() - start.y) / 16) + 2});
     for (int x = from; x <= to;) {
-      const float upper = now[{x, y}], lower = now[{x, y + 1}];
+      const float upper = shownDarkness[{x, y}], lower = shownDarkness[{x, y + 1}];
       int end = x + 1;
-      if (now[{end, y}] == upper && now[{end, y + 1}] == lower)
-        while (end <= to && now[{end + 1, y}] == upper && now[{end + 1, y + 1}] == lower) ++end;
-      if (upper > 0 || lower > 0 || now[{end, y}] > 0 || now[{end, y + 1}] > 0) {
+      if (shownDarkness[{end, y}] == upper && shownDarkness[{end, y + 1}] == lower)
+        while (end <= to && shownDarkness[{end + 1, y}] == upper && shownDarkness[{end + 1, y + 1}] == lower)
+          ++end;
+      if (upper > 0 || lower > 0 || shownDarkness[{end, y}] > 0 || shownDarkness[{end, y + 1}] > 0) {
         pieces.push_back({x, end, y});
         for (int line : {y, y + 1}) joints[{x, line}] = joints[{end, line}] = 1;
       }
       x = end;
     }
   }
-  for (const Piece& piece : pieces) lay(piece);
+  for (const Piece& piece : pieces) addTriangles(piece);
 }
 
 // Adds the triangles of a piece. Where a piece of the row above or below has a corner on the shared edge,
 // this piece gets a corner, too. Otherwise, rounding could let both pieces cover the same pixels, which shows
 // as a dotted line.
-void Fog::lay(const Piece& piece) {
+void Fog::addTriangles(const Piece& piece) {
   const auto corner = [&](int x, int y) {
-    mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, now[{x, y}] * style.darkness}});
+    mesh.corners.push_back({cornerAt(x, y), {0.05f, 0.09f, 0.14f, shownDarkness[{x, y}] * style.darkness}});
     return std::uint32_t(mesh.corners.size() - 1);
   };
   const auto next = [&](int x, int y) {

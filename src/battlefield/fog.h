@@ -22,18 +22,18 @@ class Fog {
   bool isDark(core::Cell) const;  // whether fog is drawn over this cell; Vision::sees() is more precise
 
  private:
-  void look();  // computes the new fog from the simulation's vision
+  void computeDarkness();  // computes the new fog from the simulation's vision
   void build(const engine::Rect& view);
   struct Piece {  // the cells `from` to `to` - 1 of a row, drawn as one shape
     int from, to, row;
   };
-  void lay(const Piece&);
+  void addTriangles(const Piece&);
   const battle::Vision* vision;
   const int columns, rows;
   const Look style;
   engine::Mesh& mesh;
   // Darkness at the corners of cells, also of the cells around the map.
-  core::Grid<float> now, goal;
+  core::Grid<float> shownDarkness, newDarkness;
   int version = -1;
   bool moving = true;
   engine::Rect built;

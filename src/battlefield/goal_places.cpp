@@ -23,7 +23,7 @@ constexpr float NEAR_GOAL = 10;  // cells; GoalPlace::isNear means that a unit i
 
 float away(core::Cell a, core::Cell b) { return std::hypot(float(a.x - b.x), float(a.y - b.y)); }
 
-struct Rest {
+struct Remaining {
   std::vector<const Unit*> enemies;  // enemies that have to fall
   std::vector<core::Cell> places;    // where to point the arrows
   bool mayHide = false;              // perhaps the player has to search for the enemies
@@ -71,10 +71,10 @@ std::vector<GoalPlace> placesOf(const battle::Battle& battle) {
   return places;
 }
 
-Rest rest(const battle::Battle& battle) {
+Remaining remainingOf(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.primary;
   const bool isKind = goal.kind == GoalKind::destroyKind;
-  Rest rest;
+  Remaining rest;
   if (isKind || goal.kind == GoalKind::destroyAll) {
     for (const Unit* unit : battle.units().of(Side::enemy))
       if (unit->alive() && (!isKind || unit->type->id == goal.unitKind)) rest.enemies.push_back(unit);
@@ -180,7 +180,7 @@ static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& plac
 }
 
 std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
-  return centresOf(rest(battle).places);
+  return centresOf(remainingOf(battle).places);
 }
 
 std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
@@ -197,7 +197,7 @@ std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
 }
 
 bool isSearching(const battle::Battle& battle) {
-  const Rest rest = battlefield::rest(battle);
+  const Remaining rest = battlefield::remainingOf(battle);
   return rest.mayHide && !rest.enemies.empty() && !isAnySeen(battle, rest.enemies);
 }
 

@@ -22,7 +22,8 @@ std::vector<GoalPlace> placesToTake(const battle::Battle&);  // empty: the missi
 // against an attack that begins soon.
 struct Danger {
   core::Cell place;
-  bool isNow = false;  // true: enemies are there or on their way; false: most attackers are still gathering
+  // True: enemies are there or on their way. False: most attackers are still gathering.
+  bool isAttacked = false;
   std::string_view side = "";
 };
 std::vector<Danger> placesInDanger(const battle::Battle&);

@@ -96,14 +96,14 @@ Vec GroupBar::placeOf(int group) const {
       1 + int(std::count(shown.begin(), shown.begin() + std::clamp(group - 1, 0, int(shown.size())), true)));
 }
 
-GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int places)
+GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, int slots)
     : Group(parent),
       call(add<CallButton>(context, field)),
       context(context),
       field(field),
       strip(add<engine::Box>(Vec{app().stage().width > NARROW ? 130.f : 215.f, app().stage().height},
                              rgb(0, 0))),
-      places(places) {
+      slots(slots) {
   strip.place({app().stage().width - strip.bounds().width / 2, app().stage().height / 2});
   strip.visible = false;
   field.coveredRight = strip.bounds().width + controlInsets(app().stage()).right;
@@ -121,7 +121,7 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     button.place(slot(i));
     button.visible = false;
   }
-  if (places && places < int(reinforcements.size())) {
+  if (slots && slots < int(reinforcements.size())) {
     premium = &add<Group>();
     premium->place({reinforcements.back()->x, reinforcements.back()->y});
     if (stage.width <= NARROW) premium->scale(0.82f);
@@ -143,12 +143,12 @@ void GroupBar::refresh() {
   const int shownSquads = showArmy(groups);
   for (std::size_t i = 0; i < reinforcements.size(); ++i) {
     const Tally& tally = groups[core::FIRST_REINFORCEMENT + i];
-    const bool isOpen = int(i) < places;
+    const bool isOpen = int(i) < slots;
     reinforcements[i]->visible = tally.count > 0 || isOpen;
     if (tally.count || isOpen) reinforcements[i]->show(tally.kind, tally.count);
   }
   showSelected();
-  field.covered = hasReinforcementButtons() ? SHELF : 0;
+  field.coveredBottom = hasReinforcementButtons() ? REINFORCEMENTS_HEIGHT : 0;
   field.officer.moveAboveControls();
   offerCall(shownSquads > core::MOST_GROUPS_FOR_CALL);
 }
@@ -210,7 +210,7 @@ void GroupBar::offerCall(bool isInTheWay) {
   if (isOnline) return;
   const bool isPossible = field.battle.mayReinforce() && !field.battle.over();
   if (isPossible && isInTheWay && !calm.active()) waitForCalm();
-  if (groups() > core::MOST_GROUPS_FOR_CALL) call.askForRoom();
+  if (groups() > core::MOST_GROUPS_FOR_CALL) call.explainAbsence();
   if (!isPossible || !isInTheWay) call.show(isPossible);
 }
 
@@ -237,14 +237,14 @@ bool GroupBar::hasReinforcementButtons() const {
 
 int GroupBar::groups() const { return int(std::ranges::count(living, true)); }
 
-std::optional<int> GroupBar::freePlace() const {
-  for (int i = 0; i < places; ++i)
+std::optional<int> GroupBar::freeSlot() const {
+  for (int i = 0; i < slots; ++i)
     if (reinforcements[std::size_t(i)]->isEmpty()) return core::FIRST_REINFORCEMENT + i;
   return {};
 }
 
-void GroupBar::refuse() {
-  std::vector<Group*> all(reinforcements.begin(), reinforcements.begin() + places);
+void GroupBar::shakeReinforcements() {
+  std::vector<Group*> all(reinforcements.begin(), reinforcements.begin() + slots);
   if (premium) all.push_back(premium);
   for (std::size_t i = 0; i < all.size(); ++i) {
     constexpr int JOLTS = 7;
@@ -258,7 +258,7 @@ void GroupBar::refuse() {
   }
 }
 
-void GroupBar::choose(int group) {
+void GroupBar::highlight(int group) {
   for (GroupButton* button : army) button->setChosen(button->group == group);
   for (GroupButton* button : reinforcements) button->setChosen(button->group == group);
 }
@@ -282,11 +282,11 @@ void GroupBar::press(GroupButton& button) {
   const bool again = button.isChosen() && !field.input.selected().empty();
   field.input.setMode({});
   if (tapped) tapped(button.group);
-  choose(button.group);
+  highlight(button.group);
   for (const battle::Wing& wing : field.battle.air().wings())
     if (wing.group == button.group) {
       field.input.select({});
-      choose(button.group);
+      highlight(button.group);
       if (wingChosen) wingChosen(wing);
       return;
     }

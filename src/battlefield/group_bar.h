@@ -34,16 +34,16 @@ class GroupButton : public engine::Group {
 
 class GroupBar : public engine::Group {
  public:
-  // `places`: how many groups of reinforcements the player can have in an online battle: 2, or 3 with premium.
-  // In a mission, `places` is 0, and the call button brings three groups at once.
-  GroupBar(engine::Parent, kit::Context&, Field&, int places = 0);
-  void refresh();          // counts the units again, and updates the buttons
-  void choose(int group);  // highlights this group's button
-  void showSelected();     // if only some units of a group are selected, its button shows how many: "2/5"
+  // `slots`: how many groups of reinforcements the player can have in an online battle: 2, or 3 with premium.
+  // In a mission, `slots` is 0, and the call button brings three groups at once.
+  GroupBar(engine::Parent, kit::Context&, Field&, int slots = 0);
+  void refresh();             // counts the units again, and updates the buttons
+  void highlight(int group);  // highlights this group's button
+  void showSelected();        // if only some units of a group are selected, its button shows how many: "2/5"
   void hear(const battle::Event&);
-  int groups() const;                    // squads of the army that still have units
-  std::optional<int> freePlace() const;  // group number for the next reinforcements, if there is room
-  void refuse();  // shakes the reinforcements' buttons, because no more units can come now
+  int groups() const;                   // squads of the army that still have units
+  std::optional<int> freeSlot() const;  // group number for the next reinforcements, if there is room
+  void shakeReinforcements();  // shakes the reinforcements' buttons, because no more units can come now
   bool hasReinforcementButtons() const;  // also true if all are empty
   Vec place(int index) const;            // position of a squad's button; `index`: place in the column, from 1
   Vec slot(int index) const;             // position of a reinforcements' button; `index`: from 0
@@ -74,8 +74,8 @@ class GroupBar : public engine::Group {
   // Catches taps while the squads' buttons move up, because the player aimed at the buttons' old places.
   engine::Box& strip;
   engine::Task calm, moving;
-  const int places;
-  const bool isOnline = places > 0;
+  const int slots;
+  const bool isOnline = slots > 0;
   Group* premium = nullptr;  // advertises the third place to players without premium
   bool isStale = true;
 };

@@ -38,11 +38,11 @@ Landscape::Landscape(const battle::Battle& battle, SpriteImages& images, engine:
     else if (changes)
       flat.push_back(thing(object));
   }
-  growBeyond();
+  growWoodsBeyondMap();
 }
 
 // Continues the woods beyond the map: mirrors the trees at its edge, except behind water and roads.
-void Landscape::growBeyond() {
+void Landscape::growWoodsBeyondMap() {
   const auto& level = battle.map().level();
   std::set<core::Cell> open;  // cells at the edge behind which nothing grows
   for (const MapObject& object : level.objects) {
@@ -107,7 +107,7 @@ Landscape::Thing Landscape::thing(const MapObject& object) {
   return thing;
 }
 
-const SpriteImage& Landscape::look(const Thing& thing) const {
+const SpriteImage& Landscape::imageOf(const Thing& thing) const {
   const MapObject& object = *thing.object;
   if (object.fence >= 0 && thing.broken && battle.map().fenceBroken(object.fence)) return *thing.broken;
   if (object.building < 0) return *thing.whole;
@@ -133,7 +133,7 @@ void Landscape::draw(SpriteLayer& layer, const Thing& thing) const {
     const float pulse = houses[std::size_t(object.building)].pulseMs / HOUSE_PULSE_MS;
     scale = scale * (1 - 0.03f * float(std::sin(pulse * 3.14f)));
   }
-  layer.draw({.image = &look(thing),
+  layer.draw({.image = &imageOf(thing),
               .at = thing.at,
               .scale = scale,
               .rotation = object.rotation,
@@ -282,7 +282,7 @@ void Landscape::drawBars(SpriteLayer& layer, const engine::Rect& view) {
 
 void Landscape::pulse(battle::BuildingId id) { houses[id.index].pulseMs = HOUSE_PULSE_MS; }
 
-battle::BuildingId Landscape::under(Vec point) const {
+battle::BuildingId Landscape::buildingUnder(Vec point) const {
   battle::BuildingId best;
   float depth = -1e9f;
   // The player can see the ground behind a ruin. If units can go there, a tap there isn't for the ruin.

@@ -19,7 +19,7 @@ class Landscape {
   void drawUpper(SpriteLayer&, const engine::Rect& view);
   void drawBars(SpriteLayer&, const engine::Rect& view);  // health bars of houses and of the soldiers inside
 
-  battle::BuildingId under(Vec point) const;
+  battle::BuildingId buildingUnder(Vec point) const;
   void pulse(battle::BuildingId);  // shows that this house was tapped
   // Makes trees and houses transparent if they hide one of these points.
   void lookThrough(const std::vector<Vec>& points, const engine::Rect& view);
@@ -46,9 +46,9 @@ class Landscape {
     Vec at;
     float alpha = 1;
   };
-  void growBeyond();
+  void growWoodsBeyondMap();
   Thing thing(const battle::MapObject&);
-  const SpriteImage& look(const Thing&) const;
+  const SpriteImage& imageOf(const Thing&) const;
   void draw(SpriteLayer&, const Thing&) const;
   void drawWater(SpriteLayer&, const engine::Rect& view) const;
   bool inView(const Thing&, const engine::Rect&) const;

@@ -58,7 +58,7 @@ class Opener : public engine::Group {
       for (const std::string& warning : found.value->warnings) app().log(warning, engine::Level::warning);
       setup.paths = preparedPaths(app(), *found.value);
       setup.level = std::move(found.value);
-      const std::string problem = opening.found ? opening.found() : "";
+      const std::string problem = opening.findProblem ? opening.findProblem() : "";
       if (!problem.empty()) return fail(problem);
       build();
     });

@@ -20,7 +20,7 @@ struct BattleLoading {
   bool isOnline = false;   // asks the server for the newest version of the map first
   bool isCovered = false;  // something else hides the scene, so there is no loading screen
   // Called when the level is in the setup; returns why it can't be played, or "".
-  std::function<std::string()> found = {};
+  std::function<std::string()> findProblem = {};
   std::function<bool()> ready = {};  // the steps begin when it returns true; empty: at once
   // These steps build battle, field and controls. The loading screen shows progress after each step.
   std::vector<std::function<void()>> steps;

@@ -15,12 +15,13 @@ constexpr PointerRest FAR[2] = {{-230, -5, 0.52f}, {-222, -15, 0.52f}},
                       NEAR[2] = {{-27, -5, 1}, {-26, -5, 1}};
 }
 
-MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()), lead(add<Group>()) {
-  auto& arrow = lead.add<engine::Picture>("gui/missions/front1", engine::Vec{130, 46});
+MapPointer::MapPointer(engine::Parent parent)
+    : Group(parent), arrowsAtPlace(add<Group>()), arrowAtEdge(add<Group>()) {
+  auto& arrow = arrowAtEdge.add<engine::Picture>("gui/missions/front1", engine::Vec{130, 46});
   arrow.anchor = {1, 0.5f};
-  lead.visible = false;
-  here.add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
-  auto& ground = here.add<Group>();  // flattened, as the arrows lie on the ground
+  arrowAtEdge.visible = false;
+  arrowsAtPlace.add<engine::Picture>("gui/battle/point", engine::Vec{33, 27});
+  auto& ground = arrowsAtPlace.add<Group>();  // flattened, as the arrows lie on the ground
   ground.yScale = 0.5f;
   for (int i = 0; i < 2; ++i) {
     auto& lane = ground.add<Group>();
@@ -34,22 +35,23 @@ MapPointer::MapPointer(engine::Parent parent) : Group(parent), here(add<Group>()
   run(true);
 }
 
-void MapPointer::look(const engine::Rect& view) {
+void MapPointer::update(const engine::Rect& view) {
   constexpr float BUTTONS = 140;  // room for the buttons at the edges
   const engine::Vec middle = view.centre(), way = engine::Vec{x, y} - middle;
   const float beyond =
       std::max(std::abs(way.x) / (view.width / 2 - BUTTONS), std::abs(way.y) / (view.height / 2 - BUTTONS));
-  here.visible = beyond <= 1;
-  lead.visible = !here.visible;
-  if (here.visible) return;
-  lead.place(way * (1 / beyond) - way);
-  lead.rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
+  arrowsAtPlace.visible = beyond <= 1;
+  arrowAtEdge.visible = !arrowsAtPlace.visible;
+  if (arrowsAtPlace.visible) return;
+  arrowAtEdge.place(way * (1 / beyond) - way);
+  arrowAtEdge.rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
 }
 
 bool MapPointer::covers(engine::Vec at) const {
   constexpr float HALF = 30;   // margin for the unit's size and the arrow's width
   constexpr float SHOWN = 45;  // units this near to the shown place don't count as covered
-  const engine::Rect area = here.visible ? engine::Rect{-390, -120, 400, 240} : lead.boundsInParent();
+  const engine::Rect area =
+      arrowsAtPlace.visible ? engine::Rect{-390, -120, 400, 240} : arrowAtEdge.boundsInParent();
   const engine::Vec away = at - engine::Vec{x, y};
   if (std::hypot(away.x, away.y) < SHOWN) return false;
   return away.x > area.left - HALF && away.x < area.right() + HALF && away.y > area.top - HALF &&

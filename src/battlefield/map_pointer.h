@@ -10,13 +10,13 @@ namespace battlefield {
 class MapPointer : public engine::Group {
  public:
   explicit MapPointer(engine::Parent);
-  void look(const engine::Rect& view);  // `view`: the visible part of the map
-  bool covers(engine::Vec at) const;    // true: an arrow could hide a unit at this point of the map
-  void setFaint(bool);                  // true: makes the arrows faint, so that they don't hide a fight
+  void update(const engine::Rect& view);  // `view`: the visible part of the map
+  bool covers(engine::Vec at) const;      // true: an arrow could hide a unit at this point of the map
+  void setFaint(bool);                    // true: makes the arrows faint, so that they don't hide a fight
 
  private:
   void run(bool inwards);
-  Group &here, &lead;
+  Group &arrowsAtPlace, &arrowAtEdge;
   engine::Picture* arrows[2];
   bool isFaint = false;
 };

@@ -16,16 +16,16 @@ namespace battlefield {
 ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, Field& field)
     : Group(parent), context(context), field(field) {
   place({app().stage().width / 2, 100});
-  every(1000, [this](int) { look(); });
+  every(1000, [this](int) { checkPlaces(); });
 }
 
-void ObjectiveAlerts::look() {
+void ObjectiveAlerts::checkPlaces() {
   constexpr int SURE =
       3;  // seconds until a change is announced, because a unit might just be passing through
   constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();
-  if (!isTimeTold) tellTime();
+  if (!isTimeTold) tellStarTime();
   const auto now = placesToTake(field.battle);
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
@@ -48,11 +48,11 @@ void ObjectiveAlerts::look() {
     if (told) told();
   }
   field.reveal(std::move(found));
-  if (isTimeToRemind) remind();
+  if (isTimeToRemind) remindOfSecondary();
 }
 
 // Says at the start of the battle how fast the player has to win for the third star.
-void ObjectiveAlerts::tellTime() {
+void ObjectiveAlerts::tellStarTime() {
   constexpr double SOON = 2000;
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
@@ -63,16 +63,16 @@ void ObjectiveAlerts::tellTime() {
   tell("button-1", star.title + ". " + star.text);
 }
 
-void ObjectiveAlerts::remind() {
+void ObjectiveAlerts::remindOfSecondary() {
   constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
-  if (app().now() - reminded < AGAIN || line || mission.goalsHeld[1]) return;
+  if (app().now() - lastReminder < AGAIN || line || mission.goalsHeld[1]) return;
   const auto targets = secondaryPlaces(field.battle);
   if (targets.empty()) return;
-  reminded = app().now();
+  lastReminder = app().now();
   const auto& row = context.player.dict.missionsOf(mission.isPacked)[mission.id];
   tell("button-1", core::fill(context.texts["star_before_victory"], "##1", std::string(row.target2_name)));
-  point(targets);
+  pointAt(targets);
 }
 
 // Warns of one place at a time. A warning of an attack replaces the message on the screen. The next warning
@@ -82,24 +82,25 @@ void ObjectiveAlerts::warn() {
   const auto places = placesInDanger(field.battle);
   const Danger* worst = nullptr;
   for (const Danger& danger : places) {
-    const auto call = warned.find({danger.place, danger.isNow});
-    const bool isKnown = call != warned.end() && app().now() - call->second < (danger.isNow ? ATTACK : APART);
-    if (!isKnown && (!worst || danger.isNow > worst->isNow)) worst = &danger;
+    const auto call = warned.find({danger.place, danger.isAttacked});
+    const bool isKnown =
+        call != warned.end() && app().now() - call->second < (danger.isAttacked ? ATTACK : APART);
+    if (!isKnown && (!worst || danger.isAttacked > worst->isAttacked)) worst = &danger;
   }
   const auto isUnread = [this](const auto& call) {
     return call.first.second && app().now() - call.second < READING;
   };
-  if (!worst || (line && (!worst->isNow || std::ranges::any_of(warned, isUnread)))) return;
-  warned[{worst->place, worst->isNow}] = app().now();
-  tell("zone-lost", core::fill(context.texts[worst->isNow ? "place_attacked" : "place_threatened"], "##1",
-                               context.texts["place" + std::string(worst->side)]));
-  point({core::centre(worst->place)});
+  if (!worst || (line && (!worst->isAttacked || std::ranges::any_of(warned, isUnread)))) return;
+  warned[{worst->place, worst->isAttacked}] = app().now();
+  tell("zone-lost", core::fill(context.texts[worst->isAttacked ? "place_attacked" : "place_threatened"],
+                               "##1", context.texts["place" + std::string(worst->side)]));
+  pointAt({core::centre(worst->place)});
 }
 
-void ObjectiveAlerts::point(const std::vector<core::MapPoint>& at) {
+void ObjectiveAlerts::pointAt(const std::vector<core::MapPoint>& at) {
   constexpr engine::Ms POINTS = 15'000;
   field.hidePointers();
-  for (const core::MapPoint place : at) field.point(toVec(place));
+  for (const core::MapPoint place : at) field.pointAt(toVec(place));
   pointing.cancel();
   pointing = after(POINTS, [this, shown = field.arrowChanges()] {
     if (field.arrowChanges() == shown)

@@ -19,11 +19,11 @@ class ObjectiveAlerts : public engine::Group {
     bool isOurs = false;  // the last message about this place said that it was taken
     int seconds = 0;      // since the place changed hands; 0: the last message is still true
   };
-  void look();
+  void checkPlaces();
   void warn();
-  void tellTime();
-  void remind();
-  void point(const std::vector<core::MapPoint>& at);  // shows arrows for a while
+  void tellStarTime();
+  void remindOfSecondary();
+  void pointAt(const std::vector<core::MapPoint>& at);  // shows arrows for a while
   void tell(const char* sound, std::string text);
   kit::Context& context;
   Field& field;
@@ -34,7 +34,7 @@ class ObjectiveAlerts : public engine::Group {
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;
   bool isTimeTold = false;
   engine::Task pointing;
-  engine::Ms reminded = -1e9;
+  engine::Ms lastReminder = -1e9;
 };
 
 }

@@ -27,16 +27,17 @@ void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms le
   constexpr float BESIDE = 100;
   if (!about) about = tapped;
   const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
-  hint = put(field, context.texts[text], isLow, least);
+  hint = showWords(field, context.texts[text], isLow, least);
 }
 
 float OfficerHints::lowest() const {
   // `HALF`: half the height of a message, and a gap. `OBJECTIVES`: about half the height of the objectives.
   constexpr float HALF = 46, OBJECTIVES = 48;
-  return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.covered) - HALF;
+  return (objectives ? objectives->y - OBJECTIVES : field.app().stage().height - field.coveredBottom) - HALF;
 }
 
-kit::Hint& OfficerHints::put(engine::Group& parent, const std::string& words, bool isLow, engine::Ms least) {
+kit::Hint& OfficerHints::showWords(engine::Group& parent, const std::string& words, bool isLow,
+                                   engine::Ms least) {
   constexpr float HIGH = 215;  // below the text of AimLine
   auto& said =
       parent.add<kit::Hint>(context, words, std::max(least, kit::readingTime(words)), kit::Hint::slim);
@@ -73,7 +74,7 @@ void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   }
 }
 
-void OfficerHints::buttonChanges() {
+void OfficerHints::removeButtonHint() {
   if (aboutButton) aboutButton->remove();
 }
 
@@ -97,11 +98,11 @@ void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec 
 void OfficerHints::tellOfNoTarget() {
   if (!field.showsSigns) return;
   const bool isFree = !hint || hint->y < field.app().stage().height / 2;
-  kit::Hint& said = put(field, context.texts["no_enemy_in_sight"], isFree);
+  kit::Hint& said = showWords(field, context.texts["no_enemy_in_sight"], isFree);
   if (!hint) hint = said;
 }
 
-void OfficerHints::learned(int lesson) {
+void OfficerHints::rememberLesson(int lesson) {
   if (!context.player.lessons.isPassed(lesson)) context.player.lessons.pass(lesson);
 }
 
@@ -110,9 +111,9 @@ static bool isShownInFog(const battle::Battle& battle, const Unit* enemy) {
          !battle.vision().sees(Side::own, enemy->cell);
 }
 
-void OfficerHints::attacks(UnitId enemy) {
+void OfficerHints::rememberAttack(UnitId enemy) {
   const Unit* unit = field.battle.units().alive(enemy);
-  if (unit && isShownInFog(field.battle, unit)) learned(core::lesson::ATTACK_IN_DARK);
+  if (unit && isShownInFog(field.battle, unit)) rememberLesson(core::lesson::ATTACK_IN_DARK);
 }
 
 // Tells the player to tap an enemy that fires from the fog. Without an order, a tank fires back only if this
@@ -140,14 +141,14 @@ void OfficerHints::explainDark() {
 
 void OfficerHints::hear(const battle::Event& event) {
   if (auto gone = std::get_if<battle::event::PlaneGone>(&event);
-      gone && gone->origin == battle::Origin::local)
+      gone && gone->controller == battle::Controller::local)
     flown[gone->kind] |= !gone->shotDown;
 }
 
 void OfficerHints::tellOfPlanes() {
   std::erase_if(flown, [this](const auto& kind) {
     const auto isOne = [&](const battle::Plane& plane) {
-      return plane.origin == battle::Origin::local && plane.type->id == kind.first;
+      return plane.controller == battle::Controller::local && plane.type->id == kind.first;
     };
     if (std::ranges::any_of(field.battle.air().planes(), isOne)) return false;
     if (!kind.second) sayThen("planes_shot_down");

@@ -27,7 +27,8 @@ class OfficerHints {
   void sayThen(const char* text, std::optional<Vec> about = {});
   // Shows the words for the time that it takes to read them, but at least for `least`. `isLow`: near the
   // lower edge of the screen, else near the upper edge.
-  kit::Hint& put(engine::Group& parent, const std::string& words, bool isLow = true, engine::Ms least = 0);
+  kit::Hint& showWords(engine::Group& parent, const std::string& words, bool isLow = true,
+                       engine::Ms least = 0);
   void moveAboveControls();  // moves the message up when something new stands at the lower edge
 
   // The current message. Scenes and the group bar also store theirs here. Until it is gone, say() shows
@@ -39,16 +40,16 @@ class OfficerHints {
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
-  void buttonChanges();  // removes the message that suggests to press a button
+  void removeButtonHint();  // removes the message that suggests to press a button
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void tellOfNoTarget();  // for planes
   void explainDark();     // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
-  void learned(int lesson);
+  void rememberLesson(int lesson);
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
   // explainDark() any more.
-  void attacks(battle::UnitId enemy);
+  void rememberAttack(battle::UnitId enemy);
 
   void hear(const battle::Event&);
   void tellOfPlanes();  // tells the player if all their planes of a kind were shot down

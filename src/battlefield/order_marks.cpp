@@ -36,11 +36,11 @@ void OrderMarks::put(Vec at, TapAnswer::Mark kind) {
   if (kind == TapAnswer::Mark::none) return;
   constexpr float SAME = 40;  // a sign this close replaces the older one
   std::erase_if(marks, [at](const Mark& mark) {
-    return !mark.ofUnit && std::abs(mark.at.x - at.x) < SAME && std::abs(mark.at.y - at.y) < SAME;
+    return !mark.isGoal && std::abs(mark.at.x - at.x) < SAME && std::abs(mark.at.y - at.y) < SAME;
   });
   marks.push_back({kind, at, MARK_MS});
 }
-void OrderMarks::putUnit(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
+void OrderMarks::putGoal(Vec at) { marks.push_back({TapAnswer::Mark::move, at, DOT_MS, 0, true}); }
 
 void OrderMarks::step(double ms) {
   time += ms;
@@ -56,7 +56,7 @@ void OrderMarks::draw(SpriteLayer& layer) const {
   for (const Mark& mark : marks) {
     const float alpha = std::min({1.f, mark.left / MARK_FADE_MS, mark.age / 60 + 0.3f});
     const auto [first, count] = picturesOf(mark.kind);
-    if (mark.ofUnit)
+    if (mark.isGoal)
       layer.draw({.image = &dot, .at = mark.at, .scale = {1.3f, 1.3f}, .alpha = alpha});
     else
       layer.draw({.image = &signs,

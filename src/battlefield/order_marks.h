@@ -14,7 +14,7 @@ class OrderMarks {
  public:
   OrderMarks(const battle::Battle&, SpriteImages&);
   void put(Vec at, TapAnswer::Mark);  // replaces an older sign at the same place
-  void putUnit(Vec at);
+  void putGoal(Vec at);
   void step(double ms);
   void draw(SpriteLayer&) const;
 
@@ -26,7 +26,7 @@ class OrderMarks {
     TapAnswer::Mark kind;
     Vec at;
     float left, age = 0;
-    bool ofUnit = false;
+    bool isGoal = false;
   };
   const battle::Battle& battle;
   const SpriteImage &signs, &dot, &pin, &pinShadow, &anchor;

@@ -31,7 +31,7 @@ PickedTarget Picker::under(Vec at) const {
     touched.unit = unit->id;
     return touched;
   }
-  touched.building = landscape.under(at);
+  touched.building = landscape.buildingUnder(at);
   if (touched.building) return touched;
   // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
   constexpr float BESIDE_TRENCH = 32;

@@ -47,7 +47,7 @@ void Routes::addSearch(const battle::event::PathSearched& search) {
   auto& drawing = add<engine::Group>();
   searches.emplace_back(search.unit, drawing);
   auto& mesh = drawing.add<engine::Mesh>();  // one mesh, because a long search visits thousands of cells
-  const auto cells = field.battle.paths().finder.openedCells();
+  const auto cells = field.battle.pathQueue().finder.openedCells();
   for (const auto& looked : cells) addDiamond(mesh, looked.cell, LOOKED_AT, RED);
   addDiamond(mesh, search.from, END, GREEN);
   addDiamond(mesh, search.to, END, BLUE);

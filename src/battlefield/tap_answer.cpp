@@ -27,7 +27,7 @@ struct Tap {
   TapAnswer answer() const {
     if (const Unit* unit = battle.units().alive(at.unit)) {
       const bool wantsGround = mode.kind == TapMode::barrage || mode.kind == TapMode::airStrike;
-      if (unit->side == Side::own || (battle.rules().bothSidesObey && !isPrey(*unit))) return own(*unit);
+      if (unit->side == Side::own || (battle.rules().bothSidesObey && !isTarget(*unit))) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
     if (mode.kind == TapMode::barrage && !selected.empty())
@@ -51,7 +51,7 @@ struct Tap {
   bool obeys(const Unit& unit) const { return unit.selectable() || battle.rules().bothSidesObey; }
   // In the staging editor, a tap on an enemy selects the enemy. But if own units are selected and the enemy
   // belongs to no group, the tap is an attack.
-  bool isPrey(const Unit& unit) const {
+  bool isTarget(const Unit& unit) const {
     return unit.isLedByComputer() && !unit.group && first && first->side != unit.side;
   }
 

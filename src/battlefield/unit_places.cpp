@@ -36,7 +36,7 @@ UnitPlaces::Seen& UnitPlaces::seen(UnitId id) {
       seen.from = seen.at = unit->at;
       // The player's new units are visible at once. They may arrive during a pause, in which nothing fades in.
       seen.opacity = unit->side == Side::own && !unit->isInside() ? 1 : 0;
-      seen.crosses = battle.map().buildingAt(unit->cell) ? 1 : 0;
+      seen.onBridge = battle.map().buildingAt(unit->cell) ? 1 : 0;
     }
   }
   return seen;
@@ -51,7 +51,7 @@ void UnitPlaces::applyPeerReports() {
   // A unit that is at least this far from its new position jumps there.
   constexpr float FAR = 200;
   for (const Unit& unit : battle.units()) {
-    if (unit.origin != battle::Origin::peer) continue;
+    if (unit.controller != battle::Controller::peer) continue;
     Seen& place = seen(unit.id);
     const core::MapPoint off = unit.at - place.at;
     if (std::abs(off.x) + std::abs(off.y) >= FAR) continue;
@@ -81,7 +81,7 @@ void UnitPlaces::step(double ms) {
     seen.opacity = std::clamp(seen.opacity + (isVisible ? passed : -passed) / fades, 0.f, 1.f);
   }
   spreadOverlapping(passed);
-  if (battle.referee().standsStill()) endedMs += passed;
+  if (battle.referee().isStopped()) endedMs += passed;
 }
 
 // --- visibility
@@ -133,7 +133,7 @@ static bool inFormation(const battle::Plane& plane) {
 }
 
 // The simulation stops at the end of a battle, but planes fly on.
-Vec UnitPlaces::flownOn(const battle::Plane& plane) const {
+Vec UnitPlaces::wayAfterEnd(const battle::Plane& plane) const {
   if (plane.chasing) return toVec(plane.lastStep) * (endedMs / float(battle::STEP_MS));
   return (toVec(plane.to) - toVec(plane.from)) * (endedMs / std::max(1.f, plane.legMs));
 }
@@ -142,12 +142,12 @@ Vec UnitPlaces::flownOn(const battle::Plane& plane) const {
 // a wedge that flies to the first plane's target. Only a plane whose own target lies far to the side keeps
 // its own course.
 Vec UnitPlaces::shadowOf(const battle::Plane& plane) const {
-  const Vec on = endedMs > 0 ? flownOn(plane) : Vec{};
+  const Vec on = endedMs > 0 ? wayAfterEnd(plane) : Vec{};
   if (!inFormation(plane)) return toVec(plane.at) + on;
   constexpr int FAR = 4;  // cells
   core::MapPoint at = plane.at;
-  if (std::abs(plane.abreast.x) + std::abs(plane.abreast.y) <= FAR)
-    at = {at.x + float(plane.abreast.x) * core::TILE, at.y + float(plane.abreast.y) * core::TILE};
+  if (std::abs(plane.offsetToFirst.x) + std::abs(plane.offsetToFirst.y) <= FAR)
+    at = {at.x + float(plane.offsetToFirst.x) * core::TILE, at.y + float(plane.offsetToFirst.y) * core::TILE};
   constexpr float BESIDE = 120, BEHIND = 60;
   const int place = int(plane.id.index % 5) - 2;
   const float beside = float(place) * BESIDE, behind = float(std::abs(place)) * BEHIND;

@@ -54,13 +54,13 @@ class UnitPlaces {
     float went = 0;  // how far the unit moved on the map in the last frame
     // How far the unit is moved inside the railings of a bridge, from 0 (not at all) to 1 (fully). Grows
     // while the unit drives toward or over the bridge.
-    float crosses = 0;
+    float onBridge = 0;
     float opacity = 0;
   };
   Seen& seen(battle::UnitId);
   const Seen* find(battle::UnitId) const;
   bool isPartlyLit(const battle::Unit&) const;
-  Vec flownOn(const battle::Plane&) const;
+  Vec wayAfterEnd(const battle::Plane&) const;
 
   // --- the distances between drawn units (unit_spacing.cpp)
   void spreadOverlapping(float ms);

@@ -145,7 +145,7 @@ void UnitRenderer::stepRemains(float ms) {
 }
 
 void UnitRenderer::pulse(UnitId id) { animation(id).pulseMs = PULSE_MS; }
-void UnitRenderer::target(UnitId id) { animation(id).targetMs = TARGET_MS; }
+void UnitRenderer::markTarget(UnitId id) { animation(id).targetMs = TARGET_MS; }
 
 bool UnitRenderer::inView(Vec at, const engine::Rect& view, float margin) const {
   return at.x > view.left - margin && at.x < view.right() + margin && at.y > view.top - margin &&
@@ -210,7 +210,7 @@ void UnitRenderer::drawRing(SpriteLayer& layer, const Unit& unit, Vec at, float 
   const bool soldier = unit.type->infantry();
   const bool isUnseen = isEnemy && !battle.over() && !battle.vision().sees(Side::own, unit.cell) &&
                         !(unitPlaces.isDark && unitPlaces.isDark(unit.cell));
-  const float size = soldier ? isRim ? 0.36f : 0.42f : unitSprites.of(*unit.type).ring;
+  const float size = soldier ? isRim ? 0.36f : 0.42f : unitSprites.of(*unit.type).ringScale;
   const float swell = isTarget ? 1 + 0.12f * float(std::sin(time / 70)) : 1 + shown.pulseMs / PULSE_MS * 0.4f;
   const Vec ground = at + Vec{0, soldier ? 20.f : 4.f}, scale{size * swell, size * swell / 2};
   if (!isTarget && !isRim)

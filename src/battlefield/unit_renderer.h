@@ -21,9 +21,9 @@ class UnitRenderer {
   void drawSorted(SpriteLayer&, const engine::Rect& view);  // units and fires; the layer sorts them by depth
   void drawBars(SpriteLayer&, const engine::Rect& view);
 
-  bool showsPins = false;       // pins beside the health bars show each unit's side
-  void pulse(battle::UnitId);   // shows that this unit was selected
-  void target(battle::UnitId);  // marks this unit for a while as the target of an attack
+  bool showsPins = false;           // pins beside the health bars show each unit's side
+  void pulse(battle::UnitId);       // shows that this unit was selected
+  void markTarget(battle::UnitId);  // marks this unit for a while as the target of an attack
 
  private:
   struct Animation {  // what is just moving or shown for a while at a unit

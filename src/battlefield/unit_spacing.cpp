@@ -63,7 +63,7 @@ Vec UnitPlaces::giveWay(const Unit& unit, float ms) {
 // The sum of the pushes from units that are too close. `at`: this unit's position with its offset.
 Vec UnitPlaces::pushFromOthers(const Unit& unit, Vec at) {
   constexpr float BESIDE_ENEMIES = 0.75f;  // beside an enemy, this part of the usual distance is enough
-  const auto room = [this](const Unit& one) { return unitSprites.of(*one.type).room; };
+  const auto room = [this](const Unit& one) { return unitSprites.of(*one.type).roomRadius; };
   const float own = room(unit);
   Vec push;
   const auto add = [&](const Unit& other) {
@@ -147,10 +147,10 @@ Vec UnitPlaces::insideRailing(const Unit& unit, Seen& seen) const {
     const float inside = std::max(least, std::min(most, wanted));
     const float kept = std::max(std::min(least, across), std::min(std::max(most, across), wanted));
     const float part = away <= 0 ? 1 : 1 - away / TILE / 2;
-    pushed += (std::lerp(kept, inside, seen.crosses) - wanted) * part * (1 - beside);
+    pushed += (std::lerp(kept, inside, seen.onBridge) - wanted) * part * (1 - beside);
   }
   const float driven = seen.went / TILE;
-  seen.crosses = std::clamp(seen.crosses + (isCrossing ? driven : -driven), 0.f, 1.f);
+  seen.onBridge = std::clamp(seen.onBridge + (isCrossing ? driven : -driven), 0.f, 1.f);
   return toVec(off);
 }
 

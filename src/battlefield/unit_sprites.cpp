@@ -91,16 +91,17 @@ const UnitSprite& UnitSprites::of(const battle::UnitType& type) {
   sprite->wake = row.wake;
   sprite->flightScale = row.flight_scale;
   sprite->sound = row.sound;
-  sprite->room = type.infantry() ? 10 : 38;  // radius; 38 covers a gun and its kneeling crew
+  sprite->roomRadius = type.infantry() ? 10 : 38;  // radius; 38 covers a gun and its kneeling crew
   for (const core::MapPoint corner : type.outline[0])
-    if (!type.infantry()) sprite->room = std::max(sprite->room, 1.2f * std::hypot(corner.x, corner.y));
+    if (!type.infantry())
+      sprite->roomRadius = std::max(sprite->roomRadius, 1.2f * std::hypot(corner.x, corner.y));
   // The longer the unit, the larger the ring under it. Frame 14 shows a vehicle from the side. Railway wagons
   // have only four frames, so the first one is measured. A gun's ring has room for the crew.
   const auto& frames = sheet.sheet->frames;
   float longest = 0;
   for (const std::size_t side : {0, 14})
     if (side < frames.size()) longest = std::max(longest, frames[side].stored.width);
-  sprite->ring = std::clamp(longest * 0.0112f, type.artillery() ? 1.f : 0.5f, 2.2f);
+  sprite->ringScale = std::clamp(longest * 0.0112f, type.artillery() ? 1.f : 0.5f, 2.2f);
   return *sprite;
 }
 

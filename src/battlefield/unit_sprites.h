@@ -31,8 +31,8 @@ struct UnitSprite {
   store::dict::FlightScale flightScale;
   std::string sound;  // see shotSound()
   // Radius of the space that the unit needs. Units that are too close to each other are drawn farther apart.
-  float room = 0;
-  float ring = 1;  // scale of the ring under the unit; unused for soldiers
+  float roomRadius = 0;
+  float ringScale = 1;  // scale of the ring under the unit; unused for soldiers
 
   Vec pivotOf(int facing, bool second = false) const;  // the turret's pivot, relative to the body's middle
 };

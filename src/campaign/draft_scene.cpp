@@ -72,7 +72,7 @@ void DraftScene::keep(bool wantsToFight) {
   nlohmann::json units = nlohmann::json::array();
   bool isArmy = wantsToFight;
   for (const battle::PlacedUnit& placed : army) {
-    if (placed.isAuto) continue;
+    if (placed.isLent) continue;
     units.push_back({placed.kind, placed.group, placed.cell.x, placed.cell.y});
     isArmy |= context.player.dict.units[placed.kind].armyFamily() != core::Family::aircraft;
   }
@@ -402,7 +402,7 @@ void DraftScene::hireArmy(const std::string& title, const store::Price& price, c
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };
-  const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isAuto);
+  const bool hasPlaced = !std::ranges::all_of(army, &battle::PlacedUnit::isLent);
   const std::string staysHome = hasPlaced ? std::string(context.texts["placed_army_stays"]) : "";
   if (price.amount)
     kit::askToPay(context, app(),

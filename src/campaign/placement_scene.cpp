@@ -94,7 +94,7 @@ void PlacementScene::borrowPlanes() {
     return;
   draft.lend(LENT_PLANE, core::GROUP_SIZE);
   for (int i = 0; i < core::GROUP_SIZE; ++i)
-    army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isAuto = true});
+    army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isLent = true});
   group = draft.addGroup();
   refresh();
 }
@@ -216,7 +216,7 @@ void PlacementScene::fight(bool isAuto) {
   if (isLeaving) return;
   isLeaving = true;
   battlefield::OpenBattle battle{
-      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isAuto = isAuto};
+      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isLent = isAuto};
   if (isAuto) {  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
   } else {

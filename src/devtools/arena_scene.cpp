@@ -112,7 +112,7 @@ void ArenaScene::lookForOthers() {
 }
 
 void ArenaScene::buildBattle() {
-  if (session) setup.rules.peer = [this] { return session->peer(); };
+  if (session) setup.rules.connection = [this] { return session->peer(); };
   online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning);
   setup.online.endsInDraw = false;
   battle = std::make_unique<battle::Battle>(std::move(setup));
@@ -188,8 +188,8 @@ void ArenaScene::callArmy(int zone, Side side) {
 }
 
 void ArenaScene::callUnits(int zone) {
-  const auto place = commandPanel->groups.freePlace();
-  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
+  const auto place = commandPanel->groups.freeSlot();
+  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.shakeReinforcements();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
   commandPanel->groups.refresh();
 }

@@ -38,7 +38,7 @@ void PathMaker::didShow() {
       *this, context, setup,
       {.map = level.name(context.player.dict),
        .isOnline = level.isServed(),
-       .found = [this]() -> std::string {
+       .findProblem = [this]() -> std::string {
          setup.paths = nullptr;  // the battle must search its paths, not use stored ones
          return {};
        },

@@ -31,7 +31,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
       actions(controls.add<battlefield::ActionPanel>(context, field)) {
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
-  field.covered = 130;  // height of the lower controls, which the officer's messages mustn't cover
+  field.coveredBottom = 130;  // height of the lower controls, which the officer's messages mustn't cover
   field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
   field.input.intercept = [this](const auto& touched) { return pick(touched); };
   field.stepped = [this] { this->staging.fireRounds(); };
@@ -71,7 +71,7 @@ void StagingPanel::addControls() {
     staging.clearOrders();
     routes.clear();
   });
-  const auto tell = [this](const char* text) { this->field.officer.put(controls, text); };
+  const auto tell = [this](const char* text) { this->field.officer.showWords(controls, text); };
   addControl("gui/popups/save-icon", {53, 50}, {middle + 60, 60}, "SAVE", [this, tell] {
     const bool isKept = context.player.setSetting("saved_units_from_editor", staging.save());
     tell(isKept ? "Saved" : "They couldn't be saved");
@@ -133,7 +133,7 @@ void StagingPanel::pause(bool isOn) {
   routes.clear();
   if (field.officer.hint) field.officer.hint->remove();
   field.input.select({});
-  staging.start();
+  staging.startPlanes();
   context.gameClock.timeStart();
 }
 
@@ -173,7 +173,7 @@ bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ende
 // target of all selected units.
 bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
-    staging.clear(wreck->id);
+    staging.removeRemains(wreck->id);
     field.input.select({});
     return true;
   }

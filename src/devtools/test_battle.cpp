@@ -111,7 +111,7 @@ void placeTestArmy(battle::BattleSetup& setup, const TestBattle& test, std::vect
   };
   for (battle::PlacedUnit& unit : army) {  // moves each unit to the nearest cell that vehicles can enter
     unit.cell = battle::nearestCell(from + unit.cell, FARTHEST, isOpen).value_or(core::Cell{});
-    unit.isAuto = true;  // nothing is taken from the player's stock
+    unit.isLent = true;  // nothing is taken from the player's stock
     setup.army.push_back(unit);
   }
   battle::lineUp(setup);
@@ -185,7 +185,7 @@ void TestBattleScene::buildField() {
   if (test.extras & TestBattle::watch) {
     stopwatch =
         std::make_unique<engine::Stopwatch>([this](const std::string& line) { app().log(line); }, ROUNDS);
-    options.watch = stopwatch.get();
+    options.stopwatch = stopwatch.get();
     battle::Staging(*battle).watchPaths([this](std::string_view name, bool begins) {
       if (begins)
         stopwatch->start(name);
@@ -220,7 +220,7 @@ void TestBattleScene::addExtras() {
   if (test.extras & TestBattle::again)
     addSquare(*commandPanel, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
       app().scenes.go(battlefield::OpenBattle{
-          .mission = open.level.mission, .isPacked = open.level.isPacked, .isAuto = true});
+          .mission = open.level.mission, .isPacked = open.level.isPacked, .isLent = true});
     });
   if (test.extras & TestBattle::routes) {
     auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);

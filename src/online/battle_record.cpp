@@ -18,7 +18,7 @@ std::vector<battle::PlacedUnit> place(const api::Army& army, battle::Side side) 
                      .group = entry.group,
                      .cell = {entry.x, entry.y},
                      .side = side,
-                     .isAuto = entry.isAuto});
+                     .isLent = entry.isAuto});
   return units;
 }
 

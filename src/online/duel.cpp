@@ -57,7 +57,7 @@ std::vector<battle::PlacedUnit> placeInRows(const std::vector<int>& kinds) {
       army.push_back({.kind = kinds[group],
                       .group = int(group) + 1,
                       .cell = {1 + 2 * place, 2 + int(group)},
-                      .isAuto = true});
+                      .isLent = true});
   return army;
 }
 
@@ -65,7 +65,7 @@ namespace {
 
 // Adds the super-heavy tank that both armies hunt. The host's device drives it.
 void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
-  if (isHost) setup.leaders[std::size_t(Side::enemy)] = battle::Origin::script;
+  if (isHost) setup.controllers[std::size_t(Side::enemy)] = battle::Controller::script;
   setup.rules.winCondition = battle::BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   setup.online.timeLimit = hunt.seconds;
@@ -87,19 +87,19 @@ void addPrey(battle::BattleSetup& setup, const TankHunt& hunt, bool isHost) {
 
 void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::Tuning& tuning) {
   const battle::LevelMap& level = *setup.level;
-  const auto opponent = setup.rules.peer ? battle::Origin::peer : battle::Origin::bot;
-  setup.leaders[std::size_t(Side::enemy)] = opponent;
+  const auto opponent = setup.rules.connection ? battle::Controller::peer : battle::Controller::bot;
+  setup.controllers[std::size_t(Side::enemy)] = opponent;
   setup.online.isHost = duel.isHost;
   setup.online.isOnWater = isWaterMap(duel.map);
   setup.online.endsInDraw = !duel.isChosenOpponent;
-  for (std::size_t rank = 0; rank < setup.online.prizes.size(); ++rank)
-    setup.online.prizes[rank] = tuning.rare_tanks[5 - rank];
+  for (std::size_t rank = 0; rank < setup.online.zoneUnits.size(); ++rank)
+    setup.online.zoneUnits[rank] = tuning.rare_tanks[5 - rank];
   const auto place = [&](const std::vector<battle::PlacedUnit>& army, Side side, Side mark) {
     const auto start = level.start[std::size_t(mark)];
     for (battle::PlacedUnit unit : army) {
       unit.number = int(setup.army.size()) + 1;
       unit.side = side;
-      if (side == Side::enemy) unit.origin = opponent;
+      if (side == Side::enemy) unit.controller = opponent;
       // In a hunt, the partner's units are on the player's side. The partner's planes aren't, so that the
       // player can't call them.
       const battle::UnitType* type = setup.catalogue->unit(unit.kind);
@@ -119,7 +119,7 @@ void placeArmies(battle::BattleSetup& setup, const OpenDuel& duel, const core::T
   battle::General &own = setup.generals[std::size_t(Side::own)],
                   &enemy = setup.generals[std::size_t(duel.hunt ? Side::none : Side::enemy)];
   enemy = duel.opponentGeneral;
-  if (own.carries(NO_SKILLS) || enemy.carries(NO_SKILLS)) own.skillPoints = enemy.skillPoints = {};
+  if (own.hasGadget(NO_SKILLS) || enemy.hasGadget(NO_SKILLS)) own.skillPoints = enemy.skillPoints = {};
   own.planeSkillPoints = own.skillPoints, enemy.planeSkillPoints = enemy.skillPoints;
 }
 
@@ -131,7 +131,7 @@ int starsAtStake(const player::Player& player) {
 bool payForDuel(player::Player& player, const OpenDuel& duel) {
   player::Army::Counts own;
   for (const battle::PlacedUnit& unit : duel.army)
-    if (!unit.isAuto) ++own[unit.kind];
+    if (!unit.isLent) ++own[unit.kind];
   return player.transaction([&] {
     // Everything is paid now, so that players can't avoid the price by closing the game during the battle.
     if (!player.army.sendToBattle(own) || !player.wallet.charge(duel.hire.price)) return false;

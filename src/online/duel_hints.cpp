@@ -54,7 +54,7 @@ void DuelHints::announceOwner(const battle::Zone& zone) {
   pointing.cancel();
   if (zone.owner != Side::enemy) return showZonesToTake();
   if (isEnemyWinning()) return warnOfLostZones();
-  field.point(battlefield::toVec(zone.middle));
+  field.pointAt(battlefield::toVec(zone.centrePoint));
   hideArrowsAfter(ZONE_ARROW_TIME);
 }
 
@@ -65,7 +65,7 @@ void DuelHints::warnOfLostZones() {
   showZonesToTake();
   if (warning) warning->remove();
   if (field.officer.hint) field.officer.hint->remove();  // this warning can't wait
-  warning = field.officer.put(commandPanel, context.texts["four_zones_lost"]);
+  warning = field.officer.showWords(commandPanel, context.texts["four_zones_lost"]);
   warning->every(250, [this, &words = *warning](int) {
     if (!isEnemyWinning()) words.remove();
   });
@@ -82,8 +82,8 @@ void DuelHints::showZonesToTake() {
   for (const battle::Zone& zone : zones.all())
     if (zone.owner == Side::enemy ||
         (isFreeUseful && zone.owner == Side::none && zone.number != zones.camp(Side::own)))
-      places.push_back(battlefield::toVec(zone.middle));
-  field.point(places);
+      places.push_back(battlefield::toVec(zone.centrePoint));
+  field.pointAt(places);
   hideArrowsAfter(ARROWS_TIME);
 }
 
@@ -101,7 +101,7 @@ void DuelHints::explainRule() {
 // A place that the officer's message mustn't cover.
 engine::Vec DuelHints::enemyCamp() const {
   const battle::Zones& zones = battle.zones();
-  return battlefield::toVec(zones.zone(zones.camp(Side::enemy)).middle);
+  return battlefield::toVec(zones.zone(zones.camp(Side::enemy)).centrePoint);
 }
 
 // Warns the player when at most three units of the starting army are left. When the last of these units dies,
@@ -114,7 +114,7 @@ void DuelHints::warnOfLastUnits() {
   if (last.empty() || last.size() >= unitsAtWarning) return;
   unitsAtWarning = last.size();
   if (warning) warning->remove();
-  warning = field.officer.put(
+  warning = field.officer.showWords(
       commandPanel, core::fill(context.texts["starting_army_left"], "##1", std::to_string(last.size())),
       isLowerEdgeFree(last));
   if (!field.officer.hint) field.officer.hint = *warning;
@@ -136,7 +136,7 @@ void DuelHints::pointAt(const Units& last) {
   for (const battle::Unit* unit : last) {
     // While a unit is on a ship, its own position doesn't change.
     const battle::Unit* ship = battle.units().alive(unit->carriedBy);
-    field.point(battlefield::toVec((ship ? ship : unit)->at));
+    field.pointAt(battlefield::toVec((ship ? ship : unit)->at));
   }
   pointing.cancel();
   // warnOfLostZones() removes these arrows, even if it has nothing to warn of.
@@ -145,16 +145,16 @@ void DuelHints::pointAt(const Units& last) {
 
 // Explains that the player has to tap a zone's pin to call the new units.
 void DuelHints::explainNewUnits() {
-  if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freePlace() ||
+  if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freeSlot() ||
       context.player.lessons.isPassed(core::lesson::ZONE_UNITS))
     return;
   for (const battle::Zone& zone : battle.zones().all()) {
     if (!battle.zones().isReady(zone.number, Side::own)) continue;
     if (!context.tutor.once(core::lesson::ZONE_UNITS)) return;
-    const engine::Vec place = battlefield::toVec(zone.middle);
+    const engine::Vec place = battlefield::toVec(zone.centrePoint);
     field.officer.say("zone_units_wait", place);
     aboutUnits = field.officer.hint;
-    field.point(place);
+    field.pointAt(place);
     arrowToUnits = field.arrowChanges();
     hideArrowsAfter(kit::readingTime(context.texts["zone_units_wait"]));
     return;
@@ -162,7 +162,7 @@ void DuelHints::explainNewUnits() {
 }
 
 void DuelHints::unitsCalled() {
-  field.officer.learned(core::lesson::ZONE_UNITS);
+  field.officer.rememberLesson(core::lesson::ZONE_UNITS);
   if (!aboutUnits) return;
   aboutUnits->remove();  // the message asks for a tap on a picture that disappears now
   if (field.arrowChanges() == arrowToUnits) field.hidePointers();

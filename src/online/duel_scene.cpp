@@ -49,7 +49,7 @@ void DuelScene::didShow() {
       {.map = duel.map,
        .isOnline = true,
        .isCovered = duel.isCovered,
-       .found =
+       .findProblem =
            [this] {
              const auto& start = setup.level->start;
              return start[1] && start[2] ? "" : duel.map + " has no places for two armies";
@@ -77,13 +77,13 @@ void DuelScene::callPlayer() {
 // Builds the battle, once it is known whether another player takes part.
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
-  if (isShared) setup.rules.peer = [this] { return session->peer(); };
+  if (isShared) setup.rules.connection = [this] { return session->peer(); };
   if (session && !isShared) duel.opponent.name += " (bot)";  // a bot replaces a player who hasn't joined
   placeArmies(setup, duel, context.player.tuning);
-  if (duel.isLedByBot) setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
+  if (duel.isLedByBot) setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
   if (context.isDeveloper && !isShared) {  // makes tests easier, but would be unfair against another player
     setup.rules.fog = setup.rules.enemyFog = false;
-    setup.online.prizes.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
+    setup.online.zoneUnits.fill({core::unit::KV_1, core::unit::PANTHER, core::unit::LI_2});
   }
   battle = std::make_unique<battle::Battle>(std::move(setup));
   if (isShared) reporter = std::make_unique<battle::Reporter>(*battle);
@@ -115,7 +115,7 @@ void DuelScene::askToSurrender() {
   const int stars = starsAtStake(context.player);
   std::string loss = stars > 0 ? core::fill(context.texts["surrender_stars"], "##1", std::to_string(stars))
                                : std::string(context.texts["surrender_battle"]);
-  const bool isOwn = std::ranges::any_of(duel.army, [](const auto& unit) { return !unit.isAuto; });
+  const bool isOwn = std::ranges::any_of(duel.army, [](const auto& unit) { return !unit.isLent; });
   if (isOwn) loss = context.texts["living_come_home"] + ' ' + loss;
   question = kit::showNotice(context, app(),
                              {.title = context.texts["surrender"],
@@ -140,10 +140,10 @@ void DuelScene::addSilenceSign() {
   sign.visible = false;
   sign.every(OFTEN, [this, &sign, &ours, &theirs, still = 0](int) mutable {
     const battle::Referee& referee = battle->referee();
-    still = referee.standsStill() && !referee.over() ? still + 1 : 0;
+    still = referee.isStopped() && !referee.over() ? still + 1 : 0;
     ours.visible = session->isCut();
     theirs.visible = !ours.visible;
-    sign.visible = session->peer() == battle::Peer::silent || session->isCut() || still >= SOON;
+    sign.visible = session->peer() == battle::Connection::silent || session->isCut() || still >= SOON;
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
@@ -180,7 +180,7 @@ void DuelScene::showFirstShip() {
     ++count;
   }
   if (count == 0) return;
-  const core::MapPoint ship = battle->zones().zone(battle->zones().camp(Side::own)).middle;
+  const core::MapPoint ship = battle->zones().zone(battle->zones().camp(Side::own)).centrePoint;
   field->camera().jumpTo(battlefield::toVec({(army.x / count + ship.x) / 2, (army.y / count + ship.y) / 2}));
 }
 
@@ -235,18 +235,18 @@ void DuelScene::hear(const battle::Event& event) {
 }
 
 void DuelScene::callUnits(int zone) {
-  const auto place = commandPanel->groups.freePlace();
+  const auto place = commandPanel->groups.freeSlot();
   if (!place && !field->officer.hint)
-    field->officer.hint = field->officer.put(*commandPanel, context.texts["reinforcements_full"]);
-  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.refuse();
+    field->officer.hint = field->officer.showWords(*commandPanel, context.texts["reinforcements_full"]);
+  if (!place || !battle->zones().isReady(zone, Side::own)) return commandPanel->groups.shakeReinforcements();
   battle->give({.what = battle::order::CallUnits{zone, *place}});
-  field->officer.learned(core::lesson::ZONE_UNITS);
+  field->officer.rememberLesson(core::lesson::ZONE_UNITS);
   if (hints) hints->unitsCalled();
   commandPanel->groups.refresh();
 }
 
 OpponentState DuelScene::other() const {
-  if (!session || session->peer() == battle::Peer::heard) return OpponentState::there;
+  if (!session || session->peer() == battle::Connection::connected) return OpponentState::there;
   return session->isCut() || !reporter ? OpponentState::cut : OpponentState::gone;
 }
 

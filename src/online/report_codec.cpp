@@ -194,7 +194,7 @@ constexpr auto raid = [](ReportFields& f, Raid& r) {
     one.number("dictUnitID", told.kind, 1, HIGHEST_KIND).side("playerSide", told.side);
     one.number("count", told.count, 1, MOST_PLANES).seed("randomSeed", told.seed);
     if (one.isWriting() ? told.numbersAfter == 0 : !one.has("planeuID")) return;
-    one.cells("formation", told.formation, MOST_PLANES).number("group", told.group, 0, 1000);
+    one.cells("formation", told.landingCells, MOST_PLANES).number("group", told.group, 0, 1000);
     one.number("planeuID", told.numbersAfter, 1, HIGHEST_UNIT);
   });
   if (f.isWriting()) return;

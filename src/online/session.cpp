@@ -50,10 +50,10 @@ void Session::goAlone() {
 
 bool Session::isCut() const { return silence > SILENT && absence > silence / 2; }
 
-battle::Peer Session::peer() const {
-  return current != together ? battle::Peer::none
-         : silence < SILENT  ? battle::Peer::heard
-                             : battle::Peer::silent;
+battle::Connection Session::peer() const {
+  return current != together ? battle::Connection::none
+         : silence < SILENT  ? battle::Connection::connected
+                             : battle::Connection::silent;
 }
 
 void Session::hear(const api::Message& told) {

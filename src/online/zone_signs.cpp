@@ -35,7 +35,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
       star(field.pictures().picture("gui/netplay/flag-star")) {
   for (const battle::Zone& zone : zones.all()) {
     Sign& sign = signs[std::size_t(zone.number - 1)];
-    const Vec at = toVec(zone.middle);
+    const Vec at = toVec(zone.centrePoint);
     const auto area = [&](const char* name) {
       auto& picture = field.onGround().add<Picture>(std::string("gui/netplay/zone-") + name, ZONE_SIZE);
       picture.place(at);
@@ -59,7 +59,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
     sign.time->x = -13;
   }
-  field.standing = [this](battlefield::SpriteLayer& layer) { drawFlags(layer); };
+  field.drawStanding = [this](battlefield::SpriteLayer& layer) { drawFlags(layer); };
   refresh(0);
   eachFrame([this](engine::Ms elapsed) { refresh(elapsed); });
 }
@@ -74,10 +74,10 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
   time += elapsed;
   for (const battle::Zone& zone : zones.all()) {
     Sign& sign = signs[std::size_t(zone.number - 1)];
-    const float raised = zone.raised();
+    const float raised = zone.flagHeight();
     sign.grey->alpha = 1 - raised;
-    sign.green->wipe.shown = zone.colour() == Side::own ? raised : 0;
-    sign.red->wipe.shown = zone.colour() == Side::enemy ? raised : 0;
+    sign.green->wipe.shown = zone.shownFlag() == Side::own ? raised : 0;
+    sign.red->wipe.shown = zone.shownFlag() == Side::enemy ? raised : 0;
 
     const bool isReady = zones.isReady(zone.number, Side::own);
     if (isReady && !sign.pin) showPin(sign, zone);
@@ -87,10 +87,10 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
       sign.pin->to({.alpha = 0}, {300}, [pin = sign.pin] { pin->remove(); });
       sign.pin = nullptr;
     }
-    sign.next->visible = zone.unit && !isReady;
-    if (sign.unit != zone.unit) {
+    sign.next->visible = zone.unitKind && !isReady;
+    if (sign.unit != zone.unitKind) {
       sign.portrait->clear();
-      addPortrait(*sign.portrait, sign.unit = zone.unit, 54);
+      addPortrait(*sign.portrait, sign.unit = zone.unitKind, 54);
     }
     const auto seconds = zones.secondsToUnit(zone.number);
     sign.clock->visible = seconds.has_value();
@@ -105,13 +105,13 @@ void ZoneSigns::refresh(engine::Ms elapsed) {
 Vec ZoneSigns::pinPlace(const battle::Zone& zone) const {
   constexpr Vec TO_THE_HEAD{0, -64};
   constexpr float PIN_RADIUS = 50, COVERED_LEFT = 180;  // `COVERED_LEFT`: right edge of the action buttons
-  Vec at = toVec(zone.middle) + TO_NEXT_UNIT + Vec{0, 60};
+  Vec at = toVec(zone.centrePoint) + TO_NEXT_UNIT + Vec{0, 60};
   const engine::Rect view = field.camera().view();
   if (!view.contains(at + TO_THE_HEAD)) return at;
   const float zoom = field.camera().zoom();
   const float left = view.left + (COVERED_LEFT + app().stage().safe.left) / zoom + PIN_RADIUS;
   return {std::max(left, std::min(at.x, view.right() - field.coveredRight / zoom - PIN_RADIUS)),
-          std::min(at.y, view.bottom() - field.covered / zoom)};
+          std::min(at.y, view.bottom() - field.coveredBottom / zoom)};
 }
 
 void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
@@ -122,8 +122,8 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   picture.anchor = {0.5f, 1};
   auto& portrait = body.add<Group>();
   portrait.y = -64;
-  addPortrait(portrait, zone.unit, 66);
-  const bool isShip = context.player.dict.units[zone.unit].family() >= core::Family::transportShip;
+  addPortrait(portrait, zone.unitKind, 66);
+  const bool isShip = context.player.dict.units[zone.unitKind].family() >= core::Family::transportShip;
   body.add<kit::TextShadow>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
       .place({32, -36});
   sign.pin->every(1600, [&body, &shadow](int) {
@@ -139,7 +139,7 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
 
 void ZoneSigns::drawFlags(battlefield::SpriteLayer& layer) const {
   for (const battle::Zone& zone : zones.all()) {
-    const Vec foot = toVec(zone.middle);
+    const Vec foot = toVec(zone.centrePoint);
     layer.draw({.image = zones.isAtSea(zone.number) ? &buoy : &pole,
                 .at = foot,
                 .anchor = {0.5f, POLE_FOOT},
@@ -153,8 +153,8 @@ void ZoneSigns::drawFlags(battlefield::SpriteLayer& layer) const {
     if (zone.motion == battle::Zone::down) continue;
     static const engine::Look GREEN_FLAG{.hue = GREEN_HUE};
     const int frame = 1 + int(time / WAVE_MS * flag.frames()) % flag.frames();
-    const bool isOurs = zone.colour() == Side::own;
-    const Vec at = foot + Vec{25, LOWERED_FLAG_Y - FLAG_WAY * zone.raised()};
+    const bool isOurs = zone.shownFlag() == Side::own;
+    const Vec at = foot + Vec{25, LOWERED_FLAG_Y - FLAG_WAY * zone.flagHeight()};
     layer.draw({.image = &flag,
                 .frame = frame,
                 .at = at,

@@ -24,9 +24,10 @@ TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
 
 TEST(AirSupport, SendsFightersAgainstBombers) {
   Field field(80);
-  field.world.air.patrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
+  field.world.air.callPatrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
   field.run(1);
-  field.world.air.call({.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}});
+  field.world.air.callRaid(
+      {.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{40, 40}}});
   int down = 0;
   for (int frame = 0; frame < 60 * 60; ++frame) {
     field.battle.step();
@@ -41,7 +42,7 @@ TEST(AirSupport, SendsFightersAgainstBombers) {
 
 TEST(AirSupport, EndsScoutFlightsOnTime) {
   Field field(80);
-  field.world.air.patrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
+  field.world.air.callPatrol(field.world.units.type(Side::own, SCOUT_PLANE), Side::own, 7);
   field.run(200);
   EXPECT_EQ(field.world.air.planes().size(), 1u);
   field.run(200);

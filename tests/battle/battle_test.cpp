@@ -23,7 +23,7 @@ void advance(Battle& battle, Cell to) {
   std::vector<UnitId> all;
   for (const Unit& unit : battle.units())
     if (unit.selectable()) all.push_back(unit.id);
-  battle.give({Side::own, Origin::local, order::Move{all, to}});
+  battle.give({Side::own, Controller::local, order::Move{all, to}});
 }
 }
 

@@ -8,20 +8,20 @@ using namespace battle;
 // While the partners are connected, damage by their own side counts only on the device of the player whose unit
 // was hit. Damage by the enemy counts on both devices.
 TEST(Blasts, CountTheDamageBetweenPartnersOnce) {
-  Peer line = Peer::heard;
+  Connection line = Connection::connected;
   auto setup = field::huntSetup(true, {field::TANK});
-  setup.rules.peer = [&] { return line; };
+  setup.rules.connection = [&] { return line; };
   Battle battle(setup);
   World& world = BattleInternals::of(battle);
   const struct {
     int number;
     Side by;
-    Peer line;
+    Connection line;
     bool hurts;
-  } cases[] = {{1, Side::own, Peer::heard, true},
-               {2, Side::own, Peer::heard, false},
-               {2, Side::enemy, Peer::heard, true},
-               {2, Side::own, Peer::silent, true}};
+  } cases[] = {{1, Side::own, Connection::connected, true},
+               {2, Side::own, Connection::connected, false},
+               {2, Side::enemy, Connection::connected, true},
+               {2, Side::own, Connection::silent, true}};
   for (const auto& test : cases) {
     line = test.line;
     Unit& unit = *world.units.byNumber(test.number);

@@ -96,11 +96,11 @@ TEST(DuelBot, SendsOffNoMoreUnitsThanABeginner) {
     auto setup = field::setup(rows);
     for (int place = 0; place < 6; ++place) {
       setup.army.push_back({field::TANK, 1, {30 + 2 * place, 5}});
-      setup.army.push_back({field::TANK, 1, {30 + 2 * place, 75}, Side::enemy, false, 0, Origin::bot});
+      setup.army.push_back({field::TANK, 1, {30 + 2 * place, 75}, Side::enemy, false, 0, Controller::bot});
     }
     for (int zone = 0; zone < held; ++zone) setup.army.push_back({field::TANK, 2, {12 + 12 * zone, 41}});
     setup.rules = onlineRules();
-    setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
+    setup.controllers[std::size_t(Side::enemy)] = Controller::bot;
     Battle battle(std::move(setup));
     battle.step();
     const auto& own = battle.units().of(Side::own);
@@ -127,10 +127,10 @@ TEST(DuelBot, LeavesGuardsInItsLastZone) {
       if (zone < 4) setup.army.push_back({field::TANK, 1, places[zone]});
     }
     for (int place = 0; place < 12; ++place)
-      setup.army.push_back({field::TANK, 1, {34 + place, 39}, Side::enemy, false, 0, Origin::bot});
+      setup.army.push_back({field::TANK, 1, {34 + place, 39}, Side::enemy, false, 0, Controller::bot});
     setup.level = field::level(rows);
     setup.rules = onlineRules();
-    setup.leaders[std::size_t(Side::enemy)] = Origin::bot;
+    setup.controllers[std::size_t(Side::enemy)] = Controller::bot;
     Battle battle(std::move(setup));
     DuelBot bot(Side::enemy, DuelBot::Strategy::cheater, 1, DuelBot::QUICK, true);
     for (battle.step(); battle.time() < 15000; battle.step()) bot.step(battle);

@@ -107,17 +107,17 @@ TEST(Battle, StaysConsistentUnderRandomOrders) {
                                          order::Board{some, one},
                                          order::Dock{some, cell()},
                                          order::Disembark{some},
-                                         order::Crouch{some, yes},
-                                         order::DigIn{some, yes},
-                                         order::Deploy{some, yes},
+                                         order::SetLying{some, yes},
+                                         order::SetDug{some, yes},
+                                         order::SetDeployed{some, yes},
                                          order::SpreadOut{some, dice.whole(-1, 4)},
                                          order::Hook{one, two},
                                          order::Unhook{some},
                                          order::LayMine{some},
                                          order::AirSupport{1, cell()},
                                          order::Stop{some}};
-      battle.give(
-          {yes ? Side::own : Side::enemy, dice.percent(50) ? Origin::local : Origin::script, dice.pick(all)});
+      battle.give({yes ? Side::own : Side::enemy, dice.percent(50) ? Controller::local : Controller::script,
+                   dice.pick(all)});
     }
   }
 }

@@ -28,7 +28,7 @@ TEST(CollisionAvoidance, MovesUnitsAwayFromTakenPlaces) {
   order::EnterBuilding enter{{}, field.world.map.buildings()[0].id};
   for (int i = 0; i < 7; ++i) {  // three more than the house holds
     const UnitId tank = field.add(field::TANK, Side::own, {8 + 4 * i, 36}).id;
-    field.world.paths.add({.unit = tank, .to = {25, 20}, .mover = VEHICLE});
+    field.world.pathQueue.add({.unit = tank, .to = {25, 20}, .mover = VEHICLE});
     enter.units.push_back(field.add(field::RECRUIT, Side::own, {14, 13}).id);
   }
   field.order(enter);

@@ -32,7 +32,7 @@ TEST(Fire, BeginsAfterTheTurnToATargetBehind) {
   tractor.hp = 1e6;
   field.run(5);
   EXPECT_EQ(tractor.hp, 1e6f);  // the tank sees only 3 cells backwards
-  field.battle.give({Side::enemy, Origin::bot, order::AttackUnit{{tank.id}, tractor.id}});
+  field.battle.give({Side::enemy, Controller::bot, order::AttackUnit{{tank.id}, tractor.id}});
   field.run(10);
   EXPECT_LT(tractor.hp, 1e6f);
   EXPECT_EQ(tank.cell, (Cell{20, 20}));
@@ -273,7 +273,7 @@ TEST(Fire, GoesThroughWallsByTheOlderRules) {
   field.order(order::Move{{tank.id}, {28, 12}});
   field.run(15);
   EXPECT_TRUE(below.alive());
-  EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commands, 1);
+  EXPECT_EQ(field.world.units.type(Side::own, COMMANDER).commandFactor, 1);
 }
 
 TEST(Fire, PrefersOtherTargetsToTrains) {
@@ -312,7 +312,7 @@ TEST(Fire, ShootsDownPlanes) {
   field.add(field::FLAK, Side::own, {40, 40});
   field.add(field::FLAK, Side::own, {44, 40});
   Raid raid{.type = &field.world.units.type(Side::enemy, field::BOMBER), .targets = {{42, 42}}, .count = 2};
-  field.world.air.call(raid);
+  field.world.air.callRaid(raid);
   int down = 0, left = 0;
   for (int frame = 0; frame < 60 * 90; ++frame) {
     field.battle.step();

@@ -17,10 +17,10 @@ inline std::shared_ptr<const battle::Catalogue> moreKinds() {
   add(unitType(FLAMETHROWER, 23, 400, 10, 35, charge, rifle, "flamethrower"));
   add(unitType(CARRIER, 11, 1000, 100, 60, {}, {}, "never_digs_in", {31, 28, 29}));
   UnitType commander = unitType(COMMANDER, 11, 1000, 100, 60, {{}, 0, 400});
-  commander.commands = 1.5f;
+  commander.commandFactor = 1.5f;
   add(commander);
   UnitType mender = unitType(MENDER, 11, 1000, 100, 60, {{}, 0, 400});
-  mender.heals = 1000;
+  mender.healingRate = 1000;
   add(mender);
   add(unitType(ENGINE, 71, 5000, 100, 90, {}));
   add(unitType(WAGON, 72, 2000, 100, 0, {}));
@@ -51,7 +51,7 @@ struct Field {
   }
   template <class What>
   bool order(What what) {
-    return battle.give({battle::Side::own, battle::Origin::local, what});
+    return battle.give({battle::Side::own, battle::Controller::local, what});
   }
   void run(double seconds) { field::run(battle, seconds); }
   template <class Event>

@@ -30,8 +30,8 @@ inline battle::BattleSetup onlineSetup(std::shared_ptr<const battle::LevelMap> m
   setup.catalogue = map->catalogue;
   setup.level = std::move(map);
   setup.rules = onlineRules();
-  setup.rules.peer = [] { return Peer::heard; };
-  setup.leaders[std::size_t(Side::enemy)] = Origin::peer;
+  setup.rules.connection = [] { return Connection::connected; };
+  setup.controllers[std::size_t(Side::enemy)] = Controller::peer;
   return setup;
 }
 
@@ -54,8 +54,8 @@ inline battle::BattleSetup zonesSetup(bool isHost, const std::vector<int>& kinds
   BattleSetup setup = onlineSetup(map);
   setup.seed = seed + !isHost;  // each device has its own random numbers
   setup.online.isHost = isHost;
-  setup.online.prizes.fill({TANK, SLOW_TANK, BOMBER, TRANSPORT, RECRUIT});
-  setup.leaders[std::size_t(Side::own)] = Origin::bot;
+  setup.online.zoneUnits.fill({TANK, SLOW_TANK, BOMBER, TRANSPORT, RECRUIT});
+  setup.controllers[std::size_t(Side::own)] = Controller::bot;
   for (const Side player : {Side::own, Side::enemy})  // as seen by the host
     for (std::size_t i = 0; i < kinds.size(); ++i) {
       const int x = int(i) % 6, y = int(i) / 6;
@@ -77,7 +77,7 @@ inline battle::BattleSetup huntSetup(bool isHost, const std::vector<int>& kinds)
   setup.rules.winCondition = BattleRules::WinCondition::hunt;
   setup.online.arePartners = true;
   for (PlacedUnit& unit : setup.army) {
-    if (unit.side == Side::enemy) unit.origin = Origin::peer;
+    if (unit.side == Side::enemy) unit.controller = Controller::peer;
     unit.side = Side::own;
   }
   return setup;
@@ -151,8 +151,8 @@ class Pair {
   struct End {
     End(Pair& pair, battle::BattleSetup setup, Player player)
         : battle([&] {
-            setup.rules.peer = [&pair, this] {
-              return pair.now - heard < 5000 ? battle::Peer::heard : battle::Peer::silent;
+            setup.rules.connection = [&pair, this] {
+              return pair.now - heard < 5000 ? battle::Connection::connected : battle::Connection::silent;
             };
             return std::move(setup);
           }()),

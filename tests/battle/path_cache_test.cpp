@@ -20,7 +20,7 @@ TEST(PathCacheFile, ReadsWhatItHasWritten) {
   ASSERT_EQ(again.problem, "");
   EXPECT_EQ(again.value.paths[0].from, (Cell{3, 7}));  // recovered from the digest
   EXPECT_EQ(again.value.paths[0].steps, file.paths[0].steps);
-  EXPECT_EQ((again.value.events[{12, 57}][1].link), 0);
+  EXPECT_EQ((again.value.events[{12, 57}][1].goalObject), 0);
   EXPECT_EQ(again.value.zones["2412"].to, (Cell{5, 7}));
 
   for (std::size_t end = 0; end < text.size(); end += 5)

@@ -68,7 +68,8 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
     if (deed == Deed::loseAll || deed == Deed::loseOne)
       kill(battle, Side::own, deed == Deed::loseAll ? 2 : 1);
     if (deed == Deed::enterZone)
-      battle.give({Side::own, Origin::local, order::Move{{field::unitOf(battle, field::TANK)->id}, {7, 6}}});
+      battle.give(
+          {Side::own, Controller::local, order::Move{{field::unitOf(battle, field::TANK)->id}, {7, 6}}});
     field::run(battle, 30);
     EXPECT_STREQ(nameOf(battle.referee().outcome().reason), end)
         << "type " << type << " unit " << unit << " number " << number << " deed " << int(deed);
@@ -100,11 +101,11 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
 TEST(Scorer, ReturnsThePlayersUnitsWhenOnlyLentOnesAreLost) {
   auto setup = field::setup(field::openField(20, 20));
   for (int x = 1; x <= 5; ++x)
-    setup.army.push_back({.kind = field::TANK, .group = 1, .cell = {2 * x, 4}, .isAuto = x <= 3});
+    setup.army.push_back({.kind = field::TANK, .group = 1, .cell = {2 * x, 4}, .isLent = x <= 3});
   Battle battle(setup);
   const auto loses = [&](bool isLent) {
     for (Unit& unit : BattleInternals::of(battle).units)
-      if (unit.alive() && unit.isAuto == isLent) return void(unit.hp = 0);
+      if (unit.alive() && unit.isLent == isLent) return void(unit.hp = 0);
   };
   loses(true);
   loses(true);
@@ -120,7 +121,7 @@ TEST(ZonesWinCondition, EndsTheBattleWhenFourZonesAreHeld) {
   setup.rules = onlineRules();
   for (int zone = 1; zone <= 4; ++zone) setup.army.push_back({field::TANK, 1, {2 * zone - 1, 1}});
   setup.army.push_back({field::BOMBER, 2, {1, 1}});
-  setup.isAutoArmy = true;
+  setup.isArmyLent = true;
   Battle battle(setup);
   int ready = 0;
   std::map<int, int> readyAt;
@@ -147,7 +148,7 @@ TEST(Referee, ContinuesTheHuntWhenAPartnerIsBeaten) {
   Battle battle(setup);
   battle.step();
   battle.applyReport(report::Beaten{});
-  EXPECT_EQ(battle.referee().pending(), EndReason::none);
+  EXPECT_EQ(battle.referee().proposedEnd(), EndReason::none);
 }
 
 // An opponent who withholds the reports that end the battle can't stop the player from winning.

@@ -28,7 +28,7 @@ TEST(ReportLimits, LetABattleLast) {
         for (const Unit* unit : battle.units().of(Side::enemy))
           if (unit->number % 5 == zone - 1)
             battle.applyReport(
-                report::UnitPlace{unit->number, battle.zones().zone(zone).middle, unit->hp, 0, 1});
+                report::UnitPlace{unit->number, battle.zones().zone(zone).centrePoint, unit->hp, 0, 1});
         battle.applyReport(report::Joined{1000 + frame, field::TANK, Side::enemy, {20, 20}});
         battle.applyReport(report::Raid{
             .kind = field::BOMBER, .side = Side::enemy, .target = {20, 20}, .seed = std::uint64_t(frame)});

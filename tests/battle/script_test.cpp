@@ -116,7 +116,7 @@ TEST(Script, NumbersUnitsLikeTheLevelFile) {
   auto setup = field::setup(LAND, {{63, 2, {9, 9}}, {field::FLAK, 2, {7, 10}}}, {field::RECRUIT, 2});
   setup.script = {{.id = 1, .kind = core::EventKind::comeForGun, .zoneFrom = 1, .zoneTo = 3, .units = {{field::TRACTOR, 1, {}}}}};
   const Battle battle(setup);
-  EXPECT_EQ(battle.eventPaths().events.at({1, field::TRACTOR}).at(0).link, 2);
+  EXPECT_EQ(battle.eventPaths().events.at({1, field::TRACTOR}).at(0).goalObject, 2);
 }
 
 // If the allied units waited for the enemy, these battles would never end.
@@ -146,7 +146,7 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
     return units;
   };
   for (int call = 0; call < 2; ++call) {  // the second call has no effect
-    battle.give({Side::own, Origin::local, order::Reinforce{}});
+    battle.give({Side::own, Controller::local, order::Reinforce{}});
     EXPECT_EQ(count(10), 5);
     EXPECT_EQ(count(11), 6) << "a ship must bring five soldiers";
     ASSERT_EQ(battle.air().wings().size(), 1u);
@@ -155,7 +155,7 @@ TEST(Script, AllowsReinforcementsWhenFewGroupsAreLeft) {
   }
   for (Unit& unit : BattleInternals::of(battle).units)
     if (unit.group >= 10) unit.hp = 0;
-  battle.give({Side::own, Origin::local, order::AirSupport{12, {5, 5}}});
+  battle.give({Side::own, Controller::local, order::AirSupport{12, {5, 5}}});
   field::run(battle, 1);
   EXPECT_TRUE(battle.mayReinforce());
 }
@@ -182,7 +182,7 @@ TEST(Battle, RunsTheSameWithTheSameSeedAndOrders) {
       for (Battle* battle : {&first, &second, &other}) {
         std::vector<UnitId> all;
         for (const Unit& unit : battle->units()) all.push_back(unit.id);
-        battle->give({Side::own, Origin::local, order::Move{all, {4 + moment / 40, 8}}});
+        battle->give({Side::own, Controller::local, order::Move{all, {4 + moment / 40, 8}}});
       }
     for (int frame = 0; frame < 60; ++frame)
       for (Battle* battle : {&first, &second, &other}) battle->step();

@@ -69,10 +69,10 @@ TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
        &tank = field.add(field::TANK, Side::own, {12, 10});
   field.order(order::Dock{{ship.id}, {10, 10}});
-  field.order(order::DigIn{{tank.id}, true});
+  field.order(order::SetDug{{tank.id}, true});
   field.run(11);
   ASSERT_TRUE(ship.docked && tank.dug);
-  field.order(order::DigIn{{tank.id}, false});
+  field.order(order::SetDug{{tank.id}, false});
   field.order(order::Board{{tank.id}, ship.id});
   field.run(5);
   EXPECT_FALSE(tank.carriedBy);
@@ -91,7 +91,7 @@ TEST(Ship, ProtectsUnitsAboard) {
   field.order(order::Dock{{ship.id}, {10, 10}});
   field.run(1);
   field.order(order::Board{{man.id}, ship.id});
-  field.battle.give({Side::enemy, Origin::script, order::AttackUnit{{tank.id}, man.id}});
+  field.battle.give({Side::enemy, Controller::script, order::AttackUnit{{tank.id}, man.id}});
   for (int i = 0; i < 60 && !man.carriedBy; ++i) field.run(1);  // under fire, the soldier crawls
   ASSERT_TRUE(man.carriedBy);
   const float left = man.hp;

@@ -22,12 +22,12 @@ TEST(Units, RefuseImpossibleOrders) {
        &tractor = field.add(field::TRACTOR, Side::own, {22, 15});
   far.hp = 1e6f;
   field.order(order::EnterBuilding{{man.id}, field.world.map.buildings()[0].id});
-  field.order(order::DigIn{{tank.id}, true});
+  field.order(order::SetDug{{tank.id}, true});
   field.order(order::Hook{tractor.id, flak.id});
   field.run(12);
   ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 
-  EXPECT_FALSE(field.order(order::DigIn{{flak.id}, true}));
+  EXPECT_FALSE(field.order(order::SetDug{{flak.id}, true}));
   for (const UnitId id : {tank.id, howitzer.id}) EXPECT_FALSE(field.order(order::Move{{id}, {30, 10}}));
   for (const UnitId id : {tank.id, man.id, howitzer.id})
     EXPECT_EQ(field.order(order::AttackUnit{{id}, far.id}), id == howitzer.id);
@@ -40,7 +40,7 @@ TEST(Units, RefuseImpossibleOrders) {
   field.order(order::Move{{man.id}, {30, 10}});
   field.run(5);
   EXPECT_FALSE(man.building);
-  field.order(order::Crouch{{man.id}, true});
+  field.order(order::SetLying{{man.id}, true});
   takeCover(man);
   field.run(8);
   EXPECT_TRUE(man.lying);  // without the order to lie down, the soldier would stand up after 5 s

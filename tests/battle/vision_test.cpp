@@ -50,9 +50,9 @@ TEST(Vision, IsShorterForLyingSoldiers) {
   };
   const std::size_t standing = seen();
   // Units of the level file obey the script, not the player.
-  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, true}});
+  battle.give({Side::own, Controller::script, order::SetLying{{man.id}, true}});
   EXPECT_LT(seen(), standing);
-  battle.give({Side::own, Origin::script, order::Crouch{{man.id}, false}});
+  battle.give({Side::own, Controller::script, order::SetLying{{man.id}, false}});
   EXPECT_EQ(seen(), standing);
   takeCover(man);
   man.viewChanged = true;  // as if the soldier had turned
@@ -71,7 +71,7 @@ TEST(Vision, IsFullInATrenchAfterCrawling) {
   Battle battle(std::move(setup));
   std::vector<UnitId> men;
   for (const Unit& man : battle.units()) men.push_back(man.id);
-  battle.give({.what = order::Crouch{{men[0]}, true}});
+  battle.give({.what = order::SetLying{{men[0]}, true}});
   battle.give({.what = order::EnterTrench{men, battle.map().trenches()[0].id}});
   field::run(battle, 30);
   const Unit &crawled = *battle.units().find(men[0]), &walked = *battle.units().find(men[1]);

@@ -97,7 +97,7 @@ struct Taps : testing::Test {
 
   void SetUp() override {
     for (Unit& unit : battle::BattleInternals::of(battle).units)
-      unit.origin = unit.side == Side::enemy ? battle::Origin::script : battle::Origin::local;
+      unit.controller = unit.side == Side::enemy ? battle::Controller::script : battle::Controller::local;
   }
   template <class Order>
   bool orders(const TapAnswer& answer) {

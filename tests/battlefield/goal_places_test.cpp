@@ -102,7 +102,7 @@ TEST(GoalPlaces, AreInDangerWhenMoreEnemiesComeThanGuardsCanStop) {
       enemies.push_back(unit.id);
     }
     if (test.goal != core::Cell{})
-      battle.give({Side::enemy, battle::Origin::bot, battle::order::Move{enemies, test.goal}});
+      battle.give({Side::enemy, battle::Controller::bot, battle::order::Move{enemies, test.goal}});
     for (int i = 0; i < 10; ++i) battle.step();
     EXPECT_EQ(battlefield::placesInDanger(battle).size(), test.places) << test.what;
   }

@@ -89,7 +89,7 @@ TEST(Field, TellsAboutPlanesAfterTheCurrentMessage) {
     game.tap(game.stage.centre() - engine::Vec{0, 200});
     auto& air = battle::BattleInternals::of(battle).air;
     for (const battle::Plane& plane : air.planes())
-      if (isLost && plane.type->id == BOMBER) air.shotDown(*air.find(plane.id));
+      if (isLost && plane.type->id == BOMBER) air.shootDown(*air.find(plane.id));
     for (const bool isSpeaking : {true, false})  // the first message ends, then the next one begins
       for (int tries = 0; tries < 100 && bool(view.officer.hint) == isSpeaking; ++tries)
         game.run(50), view.run(50);
@@ -234,7 +234,7 @@ TEST(GroupBar, KeepsArrowsToFarPlacesVisible) {
     battle::Battle battle(std::move(setup));
     auto& view = game.stage.add<battlefield::Field>(game.context, battle);
     game.stage.add<battlefield::GroupBar>(game.context, view);
-    view.point(view.camera().centre() + engine::Vec{2000, 0});
+    view.pointAt(view.camera().centre() + engine::Vec{2000, 0});
     game.run(100);
     const auto& arrow = dynamic_cast<engine::Group&>(*pointerIn(view)).child(1);
     ASSERT_TRUE(arrow.shown());
@@ -256,7 +256,7 @@ TEST(GroupBar, ReturnsShakenButtonsToTheirPlaces) {
     return all;
   };
   const auto before = places();
-  for (int tap = 0; tap < 5; ++tap) bar.refuse(), game.run(100);
+  for (int tap = 0; tap < 5; ++tap) bar.shakeReinforcements(), game.run(100);
   game.run(2000);
   EXPECT_EQ(places(), before);
 }
@@ -271,7 +271,7 @@ TEST(CommandPanel, CancelsAimingByTheSameButton) {
   auto& view = game.stage.add<battlefield::Field>(game.context, battle);
   auto& commandPanel = game.stage.add<battlefield::CommandPanel>(game.context, view);
   ASSERT_EQ(battle.air().wings().size(), 1);
-  commandPanel.actions.offer(battle.air().wings()[0]);
+  commandPanel.actions.showPlanesButton(battle.air().wings()[0]);
   using battlefield::TapMode;
   const std::pair<TapMode::Kind, engine::Ms> taps[] = {
       {TapMode::airStrike, 300}, {TapMode::airStrike, 600}, {TapMode::none, 600}, {TapMode::airStrike, 600}};
@@ -541,7 +541,7 @@ TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
     const auto tanks = battle.units().of(battle::Side::own);
     std::vector<battle::UnitId> dug{tanks[0]->id};
     if (areBoth) dug.push_back(tanks[1]->id);
-    battle.give({.what = battle::order::DigIn{dug, true}});
+    battle.give({.what = battle::order::SetDug{dug, true}});
     field::run(battle, 11);
     if (areBoth) {  // the tanks leave their pits one after the other
       view.input.select({dug[0]});

@@ -58,15 +58,15 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   const auto at = [](int x, int y) { return core::centre({x, y}); };
   const auto tank = staging.add(field::TANK, Side::own, at(5, 5), 16);
   const auto prey = staging.add(field::SLOW_TANK, Side::enemy, at(50, 50), 3);
-  staging.harden(prey, 1e5f);
+  staging.setHitPoints(prey, 1e5f);
   staging.add(field::BOMBER, Side::enemy, at(30, 30));
   EXPECT_FALSE(staging.add(99999, Side::own, at(5, 5)));
   EXPECT_FALSE(staging.add(field::TANK, Side::own, at(500, 5)));
   EXPECT_EQ(shots(battle, 5, &staging), 0);
 
   // While time stands still, a path is found, but the unit doesn't move.
-  using battle::Origin;
-  battle.give({Side::own, Origin::local, battle::order::Move{{prey}, {40, 50}}});
+  using battle::Controller;
+  battle.give({Side::own, Controller::local, battle::order::Move{{prey}, {40, 50}}});
   battle.searchPath();
   ASSERT_TRUE(battle.units().alive(prey)->path);
   EXPECT_EQ(battle.units().alive(prey)->cell, (core::Cell{50, 50}));
@@ -100,7 +100,7 @@ TEST(Staging, KeepsUnitsWaitingForOrders) {
   EXPECT_EQ(battle.units().count(Side::own), 1);
   for (const Unit& unit : battle.units()) EXPECT_GT(unit.group, 0);  // so that they can be selected together
 
-  staging.start();
+  staging.startPlanes();
   EXPECT_EQ(battle.air().planes().size(), 1u);
   EXPECT_EQ(battle.units().count(Side::enemy), 1);
 }

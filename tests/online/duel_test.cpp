@@ -52,7 +52,7 @@ TEST(Duel, IsFoughtToTheEndByBotsOnEveryMap) {
     for (const int seed : {1, 2, 3}) {
       duel.map = map;
       auto setup = ground.setup(duel.map, duel, std::uint64_t(seed));
-      setup.leaders[std::size_t(Side::own)] = battle::Origin::bot;
+      setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
       battle::Battle battle(std::move(setup));
       ASSERT_EQ(battle.units().count(Side::own), int(duel.army.size())) << map;
       DuelBot ours(Side::own, DuelBot::Strategy(seed % 4), 1),
@@ -94,10 +94,10 @@ TEST(Duel, LetsPartnersHuntTheTank) {
         tank = unit.id;
         EXPECT_EQ(unit.hp, float(hp)) << "the hunted tank must get no bonus from a general";
       }
-      if (unit.side == Side::own && unit.origin == battle::Origin::local) squad.push_back(unit.id);
+      if (unit.side == Side::own && unit.controller == battle::Controller::local) squad.push_back(unit.id);
       if (unit.side == Side::own) {
         EXPECT_EQ(unit.hp > battle.setup().catalogue->unit(unit.type->id)->hp,
-                  unit.origin != battle::Origin::local);
+                  unit.controller != battle::Controller::local);
       }
     }
     if (hunts) battle.give({.what = battle::order::AttackUnit{squad, tank}});
@@ -138,7 +138,7 @@ TEST(Duel, GivesAZonesUnitOnceAndEndsIdleBattlesInADraw) {
   };
   const auto call = [&](int zone, Side side) {
     const int before = battle.units().count(side) + int(battle.air().wings(side).size());
-    battle.give({side, battle::Origin::bot, battle::order::CallUnits{zone, 10}});
+    battle.give({side, battle::Controller::bot, battle::order::CallUnits{zone, 10}});
     return battle.units().count(side) + int(battle.air().wings(side).size()) - before;
   };
   run(10);
@@ -148,7 +148,7 @@ TEST(Duel, GivesAZonesUnitOnceAndEndsIdleBattlesInADraw) {
   EXPECT_FALSE(call(3, Side::own));
   run(55);
   EXPECT_FALSE(call(3, Side::enemy));
-  const bool flies = ground.dictionary.units[zones.zone(3).unit].family() == core::Family::aircraft;
+  const bool flies = ground.dictionary.units[zones.zone(3).unitKind].family() == core::Family::aircraft;
   EXPECT_EQ(call(3, Side::own), flies ? 1 : 3);
   EXPECT_FALSE(call(3, Side::own));
   run(170);

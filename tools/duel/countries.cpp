@@ -18,7 +18,7 @@
 #include "battle/zones.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "ground.h"
+#include "online_maps.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
 
@@ -35,9 +35,9 @@ constexpr int STYLES = 4, LESSONS = 4;
 constexpr double LIMIT = 40 * 60000;
 
 // Leads an army like the bot. Also sends out the army's planes, and unloads infantry from its carriers.
-class Leader {
+class CountryBot {
  public:
-  Leader(DuelBot::Strategy style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
+  CountryBot(DuelBot::Strategy style, std::uint64_t seed) : bot(Side::own, style, seed), dice(seed) {}
 
   void operator()(Battle& battle) {
     bot.step(battle);
@@ -46,7 +46,7 @@ class Leader {
     unload(battle);
     for (const Wing& wing : std::vector(battle.air().wings()))
       if (const auto target = targetOf(battle, wing))
-        battle.give({Side::own, Origin::bot, order::AirSupport{wing.group, *target}});
+        battle.give({Side::own, Controller::bot, order::AirSupport{wing.group, *target}});
   }
 
  private:
@@ -58,13 +58,13 @@ class Leader {
     std::vector<UnitId> cars;
     const auto& units = battle.units();
     for (const Unit* car : units.of(Side::own)) {
-      if (!car->alive() || car->type->carries.empty() || car->origin != Origin::bot) continue;
+      if (!car->alive() || car->type->carries.empty() || car->controller != Controller::bot) continue;
       const bool isNear = std::ranges::any_of(units.of(Side::enemy), [&](const Unit* foe) {
         return foe->alive() && core::cellDistance(foe->cell, car->cell) <= CONTACT;
       });
       if (isNear || (!car->path && battle.time() > START)) cars.push_back(car->id);
     }
-    if (!cars.empty()) battle.give({Side::own, Origin::bot, order::Disembark{cars}});
+    if (!cars.empty()) battle.give({Side::own, Controller::bot, order::Disembark{cars}});
   }
 
   // Planes with bombs fly to the largest group of visible enemies that has no own unit near. Paratroopers jump
@@ -181,7 +181,7 @@ class Arsenal {
 struct Fight {
   std::array<Arsenal*, 2> arsenals;  // the host's, the guest's
   std::array<Squads, 2> squads;      // without the lent squads
-  Terms terms;
+  Match match;
   double won = 0;  // by the host; a draw is half a victory
 };
 
@@ -195,7 +195,7 @@ struct Share {
 class Comparison {
  public:
   Comparison(const store::Dictionary& dictionary, int battles)
-      : dictionary(dictionary), ground(dictionary), battles(battles) {
+      : dictionary(dictionary), maps(dictionary), battles(battles) {
     for (const int stage : STAGES)
       for (const int country : {core::SOVIETS, core::GERMANS, core::AMERICANS})
         arsenals.emplace_back(dictionary, country, stage);
@@ -232,24 +232,24 @@ class Comparison {
   }
 
   void draft(Fight& fight) const {
-    Terms& terms = fight.terms;
-    terms.seed = fights.size();
-    terms.leader = Origin::bot;
-    Random dice(terms.seed);
-    terms.map = std::size_t(dice.whole(0, Ground::LANDS - 1));
+    Match& match = fight.match;
+    match.seed = fights.size();
+    match.controller = Controller::bot;
+    Random dice(match.seed);
+    match.map = std::size_t(dice.whole(0, OnlineMaps::LAND_MAPS - 1));
     const int purse = fight.arsenals[0]->purse(dice);
     for (const std::size_t who : {0, 1}) {
       fight.squads[who] = fight.arsenals[who]->draft(purse, dice);
-      terms.armies[who] = fight.arsenals[who]->lent;
-      terms.armies[who].insert(terms.armies[who].end(), fight.squads[who].begin(), fight.squads[who].end());
+      match.armies[who] = fight.arsenals[who]->lent;
+      match.armies[who].insert(match.armies[who].end(), fight.squads[who].begin(), fight.squads[who].end());
     }
   }
 
   void carryOut(Fight& fight) const {
-    const Terms& terms = fight.terms;
-    const auto style = DuelBot::Strategy(terms.seed / 2 % STYLES);  // the same for both sides
-    field::Pair pair(terms.seed, field::Line{60}, [&](bool isHost) { return ground.setup(terms, isHost); },
-                     {Leader(style, terms.seed), Leader(style, ~terms.seed)});
+    const Match& match = fight.match;
+    const auto style = DuelBot::Strategy(match.seed / 2 % STYLES);  // the same for both sides
+    field::Pair pair(match.seed, field::Line{60}, [&](bool isHost) { return maps.setup(match, isHost); },
+                     {CountryBot(style, match.seed), CountryBot(style, ~match.seed)});
     while (!pair.over() && pair.time() < LIMIT) pair.step();
     const Outcome& end = pair.host().referee().outcome();
     fight.won = !pair.over() || end.reason == EndReason::draw ? 0.5 : end.won;
@@ -321,7 +321,7 @@ class Comparison {
   }
 
   const store::Dictionary& dictionary;
-  const Ground ground;
+  const OnlineMaps maps;
   const int battles;              // for each two countries at each stage, without the lessons
   std::vector<Arsenal> arsenals;  // by stage and country
   std::vector<Fight> fights;

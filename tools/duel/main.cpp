@@ -91,8 +91,8 @@ struct Field {
     place(setup, own, battle::Side::own);
     place(setup, enemy, battle::Side::enemy);
     battle::Battle battle(std::move(setup));
-    battle::MissionBot ours(battle::Side::own, battle::Origin::local, 0);
-    battle::MissionBot theirs(battle::Side::enemy, battle::Origin::bot, 0);
+    battle::MissionBot ours(battle::Side::own, battle::Controller::local, 0);
+    battle::MissionBot theirs(battle::Side::enemy, battle::Controller::bot, 0);
     while (!battle.over() && battle.time() < LIMIT) {
       ours.step(battle);
       theirs.step(battle);
@@ -111,7 +111,7 @@ struct Field {
 
 // The price of the units that five planes destroy in a raid, on average. The price of lost planes isn't
 // subtracted.
-double raid(const Field& field, int plane, int enemy) {
+double priceOfRaid(const Field& field, int plane, int enemy) {
   double destroyed = 0;
   for (const std::uint64_t seed : {1, 2, 3, 4}) {
     battle::BattleSetup setup;
@@ -153,16 +153,16 @@ bool comparePairs(int pairs) {
   return !different;
 }
 
-struct Foes {
+struct EnemyClass {
   const char* name;
   std::vector<int> units;
 };
 
-void table(const store::Dictionary& dictionary, int side) {
+void compareUnits(const store::Dictionary& dictionary, int side) {
   const Field field{dictionary};
-  const std::vector<Foes> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
-                                  {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
-                                  {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};
+  const std::vector<EnemyClass> foes = {{"light", {18, 12, 98}},      {"medium", {19, 5, 113}},
+                                        {"heavy", {22, 2, 94}},       {"infantry", {51, 31, 165}},
+                                        {"anti-tank", {59, 28, 169}}, {"guns", {39, 10, 148}}};
   std::vector<int> units;
   for (const store::dict::Unit& unit : dictionary.units)
     if (unit.country == side && unit.type > 10 && unit.type < 40 && (unit.gun_type || unit.machine_gun_type))
@@ -186,7 +186,7 @@ void table(const store::Dictionary& dictionary, int side) {
   workers.clear();
 
   std::printf("%-24s %5s", "", "price");
-  for (const Foes& foe : foes) std::printf(" %9s", foe.name);
+  for (const EnemyClass& foe : foes) std::printf(" %9s", foe.name);
   std::printf(" %9s\n", "best");
   for (std::size_t at = 0; at < units.size(); ++at) {
     const store::dict::Unit& unit = dictionary.units[units[at]];
@@ -196,7 +196,7 @@ void table(const store::Dictionary& dictionary, int side) {
   }
 }
 
-void planes(const store::Dictionary& dictionary) {
+void comparePlanes(const store::Dictionary& dictionary) {
   const Field field{dictionary};
   const std::vector<int> targets = {51, 18, 20, 22, 39};
   std::printf("%-24s %5s", "", "price");
@@ -205,7 +205,7 @@ void planes(const store::Dictionary& dictionary) {
   for (const store::dict::Unit& unit : dictionary.units)
     if (unit.family() == core::Family::aircraft && unit.fire_damage > 0) {
       std::printf("%3d %-20s %5d", unit.id, unit.name.text.c_str(), 5 * unit.build_price);
-      for (const int target : targets) std::printf(" %12.1f", raid(field, unit.id, target));
+      for (const int target : targets) std::printf(" %12.1f", priceOfRaid(field, unit.id, target));
       std::printf("\n");
     }
 }
@@ -223,15 +223,15 @@ int main(int count, char** words) {
       return 0;
     }
     if (count == 3 && std::string_view(words[1]) == "--people")
-      return !comparePeople(dictionary, std::atoi(words[2]));
+      return !compareRandomBattles(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--countries")
       return !compareCountries(dictionary, std::atoi(words[2]));
     if (count == 3 && std::string_view(words[1]) == "--side") {
-      table(dictionary, std::atoi(words[2]));
+      compareUnits(dictionary, std::atoi(words[2]));
       return 0;
     }
     if (count == 2 && std::string_view(words[1]) == "--planes") {
-      planes(dictionary);
+      comparePlanes(dictionary);
       return 0;
     }
     const int a = count == 3 ? std::atoi(words[1]) : 0, b = count == 3 ? std::atoi(words[2]) : 0;

@@ -16,7 +16,7 @@
 #include "battle/zones.h"
 #include "core/constants.h"
 #include "core/units.h"
-#include "ground.h"
+#include "online_maps.h"
 #include "store/dictionary.h"
 #include "tests/battle/pair.h"
 
@@ -28,9 +28,9 @@ constexpr double LIMIT = 40 * 60000;
 constexpr int LONG = 20;  // seconds for which a unit may differ between the two devices
 
 // A random player who gives any order that the game allows, as fast as a person.
-class Person {
+class RandomPlayer {
  public:
-  explicit Person(std::uint64_t seed) : dice(seed) {}
+  explicit RandomPlayer(std::uint64_t seed) : dice(seed) {}
 
   void operator()(Battle& field) {
     if (field.over() || field.time() < next) return;
@@ -53,7 +53,7 @@ class Person {
     foes.clear(), ships.clear(), guns.clear(), squads.clear();
     for (const Unit& unit : battle->units()) {
       if (unit.side == Side::enemy) foes.push_back(&unit);
-      if (unit.side != Side::own || unit.origin != Origin::local) continue;
+      if (unit.side != Side::own || unit.controller != Controller::local) continue;
       groups[unit.group].push_back(&unit);
       if (unit.type->ship) ships.push_back(&unit);
       if (unit.type->towable) guns.push_back(&unit);
@@ -79,7 +79,7 @@ class Person {
     if (type.infantry()) {
       if (house) may(order::EnterBuilding{units, house}, 2);
       may(order::LeaveBuilding{units});
-      may(order::Crouch{units, dice.percent(60)});
+      may(order::SetLying{units, dice.percent(60)});
       if (const auto& trenches = battle->map().trenches(); !trenches.empty())
         may(order::EnterTrench{units, trenches[std::size_t(dice.whole(0, int(trenches.size()) - 1))].id});
     }
@@ -88,9 +88,9 @@ class Person {
       may(order::Dock{units, dice.pick(docks)}, 5);
     if (!type.carries.empty()) may(order::Disembark{units}, 3);
     if (type.firesAtCells()) may(order::AttackCell{units, somewhere()}, 10), may(order::CeaseFire{units});
-    if (type.digsIn) may(order::DigIn{units, dice.percent(60)});
-    if (type.deployable()) may(order::Deploy{units, dice.percent(50)}, 3);
-    if (type.miner) may(order::LayMine{units}, 5);
+    if (type.digsIn) may(order::SetDug{units, dice.percent(60)});
+    if (type.deployable()) may(order::SetDeployed{units, dice.percent(50)}, 3);
+    if (type.minelayer) may(order::LayMine{units}, 5);
     if (type.canTow) may(order::Unhook{units}, 2);
     if (type.canTow && !guns.empty())
       for (const UnitId unit : units) may(order::Hook{unit, dice.pick(guns)->id});
@@ -126,12 +126,12 @@ class Person {
 };
 
 // Counts for how many seconds in a row a unit is dead, elsewhere, or has other hit points on the other device.
-class Watch {
+class DifferenceCounter {
  public:
   void look(const Battle& his, const Battle& there) {
-    if (his.referee().standsStill() || there.referee().standsStill()) return;
+    if (his.referee().isStopped() || there.referee().isStopped()) return;
     for (const Unit& unit : his.units()) {
-      if (unit.origin == Origin::peer) continue;
+      if (unit.controller == Controller::peer) continue;
       const Unit* same = there.units().byNumber(unit.number);
       const bool isAlike = same && same->alive() && screenDistance(unit.at, same->at) <= 200 &&
                            std::abs(unit.hp - same->hp) <= 0.2f * unit.type->hp;
@@ -147,11 +147,11 @@ class Watch {
 };
 
 // Random armies, generals and battles.
-class Chance {
+class RandomBattles {
  public:
-  Chance(const store::Dictionary& dictionary, const Ground& ground) : ground(ground) {
+  RandomBattles(const store::Dictionary& dictionary, const OnlineMaps& maps) : maps(maps) {
     for (const store::dict::Unit& row : dictionary.units) {
-      const UnitType* type = ground.catalogue->unit(row.id);
+      const UnitType* type = maps.catalogue->unit(row.id);
       if (!type || type->family == Family::none || type->family > Family::aircraft || type->ship ||
           type->id == core::unit::ZEVO)
         continue;
@@ -163,37 +163,37 @@ class Chance {
     }
   }
 
-  Terms terms(std::uint64_t seed) const {
+  Match match(std::uint64_t seed) const {
     Random dice(seed);
-    Terms terms{.map = std::size_t(dice.whole(0, Ground::MAPS - 1)), .seed = seed};
-    for (auto& army : terms.armies) {
+    Match match{.map = std::size_t(dice.whole(0, OnlineMaps::MAPS - 1)), .seed = seed};
+    for (auto& army : match.armies) {
       do army = {dice.pick(kinds)};
-      while (ground.catalogue->unit(army[0])->family == Family::aircraft);  // needs a unit on the ground
+      while (maps.catalogue->unit(army[0])->family == Family::aircraft);  // needs a unit on the ground
       for (int more = dice.whole(0, 6); more; --more) {
         const int luck = dice.whole(1, 100);
         army.push_back(dice.pick(luck <= 15 ? carriers : luck <= 35 ? planes : kinds));
       }
     }
-    for (General& general : terms.generals) {
+    for (General& general : match.generals) {
       for (const int gadget : {GADGET_HALF_DAMAGE, GADGET_TOUGH_INFANTRY, GADGET_FAR_ARTILLERY})
         if (dice.percent(25)) general.gadgets.push_back(gadget);
       for (float& points : general.skillPoints)
         if (dice.percent(30)) points = float(dice.whole(0, 20));
       general.planeSkillPoints = general.skillPoints;
     }
-    if (seed % 2 == 0) terms.prey = float(dice.whole(5, 300)) * 10000;
-    return terms;
+    if (seed % 2 == 0) match.tankHp = float(dice.whole(5, 300)) * 10000;
+    return match;
   }
 
-  BattleSetup setup(const Terms& terms, bool isHost) const {
-    BattleSetup setup = ground.setup(terms, isHost);
-    if (terms.prey > 0) addPrey(setup, terms.prey);
+  BattleSetup setup(const Match& match, bool isHost) const {
+    BattleSetup setup = maps.setup(match, isHost);
+    if (match.tankHp > 0) addTank(setup, match.tankHp);
     return setup;
   }
 
  private:
-  static void addPrey(BattleSetup& setup, float hp) {
-    if (setup.online.isHost) setup.leaders[std::size_t(Side::enemy)] = Origin::script;
+  static void addTank(BattleSetup& setup, float hp) {
+    if (setup.online.isHost) setup.controllers[std::size_t(Side::enemy)] = Controller::script;
     setup.rules.winCondition = BattleRules::WinCondition::hunt;
     setup.online.arePartners = true;
     setup.online.timeLimit = 600;
@@ -210,27 +210,27 @@ class Chance {
                           .number = int(setup.army.size()) + 1});
   }
 
-  const Ground& ground;
+  const OnlineMaps& maps;
   std::vector<int> kinds, planes, carriers;
 };
 
 }
 
-bool comparePeople(const store::Dictionary& dictionary, int battles) {
-  const Ground ground(dictionary);
-  const Chance chance(dictionary, ground);
+bool compareRandomBattles(const store::Dictionary& dictionary, int battles) {
+  const OnlineMaps maps(dictionary);
+  const RandomBattles random(dictionary, maps);
   std::atomic<int> next = 1, different = 0, doubtful[2] = {0, 0};
   std::vector<std::jthread> workers;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i)
     workers.emplace_back([&] {
       for (int seed; (seed = next++) <= battles;) {
-        const Terms terms = chance.terms(std::uint64_t(seed));
+        const Match match = random.match(std::uint64_t(seed));
         const bool isGood = seed % 4 < 2;
         const field::Line line =
             isGood ? field::Line{60} : field::Line{double(seed * 37 % 480), 5, seed % 3 == 0};
-        field::Pair pair(terms.seed, line, [&](bool isHost) { return chance.setup(terms, isHost); },
-                         {Person(terms.seed), Person(~terms.seed)});
-        Watch host, guest;
+        field::Pair pair(match.seed, line, [&](bool isHost) { return random.setup(match, isHost); },
+                         {RandomPlayer(match.seed), RandomPlayer(~match.seed)});
+        DifferenceCounter host, guest;
         for (double second = 0; !pair.over() && pair.time() < LIMIT; pair.step())
           if (pair.time() >= second) {
             second += 1000;
@@ -241,7 +241,7 @@ bool comparePeople(const store::Dictionary& dictionary, int battles) {
         different += !end.empty();
         doubtful[isGood] += !units.empty();
         if (!end.empty() || (isGood && !units.empty()))
-          std::printf("seed %d, %s: %s%s%s\n", seed, terms.prey > 0 ? "hunt" : "zones", end.c_str(),
+          std::printf("seed %d, %s: %s%s%s\n", seed, match.tankHp > 0 ? "hunt" : "zones", end.c_str(),
                       units.empty() ? "" : "not the same for both: units of the kinds", units.c_str());
       }
     });

@@ -18,7 +18,7 @@
 #include "battle/zones.h"
 #include "core/constants.h"
 #include "core/tuning.h"
-#include "ground.h"
+#include "online_maps.h"
 #include "server/bots.h"
 #include "server/database.h"
 #include "store/dictionary.h"
@@ -99,8 +99,8 @@ class Beginner {
     goal = 0;
     double least = 0;
     for (const battle::Zone& zone : zones.all()) {
-      const double away =
-          std::hypot(zone.middle.x - middle.x / float(count), zone.middle.y - middle.y / float(count));
+      const double away = std::hypot(zone.centrePoint.x - middle.x / float(count),
+                                     zone.centrePoint.y - middle.y / float(count));
       if (zone.owner != Side::own && (!goal || away < least)) goal = zone.number, least = away;
     }
     since = battle.time();
@@ -117,7 +117,7 @@ class Beginner {
 // Online battles against the bot, as server and game prepare them.
 class BotBattles {
  public:
-  explicit BotBattles(const store::Dictionary& dictionary) : ground(dictionary) {}
+  explicit BotBattles(const store::Dictionary& dictionary) : maps(dictionary) {}
 
   struct Result {
     bool isWon = false;
@@ -138,20 +138,21 @@ class BotBattles {
       const std::lock_guard guard(lock);
       his = server::armyAgainst(db, own, army.headquarters, foe, dice, lead);
     }
-    Result result{.map = std::size_t(dice.whole(0, Ground::LANDS - 1))};
-    battle::BattleSetup setup = ground.setup(result.map);
+    Result result{.map = std::size_t(dice.whole(0, OnlineMaps::LAND_MAPS - 1))};
+    battle::BattleSetup setup = maps.setup(result.map);
     setup.seed = dice.next() >> 12;
-    setup.leaders[std::size_t(Side::enemy)] = battle::Origin::bot;
+    setup.controllers[std::size_t(Side::enemy)] = battle::Controller::bot;
     setup.online.isHost = true;
     for (const auto& [units, side] : {std::pair{&own, Side::own}, {&his, Side::enemy}})
       for (const api::ArmyEntry& entry : *units)
-        setup.army.push_back({.kind = entry.unit,
-                              .group = entry.group,
-                              .cell = *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} -
-                                      battle::FIELD_START,
-                              .side = side,
-                              .number = int(setup.army.size()) + 1,
-                              .origin = side == Side::own ? battle::Origin::local : battle::Origin::bot});
+        setup.army.push_back(
+            {.kind = entry.unit,
+             .group = entry.group,
+             .cell =
+                 *setup.level->start[std::size_t(side)] + core::Cell{entry.x, entry.y} - battle::FIELD_START,
+             .side = side,
+             .number = int(setup.army.size()) + 1,
+             .controller = side == Side::own ? battle::Controller::local : battle::Controller::bot});
     battle::lineUp(setup);
     battle::Battle battle(std::move(setup));
     const bool isNew = army.slowness > 0;
@@ -159,7 +160,7 @@ class BotBattles {
                         isNew ? battle::DuelBot::SLOW : battle::DuelBot::QUICK,
                         army.headquarters >= core::EXPERIENCED_LEVEL);
     Beginner program;
-    Person person(battle, {}, {.look = LOOK * army.slowness, .slowness = army.slowness}, dice.next());
+    Person person(battle, {}, {.lookSeconds = LOOK * army.slowness, .slowness = army.slowness}, dice.next());
     while (!battle.over() && battle.time() < LIMIT) {
       if (isNew)
         person.step(battle);
@@ -173,7 +174,7 @@ class BotBattles {
   }
 
  private:
-  const Ground ground;
+  const OnlineMaps maps;
   server::ServerDatabase db{"", [] { return std::int64_t(1'800'000'000); }, "data/main.db"};
   std::mutex lock;
 };
@@ -223,7 +224,7 @@ void fightAsNewcomers(const store::Dictionary& dictionary, int people, int first
   for (const bool isLent : {false, true})
     for (const double slowness : {1., 1.5, 2., 3.}) {
       std::array<Share, BATTLES> byOrder;
-      std::array<Share, Ground::LANDS> byMap;
+      std::array<Share, OnlineMaps::LAND_MAPS> byMap;
       std::array<Share, EDITIONS> byEdition;
       std::array<Share, 1> all;
       inParallel(people, [&](int at) {

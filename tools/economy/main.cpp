@@ -41,10 +41,11 @@ struct Arguments {
 
 // Estimates from the results of tools/balance, corrected for human players.
 constexpr int BATTLE_SECONDS = 280;
-constexpr double WON = 0.87, WON_ONLINE = 0.5;
-constexpr double LOST = 0.35;  // part of the army that is lost in a victory; a third of its price is refunded
-constexpr double GOALS[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
-constexpr int KILLS[] = {8, 14, 3};                     // vehicles, soldiers, guns
+constexpr double WIN_CHANCE = 0.87, ONLINE_WIN_CHANCE = 0.5;
+constexpr double LOST_SHARE =
+    0.35;  // part of the army that is lost in a victory; a third of its price is refunded
+constexpr double STAR_CHANCES[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
+constexpr int KILLS[] = {8, 14, 3};                            // vehicles, soldiers, guns
 
 // The player collects coins and steel even if the part above the limit gets lost.
 constexpr int ANY_LOSS = 1'000'000;
@@ -75,7 +76,7 @@ class Life {
       if (!hasResearch() && !researchedDay) researchedDay = day;
       if (isIdle && !emptyDay) emptyDay = day;
       if (!isIdle) emptyDay = 0;
-      if (day <= 7 || day % 5 == 0) tell(day);
+      if (day <= 7 || day % 5 == 0) printDay(day);
     }
     if (researchedDay) std::printf("all research done on day %d; ", researchedDay);
     if (emptyDay)
@@ -91,8 +92,8 @@ class Life {
     int replays = 1, online = 1;
     economy.secondPassed();
     while (time < end) {
-      gather();
-      while (invest()) {
+      collectGoods();
+      while (buyNext()) {
       }
       if (!fight(replays, online)) waited += STEP;
       pass(STEP);
@@ -107,7 +108,7 @@ class Life {
     if (time / 60 != minute) economy.minutePassed();
   }
 
-  void gather() {
+  void collectGoods() {
     // With enough soldiers, the trains bring mostly steel.
     player.setSetting("track1_percent", player.getSetting("soldiers") > 60 ? 900 : 500);
     for (const player::Building& building : player.homeBase.buildings) {
@@ -144,7 +145,7 @@ class Life {
   }
 
   // Buys one thing. Returns false if there is nothing that the player wants and can pay.
-  bool invest() {
+  bool buyNext() {
     const auto& edition = player.edition;
     if (home::startUpgrade(player, player.homeBase.bestHeadquarters()->id)) return true;
     const player::Building* laboratory =
@@ -159,7 +160,7 @@ class Life {
         wanted = research.level;
     }
     if (next && home::startResearch(player, next->id, laboratory->id)) return true;
-    saved = next ? next->price : 0;
+    researchPrice = next ? next->price : 0;
 
     // First builds missing buildings. Then upgrades the building with the lowest `rank`.
     for (int kind :
@@ -188,8 +189,8 @@ class Life {
   // The player keeps coins for the next research, and steel for the next battle. But if the research costs more
   // coins than the limit allows, the player keeps no steel: they need it for oil rigs, which raise the limit.
   bool canSpare(const store::Price& price) const {
-    const int kept = price.currency == Currency::balance ? saved
-                     : price.currency == Currency::steel && saved <= player.homeBase.treasuryLimit()
+    const int kept = price.currency == Currency::balance ? researchPrice
+                     : price.currency == Currency::steel && researchPrice <= player.homeBase.treasuryLimit()
                          ? armyPrice()
                          : 0;
     return player.wallet.missing({price.amount + kept, price.currency}) <= 0;
@@ -231,25 +232,25 @@ class Life {
     const int mission = nextMission();
     return armyOf(player.dict.missions[mission ? mission : player.dict.missions.size()].army);
   }
-  int armyPrice() const { return int(std::max(wantedArmy().steel - own.steel, 0.)); }
+  int armyPrice() const { return int(std::max(wantedArmy().steel - ownArmy.steel, 0.)); }
 
   // Replaces the losses. But if the ready-made army costs less steel, or if soldiers are missing, hires it.
-  bool arm(const core::ReadyArmy& ready, const Army& wanted) {
-    const int steel = int(std::max(wanted.steel - own.steel, 0.)),
-              soldiers = int(std::max(wanted.soldiers - own.soldiers, 0.));
+  bool payArmy(const core::ReadyArmy& ready, const Army& wanted) {
+    const int steel = int(std::max(wanted.steel - ownArmy.steel, 0.)),
+              soldiers = int(std::max(wanted.soldiers - ownArmy.soldiers, 0.));
     if (steel <= ready.price && player.wallet.missing({soldiers, Currency::soldiers}) <= 0) {
       if (!player.wallet.charge({steel, Currency::steel})) return false;
       if (!player.wallet.charge({soldiers, Currency::soldiers})) return false;
-      own = {std::max(own.steel, wanted.steel), std::max(own.soldiers, wanted.soldiers)};
-      return isOwn = true;
+      ownArmy = {std::max(ownArmy.steel, wanted.steel), std::max(ownArmy.soldiers, wanted.soldiers)};
+      return isArmyOwn = true;
     }
-    isOwn = false;
+    isArmyOwn = false;
     return player.wallet.charge({ready.price, Currency::steel});
   }
-  void bury(const Army& army, bool isWon) {
-    if (!isOwn) return;
-    const double lost = isWon ? LOST : 1;
-    own = {own.steel - lost * army.steel, own.soldiers - lost * army.soldiers};
+  void countLosses(const Army& army, bool isWon) {
+    if (!isArmyOwn) return;
+    const double lost = isWon ? LOST_SHARE : 1;
+    ownArmy = {ownArmy.steel - lost * army.steel, ownArmy.soldiers - lost * army.soldiers};
     if (!isWon) return;
     player.addSettingValue("steel", std::int64_t(lost * army.steel / 3));
     player.addSettingValue("soldiers", std::int64_t(lost * army.soldiers / 3));
@@ -270,12 +271,12 @@ class Life {
     const core::ReadyArmy ready =
         isOnline ? core::baseArmy(player.homeBase.hqLevel()) : core::ReadyArmy{row.army_price, row.army};
     const Army army = wantedArmy();
-    if (!arm(ready, army)) return false;
+    if (!payArmy(ready, army)) return false;
     if (isOnline) --online;
     if (!isOnline && !nextMission()) --replays;
     for (Time left = BATTLE_SECONDS; left > 0; left -= STEP) pass(STEP);
-    const bool isWon = chance(isOnline ? WON_ONLINE : WON);
-    bury(army, isWon);
+    const bool isWon = happens(isOnline ? ONLINE_WIN_CHANCE : WIN_CHANCE);
+    countLosses(army, isWon);
     countKills(isWon ? 1 : 0.5);
     if (isWon) isOnline ? winOnline() : win(mission);
     return true;
@@ -285,7 +286,7 @@ class Life {
     const auto reached = player.records.getMissionGoals(mission);
     int medals = 0;
     for (int goal = 1; goal <= core::STARS; ++goal)
-      if (!reached[std::size_t(goal - 1)] && chance(GOALS[goal - 1])) {
+      if (!reached[std::size_t(goal - 1)] && happens(STAR_CHANCES[goal - 1])) {
         std::ignore = player.records.goals.add({.mission_id = mission, .goal = goal});
         ++medals;
       }
@@ -308,7 +309,7 @@ class Life {
     for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
   }
 
-  bool chance(double part) { return player.random.whole(0, 999) < int(1000 * part); }
+  bool happens(double part) { return player.random.whole(0, 999) < int(1000 * part); }
 
   // --- remaining aims
 
@@ -328,7 +329,7 @@ class Life {
     });
   }
 
-  void tell(int day) const {
+  void printDay(int day) const {
     int researched = 0, lowest = 99, highest = 0;
     for (const player::Research& row : player.army.researches)
       researched += row.status == player::Research::done;
@@ -349,10 +350,10 @@ class Life {
   Player player;
   engine::Bus bus;
   home::Economy economy{player, bus};
-  Time waited = 0;  // seconds of this day in which the player couldn't fight
-  int saved = 0;    // price of the next research in coins
-  Army own;
-  bool isOwn = false;  // the player's own army, not a hired one
+  Time waited = 0;        // seconds of this day in which the player couldn't fight
+  int researchPrice = 0;  // price of the next research in coins
+  Army ownArmy;
+  bool isArmyOwn = false;  // the player's own army, not a hired one
   int researchedDay = 0, emptyDay = 0;
 };
 

@@ -19,11 +19,11 @@ void march(battle::Battle& battle, const std::vector<core::Cell>& goals) {
   for (const auto* unit : battle.units().of(battle::Side::own)) groups[unit->group].push_back(unit->id);
   std::size_t next = 0;
   for (const auto& [group, units] : groups)
-    battle.give(
-        {battle::Side::own, battle::Origin::local, battle::order::Move{units, goals[next++ % goals.size()]}});
+    battle.give({battle::Side::own, battle::Controller::local,
+                 battle::order::Move{units, goals[next++ % goals.size()]}});
 }
 
-core::Cell spot(const battle::Battle& battle) {
+core::Cell hurriedTap(const battle::Battle& battle) {
   const auto& start = battle.map().level().spawn;
   if (start.empty()) return {};
   const core::Cell from = start[start.size() / 2];
@@ -39,14 +39,14 @@ core::Cell spot(const battle::Battle& battle) {
   });
 }
 
-void Pupil::step(battle::Battle& battle) {
+void TaughtPlayer::step(battle::Battle& battle) {
   if (battle.time() < next) return;
   next = battle.time() + LOOK_MS;
   const auto& level = battle.map().level();
   if (places.empty()) {
     places = level.middlesOf(battle.setup().mission.primary.zone);
     const auto& cells = level.cellsOf(battle.setup().mission.primary.zone);
-    const core::Cell shown = cells.empty() ? spot(battle) : cells[cells.size() / 2];
+    const core::Cell shown = cells.empty() ? hurriedTap(battle) : cells[cells.size() / 2];
     std::sort(places.begin(), places.end(),
               [&](auto a, auto b) { return core::cellDistance(a, shown) < core::cellDistance(b, shown); });
     if (places.empty()) places = {shown};
@@ -63,7 +63,7 @@ void Pupil::step(battle::Battle& battle) {
     std::vector<battle::UnitId> ids;
     for (const auto* unit : units) ids.push_back(unit->id);
     const auto give = [&](auto order) {
-      battle.give({battle::Side::own, battle::Origin::local, std::move(order)});
+      battle.give({battle::Side::own, battle::Controller::local, std::move(order)});
     };
     const battle::Unit* met = nullptr;
     for (const auto* enemy : battle.units().of(battle::Side::enemy))

@@ -17,7 +17,7 @@
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "beginner.h"
-#include "crowd.h"
+#include "overlaps.h"
 #include "record.h"
 #include "store/dictionary.h"
 #include "tools/shipped_levels.h"
@@ -297,23 +297,24 @@ void tellWhoIsLeft(const battle::Battle& battle, const store::Dictionary& dictio
 bool fight(const battle::BattleSetup& setup, const Arguments& arguments,
            const store::Dictionary& dictionary) {
   battle::Battle battle(setup);
-  battle::MissionBot commander(battle::Side::own, battle::Origin::local, arguments.help ? 1 : 0);
+  battle::MissionBot commander(battle::Side::own, battle::Controller::local, arguments.help ? 1 : 0);
   if (arguments.forgets) commander.forgetMap();
   Record record(battle, dictionary);
   if (!arguments.march.empty()) march(battle, arguments.march);
-  Pupil pupil;
-  Crowd crowd;
+  TaughtPlayer player;
+  Overlaps overlaps;
   while (!battle.over() && battle.time() < arguments.minutes * 60000) {
-    if (arguments.lazy && std::fmod(battle.time(), 30000) < battle::STEP_MS) march(battle, {spot(battle)});
-    if (arguments.taught) pupil.step(battle);
+    if (arguments.lazy && std::fmod(battle.time(), 30000) < battle::STEP_MS)
+      march(battle, {hurriedTap(battle)});
+    if (arguments.taught) player.step(battle);
     if (!arguments.idle) commander.step(battle);
     battle.step();
     const double silence = record.step(battle);
     if (arguments.tell) tell(battle, dictionary, silence);
-    if (arguments.crowd) crowd.step(battle);
+    if (arguments.crowd) overlaps.step(battle);
   }
   if (arguments.tell) tellWhoIsLeft(battle, dictionary);
-  std::puts((record.line(battle) + (arguments.crowd ? " " + crowd.line() : "")).c_str());
+  std::puts((record.line(battle) + (arguments.crowd ? " " + overlaps.line() : "")).c_str());
   return battle.referee().outcome().won;
 }
 

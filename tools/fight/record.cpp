@@ -23,9 +23,9 @@ bool isNoise(const battle::Event& event) {
 
 Record::Record(const battle::Battle& battle, const store::Dictionary& dictionary)
     : dictionary(dictionary),
-      own(battle.units().count(battle::Side::own)),
-      enemy(battle.units().count(battle::Side::enemy)),
-      mostEnemies(enemy) {
+      ownAtStart(battle.units().count(battle::Side::own)),
+      enemiesAtStart(battle.units().count(battle::Side::enemy)),
+      mostEnemies(enemiesAtStart) {
   for (const auto* unit : battle.units().of(battle::Side::own))
     if (!unit->isLedByComputer()) {
       const auto& row = dictionary.units[unit->type->id];
@@ -37,7 +37,7 @@ Record::Record(const battle::Battle& battle, const store::Dictionary& dictionary
 
 double Record::step(const battle::Battle& battle) {
   mostEnemies = std::max(mostEnemies, battle.units().count(battle::Side::enemy));
-  follow(battle);
+  noteEvents(battle);
   const auto events = battle.events();
   const auto& planes = battle.air().planes();
   const double now = battle.time() / 1000;
@@ -60,28 +60,28 @@ double Record::endSilence(double now) {
   return silence;
 }
 
-// Updates `visits`.
-void Record::follow(const battle::Battle& battle) {
+// Updates `waves`.
+void Record::noteEvents(const battle::Battle& battle) {
   const auto& units = battle.units();
-  Visit* coming = nullptr;
+  Wave* coming = nullptr;
   const auto seen = [&](battle::UnitId id) {
     const auto* unit = units.find(id);
     if (!unit || unit->side != battle::Side::enemy || !battle.vision().shows(battle::Side::own, *unit))
       return;
-    for (auto& [event, visit] : visits)
-      if (auto found = visit.units.find(id); found != visit.units.end()) found->second.fought = true;
+    for (auto& [event, wave] : waves)
+      if (auto found = wave.units.find(id); found != wave.units.end()) found->second.fought = true;
   };
   for (const auto& event : battle.events()) {
     if (auto fired = std::get_if<battle::event::ScriptFired>(&event)) {
-      coming = &visits[fired->eventId];
+      coming = &waves[fired->eventId];
       for (const auto* unit : units.of(battle::Side::enemy))  // enemies who were there before and move now
         if (unit->duty && unit->duty->eventId == fired->eventId) coming->units[unit->id] = {unit->type->id};
     } else if (auto joined = std::get_if<battle::event::UnitJoined>(&event)) {
       const auto* unit = units.find(joined->unit);
-      Visit* bringer = coming;
-      if (unit && unit->group == battle::PARATROOPERS)
-        for (auto& [id, visit] : visits)
-          if (!visit.planes.empty()) bringer = &visit;
+      Wave* bringer = coming;
+      if (unit && unit->group == battle::PARATROOPER_GROUP)
+        for (auto& [id, wave] : waves)
+          if (!wave.planes.empty()) bringer = &wave;
       if (bringer && unit && unit->side == battle::Side::enemy) bringer->units[unit->id] = {unit->type->id};
     } else if (auto plane = std::get_if<battle::event::PlaneComing>(&event)) {
       const auto* flying = battle.air().find(plane->plane);
@@ -100,23 +100,23 @@ void Record::follow(const battle::Battle& battle) {
             return unit->alive() &&
                    std::max(std::abs(unit->cell.x - cell.x), std::abs(unit->cell.y - cell.y)) <= BESIDE;
           }))
-        for (auto& [id, visit] : visits)
-          for (const auto& [raider, kind] : visit.planes) visit.isBombed |= bool(battle.air().find(raider));
+        for (auto& [id, wave] : waves)
+          for (const auto& [raider, kind] : wave.planes) wave.isBombed |= bool(battle.air().find(raider));
     }
   }
 }
 
 // The weight of the units that the player met, as the limits of an army count it.
-int Record::met(const Visit& visit) const {
+int Record::metWeight(const Wave& wave) const {
   int weight = 0;
-  for (const auto& [id, unit] : visit.units)
+  for (const auto& [id, unit] : wave.units)
     if (unit.fought) weight += dictionary.units[unit.kind].weight;
-  if (visit.isBombed)
-    for (const auto& [id, kind] : visit.planes) weight += dictionary.units[kind].weight;
+  if (wave.isBombed)
+    for (const auto& [id, kind] : wave.planes) weight += dictionary.units[kind].weight;
   return weight;
 }
 
-Record::Price Record::worth(const battle::UnitCounts& units) const {
+Record::Price Record::priceOf(const battle::UnitCounts& units) const {
   Price sum;
   for (const auto& [kind, count] : units) {
     const auto& row = dictionary.units[kind];
@@ -130,12 +130,12 @@ std::string Record::line(const battle::Battle& battle) const {
   whole.endSilence(battle.time() / 1000);
   const auto& outcome = battle.referee().outcome();
   const auto& tally = battle.referee().tally();
-  const Price army = worth(tally.start), lost = worth(tally.losses);
+  const Price army = priceOf(tally.start), lost = priceOf(tally.losses);
   std::string goals;
   for (int goal : outcome.newGoals) goals += std::to_string(goal);
   std::string met;
-  for (const auto& [event, visit] : visits)
-    if (const int weight = this->met(visit))
+  for (const auto& [event, wave] : waves)
+    if (const int weight = this->metWeight(wave))
       met += (met.empty() ? "" : ",") + std::to_string(event) + ":" + std::to_string(weight);
   char text[1000];
   std::snprintf(
@@ -143,9 +143,9 @@ std::string Record::line(const battle::Battle& battle) const {
       "%s %s time %.0f lost %d killed %d goals %s own %d weight %d dearest %d enemy %d most %d left %d shot %.0f "
       "silence %.0f since %.0f silent %.0f lulls %d met %s steel %d/%d soldiers %d/%d hash %016llx",
       battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
-      battle.referee().clock(), tally.unitsLost, tally.killCount, goals.empty() ? "-" : goals.c_str(), own,
-      weight, dearest, enemy, mostEnemies, battle.units().count(battle::Side::enemy), firstShot,
-      whole.longest, whole.longestSince, whole.silent, lulls, met.empty() ? "-" : met.c_str(), lost.steel,
-      army.steel, lost.soldiers, army.soldiers, (unsigned long long)battle.hash());
+      battle.referee().clock(), tally.unitsLost, tally.killCount, goals.empty() ? "-" : goals.c_str(),
+      ownAtStart, weight, dearest, enemiesAtStart, mostEnemies, battle.units().count(battle::Side::enemy),
+      firstShot, whole.longest, whole.longestSince, whole.silent, lulls, met.empty() ? "-" : met.c_str(),
+      lost.steel, army.steel, lost.soldiers, army.soldiers, (unsigned long long)battle.hash());
   return text;
 }

@@ -20,7 +20,7 @@ class Record {
     int steel = 0, soldiers = 0;
   };
   // The units and planes that one event of the mission's script sent.
-  struct Visit {
+  struct Wave {
     struct Unit {
       int kind = 0;
       bool fought = false;  // it fired or was hit while the player's units saw it
@@ -30,18 +30,18 @@ class Record {
     // While planes of this event flew, bombs or shots from planes fell near the player's units.
     bool isBombed = false;
   };
-  Price worth(const battle::UnitCounts&) const;
+  Price priceOf(const battle::UnitCounts&) const;
   double endSilence(double now);
-  void follow(const battle::Battle&);
-  int met(const Visit&) const;
+  void noteEvents(const battle::Battle&);
+  int metWeight(const Wave&) const;
 
   const store::Dictionary& dictionary;
-  int own, enemy, mostEnemies;
+  int ownAtStart, enemiesAtStart, mostEnemies;
   int weight = 0;         // weight of the player's army, as the limits of a mission count it
   int dearest = 0;        // the highest price of a unit in this army, in steel
   double firstShot = -1;  // all times are in seconds
   double lastNoise = 0, longest = 0, longestSince = 0, silent = 0;
   double lastSound = 0;  // time of the last shot or flying plane
   int lulls = 0;
-  std::map<int, Visit> visits;  // by event
+  std::map<int, Wave> waves;  // by event
 };

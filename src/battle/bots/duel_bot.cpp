@@ -26,8 +26,8 @@ std::string_view nameOf(DuelBot::Strategy strategy) {
   return NAMES[std::size_t(strategy)];
 }
 
-DuelBot::DuelBot(Side side, Strategy strategy, std::uint64_t seed, double pause, bool guardsLast)
-    : strategy(strategy), side(side), dice(seed), pause(pause), guardsLast(guardsLast) {}
+DuelBot::DuelBot(Side side, Strategy strategy, std::uint64_t seed, double pause, bool guardsLastZone)
+    : strategy(strategy), side(side), random(seed), pause(pause), guardsLastZone(guardsLastZone) {}
 
 int DuelBot::camp() const { return zones().camp(side); }
 
@@ -38,18 +38,18 @@ void DuelBot::step(Battle& given) {
     if (const auto* flag = std::get_if<event::FlagRaised>(&event)) flagRaised(flag->side);
     if (const auto* out = std::get_if<event::SetOut>(&event))
       if (const Unit* unit = battle->units().find(out->unit); unit && unit->side == foe())
-        moved.insert(unit->id);
+        movedEnemies.insert(unit->id);
     if (const auto* death = std::get_if<event::UnitDied>(&event))
       if (const Unit* unit = battle->units().find(death->unit); unit && unit->side == side)
         isPatient = isPatient && sent.contains(unit->id);
   }
   // After two minutes, or when the enemy holds four zones and would win soon, the bot no longer waits.
   constexpr double LONGEST_WAIT = 120000;
-  if (battle->time() >= LONGEST_WAIT || rescue) isPatient = false;
-  carryOut();
+  if (battle->time() >= LONGEST_WAIT || zoneToRetake) isPatient = false;
+  startMarches();
   if (battle->time() < next) return;
   next += pause;
-  if (!std::exchange(isOpened, true)) open();
+  if (!std::exchange(isOpened, true)) sendFirstOrders();
   think();
   bombard();
 }
@@ -69,7 +69,7 @@ core::Cell DuelBot::somewhereIn(int zone) {
   std::vector<core::Cell> open;
   for (const core::Cell cell : battle->map().level().cellsOf(zone))
     if (battle->map().passable(cell)) open.push_back(cell);
-  return open.empty() ? zones().zone(zone).centre : dice.pick(open);
+  return open.empty() ? zones().zone(zone).centre : random.pick(open);
 }
 
 bool DuelBot::isBoundFor(int zone, const Unit& unit) {
@@ -87,11 +87,11 @@ void DuelBot::send(const Force& units, int zone) {
   }
 }
 
-void DuelBot::carryOut() {
+void DuelBot::startMarches() {
   std::vector<March> due;
   std::erase_if(marches, [&](const March& march) {
     if (march.at > battle->time()) return false;
-    if (isPatient && !sent.contains(march.unit) && sent.size() >= moved.size()) return false;
+    if (isPatient && !sent.contains(march.unit) && sent.size() >= movedEnemies.size()) return false;
     sent[march.unit] = march.zone;
     due.push_back(march);
     return true;
@@ -99,7 +99,7 @@ void DuelBot::carryOut() {
   for (const March& march : due) {
     const Unit* unit = battle->units().alive(march.unit);
     if (!unit) continue;
-    if (unit->deployed) give(order::Deploy{{unit->id}, false});
+    if (unit->deployed) give(order::SetDeployed{{unit->id}, false});
     give(order::Move{{unit->id}, somewhereIn(march.zone)});
   }
 }
@@ -110,7 +110,7 @@ int DuelBot::count(int zone, Side whose) const { return battle->units().inZone(z
 
 // Returns the zone where the side `whose` has the fewest units. With `hasFlag`, only zones with the flag of
 // the side `flag` count; without it, only the other zones.
-int DuelBot::weakest(Side flag, bool hasFlag, Side whose) const {
+int DuelBot::weakestZone(Side flag, bool hasFlag, Side whose) const {
   int best = 0, fewest = 0;
   for (const Zone& zone : zones().all()) {
     if ((zone.flag == flag) != hasFlag) continue;
@@ -120,11 +120,11 @@ int DuelBot::weakest(Side flag, bool hasFlag, Side whose) const {
       fewest = units;
     }
   }
-  return best ? best : target;
+  return best ? best : targetZone;
 }
 
 // The zone without an owner that is nearest to the zone `to`, or `to` itself if it has no owner; 0: none.
-int DuelBot::openNear(int to) const {
+int DuelBot::freeZoneNear(int to) const {
   int best = 0;
   const core::Cell from = zones().zone(to).centre;
   for (const Zone& zone : zones().all())
@@ -136,7 +136,7 @@ int DuelBot::openNear(int to) const {
 
 // --- what the bot decides
 
-void DuelBot::open() {
+void DuelBot::sendFirstOrders() {
   const Force army = force();
   switch (strategy) {
     case Strategy::diversifier:
@@ -148,19 +148,19 @@ void DuelBot::open() {
       }
       return;
     case Strategy::zerg:
-      return send(army, MIDDLE[dice.whole(0, 2)]);
+      return send(army, MIDDLE[random.whole(0, 2)]);
     case Strategy::defender: {
       std::vector<int> groups;
       for (const Unit* unit : army)
         if (unit->group && std::find(groups.begin(), groups.end(), unit->group) == groups.end())
           groups.push_back(unit->group);
-      while (groups.size() > 3) groups.erase(groups.begin() + dice.whole(0, int(groups.size()) - 1));
+      while (groups.size() > 3) groups.erase(groups.begin() + random.whole(0, int(groups.size()) - 1));
       Force chosen;
       for (const Unit* unit : army)
         if (std::find(groups.begin(), groups.end(), unit->group) != groups.end()) chosen.push_back(unit);
-      target = openNear(camp());
-      if (!target || target == camp()) target = 1;
-      return send(chosen, target);
+      targetZone = freeZoneNear(camp());
+      if (!targetZone || targetZone == camp()) targetZone = 1;
+      return send(chosen, targetZone);
     }
     case Strategy::cheater:
       return;
@@ -171,31 +171,32 @@ void DuelBot::think() {
   std::vector<int> theirs;
   for (const Zone& zone : zones().all())
     if (zone.owner == foe()) theirs.push_back(zone.number);
-  const int attack = theirs.empty() ? 0 : dice.pick(theirs);
+  const int attack = theirs.empty() ? 0 : random.pick(theirs);
 
   // Sends soldiers to a zone when they have left their ship.
-  std::erase_if(crews, [&](UnitId id) {
+  std::erase_if(passengers, [&](UnitId id) {
     const Unit* man = battle->units().alive(id);
     if (man && man->carriedBy) return false;
-    const int zone = strategy == Strategy::zerg || strategy == Strategy::defender ? target : attack;
+    const int zone = strategy == Strategy::zerg || strategy == Strategy::defender ? targetZone : attack;
     if (man && zone) send({man}, zone);
     return true;
   });
 
   // An enemy that holds four zones long enough wins. So the bot sends its units to retake one of them. If
-  // `guardsLast` is set, some units guard the fifth zone instead.
+  // `guardsLastZone` is set, some units guard the fifth zone instead.
   if (zones().holder() != foe()) {
-    rescue = 0;
+    zoneToRetake = 0;
   } else {
-    if (!rescue || zones().zone(rescue).flag != foe()) rescue = weakest(foe(), true, foe());
+    if (!zoneToRetake || zones().zone(zoneToRetake).flag != foe())
+      zoneToRetake = weakestZone(foe(), true, foe());
     Force army = force();
-    if (guardsLast) leaveGuards(army);
-    send(army, rescue);
+    if (guardsLastZone) leaveGuards(army);
+    send(army, zoneToRetake);
   }
 
   // The diversifier has divided its army between the three middle zones, so it sends no defenders.
-  if (!rescue && strategy != Strategy::diversifier) defend();
-  if (!rescue) claim();
+  if (!zoneToRetake && strategy != Strategy::diversifier) defend();
+  if (!zoneToRetake) takeFreeZones();
 
   int ready = 0;
   for (int zone = 5; zone >= 1; --zone)
@@ -207,8 +208,8 @@ void DuelBot::think() {
     const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == group; };
     if (std::none_of(units.begin(), units.end(), isOf)) slot = group;
   }
-  if (!rescue) decide(slot > 0);
-  if (slot) spend(ready, slot, strategy == Strategy::diversifier ? attack : target, attack);
+  if (!zoneToRetake) chooseTarget(slot > 0);
+  if (slot) callUnits(ready, slot, strategy == Strategy::diversifier ? attack : targetZone, attack);
 }
 
 // Sends guards to the only zone that the enemy doesn't own, because an enemy with five zones wins at once.
@@ -259,7 +260,7 @@ void DuelBot::defend() {
 
 // Sends a few idle units to each zone without an owner, unless enemies stand there or other units of the bot
 // are already on the way.
-void DuelBot::claim() {
+void DuelBot::takeFreeZones() {
   constexpr int FEW = 4;
   if (battle->setup().online.isOnWater) return;  // soldiers can't enter the zones at sea
   if (strategy == Strategy::cheater && zones().flagsOf(side) < 2) return;
@@ -284,10 +285,10 @@ void DuelBot::claim() {
   }
 }
 
-void DuelBot::decide(bool hasFreeSlot) {
+void DuelBot::chooseTarget(bool hasFreeSlot) {
   const int held = zones().flagsOf(side);
   if (held >= 4) {
-    if (hasFreeSlot) target = weakest(side, true, side);
+    if (hasFreeSlot) targetZone = weakestZone(side, true, side);
     return;
   }
   int empty = 0;  // a zone without the bot's flag where no enemy stands; 0: none
@@ -295,24 +296,26 @@ void DuelBot::decide(bool hasFreeSlot) {
     if (zone.flag != side && !count(zone.number, foe())) empty = zone.number;
   switch (strategy) {
     case Strategy::cheater:
-      if (held == 1) target = camp();
+      if (held == 1) targetZone = camp();
       if (held < 2) {  // the bot takes a zone without an owner only if the opponent also has fewer than two
-        const int open = zones().flagsOf(foe()) < 2 ? openNear(camp()) : 0;
-        if (open) send(force(), target = open);
+        const int open = zones().flagsOf(foe()) < 2 ? freeZoneNear(camp()) : 0;
+        if (open) send(force(), targetZone = open);
         return;
       }
-      target = empty ? empty : held == 2 ? weakest(side, false, foe()) : weakest(side, true, side);
+      targetZone = empty       ? empty
+                   : held == 2 ? weakestZone(side, false, foe())
+                               : weakestZone(side, true, side);
       if (empty) send(force(), empty);
       return;
     case Strategy::zerg:
-      target = weakest(side, false, foe());
-      return send(force(), target);
+      targetZone = weakestZone(side, false, foe());
+      return send(force(), targetZone);
     case Strategy::defender:
-      target = weakest(side, false, foe());
+      targetZone = weakestZone(side, false, foe());
       if (held < 2 || hasFreeSlot) mayRegroup = true;
       if (held < 2) return;
       if (hasFreeSlot)
-        target = empty ? empty : weakest(side, true, side);
+        targetZone = empty ? empty : weakestZone(side, true, side);
       else if (std::exchange(mayRegroup, false))
         regroup();
       return;
@@ -328,18 +331,18 @@ void DuelBot::regroup() {
       called.push_back(unit);
     else if (unit->type->vehicle() && tanks.size() < ESCORT)
       tanks.push_back(unit);
-  send(called, target);
-  send(tanks, target);
+  send(called, targetZone);
+  send(tanks, targetZone);
 }
 
-void DuelBot::spend(int zone, int group, int goal, int attack) {
+void DuelBot::callUnits(int zone, int group, int goal, int attack) {
   give(order::CallUnits{zone, group});
   Force come;
   std::vector<UnitId> ships;
   for (const Unit* unit : battle->units().of(side)) {
     if (!unit->alive() || unit->group != group) continue;
     if (unit->carriedBy)
-      crews.push_back(unit->id);
+      passengers.push_back(unit->id);
     else if (unit->type->ship)
       ships.push_back(unit->id);
     else
@@ -357,7 +360,7 @@ void DuelBot::sail(const std::vector<UnitId>& ships) {
     if (zone.number != 1 && zone.flag != side && !count(zone.number, foe()) && !count(zone.number, side))
       return give(order::Move{ships, zone.centre});
   const auto& docks = battle->map().level().docks;
-  if (!docks.empty()) give(order::Dock{ships, dice.pick(docks)});
+  if (!docks.empty()) give(order::Dock{ships, random.pick(docks)});
 }
 
 // Long-range guns and launchers fire at the densest group of visible enemies.
@@ -395,7 +398,7 @@ void DuelBot::bombard() {
 
 void DuelBot::flagRaised(Side by) {
   if (strategy != Strategy::cheater || by != foe() || zones().flagsOf(foe()) != 2) return;
-  if (const int open = openNear(camp())) send(force(), open);
+  if (const int open = freeZoneNear(camp())) send(force(), open);
 }
 
 }

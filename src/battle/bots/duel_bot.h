@@ -24,63 +24,63 @@ class DuelBot : public BotPlayer {
   };
   // Milliseconds between two decisions. SLOW is for bots that play against beginners.
   static constexpr double QUICK = 1000, SLOW = 6000;
-  DuelBot(Side, Strategy, std::uint64_t seed, double pause = QUICK, bool guardsLast = false);
+  DuelBot(Side, Strategy, std::uint64_t seed, double pause = QUICK, bool guardsLastZone = false);
   void step(Battle&) override;
   const Strategy strategy;
 
  private:
   using Force = std::vector<const Unit*>;
   Force force() const;  // mobile soldiers, vehicles and guns, except those on ships
-  void open();
+  void sendFirstOrders();
   void think();
-  void decide(bool hasFreeSlot);
+  void chooseTarget(bool hasFreeSlot);
   void leaveGuards(Force&);
   void defend();
-  void claim();
+  void takeFreeZones();
   void regroup();
-  void spend(int zone, int group, int goal, int attack);
+  void callUnits(int zone, int group, int goal, int attack);
   void sail(const std::vector<UnitId>& ships);
   void bombard();
   bool isBoundFor(int zone, const Unit&);
   void send(const Force&, int zone);
-  void carryOut();
+  void startMarches();
 
   core::Cell somewhereIn(int zone);
   int count(int zone, Side) const;
-  int weakest(Side flag, bool hasFlag, Side whose) const;
-  int openNear(int zone) const;
+  int weakestZone(Side flag, bool hasFlag, Side whose) const;
+  int freeZoneNear(int zone) const;
   void flagRaised(Side by);
   const Zones& zones() const { return battle->zones(); }
   int camp() const;
   Side foe() const { return other(side); }
   template <class What>
   void give(What what) {
-    battle->give({side, Origin::bot, std::move(what)});
+    battle->give({side, Controller::bot, std::move(what)});
   }
 
   Battle* battle = nullptr;  // valid only during step()
   const Side side;
-  Random dice;
+  Random random;
   struct March {
     double at = 0;  // when the unit sets off, in battle milliseconds
     UnitId unit;
     int zone = 1;
   };
   std::vector<March> marches;
-  std::map<UnitId, int> sent;  // the zone to which each unit was sent last
-  std::set<UnitId> moved;      // enemies that have set out at least once
-  std::vector<UnitId> crews;   // soldiers aboard ships, who get orders when they have landed
+  std::map<UnitId, int> sent;      // the zone to which each unit was sent last
+  std::set<UnitId> movedEnemies;   // enemies that have set out at least once
+  std::vector<UnitId> passengers;  // soldiers aboard ships, who get orders when they have landed
   const double pause;
   // When the enemy owns four zones, guards stay in the fifth while the army retakes another. True against
   // players whose headquarters have at least the level core::EXPERIENCED_LEVEL.
-  const bool guardsLast;
+  const bool guardsLastZone;
   double next = pause;
   // Beginners look round first, and need time for each order. So the bot sends off no more units than they do,
   // until they kill one that stands still.
   bool isPatient = pause == SLOW;
   bool isOpened = false, mayRegroup = true;
-  int target = 1;  // new troops go to this zone, unless the strategy is `diversifier`
-  int rescue = 0;  // the zone that the army retakes from the enemy; 0: none
+  int targetZone = 1;    // new troops go to this zone, unless the strategy is `diversifier`
+  int zoneToRetake = 0;  // the zone that the army retakes from the enemy; 0: none
 };
 
 std::string_view nameOf(DuelBot::Strategy);  // the name in the server's statistics

@@ -15,11 +15,11 @@ namespace battle {
 namespace {
 using core::cellDistance;
 using Kind = core::GoalKind;
-constexpr double COMMAND_MS = 1000, BOUND_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
-constexpr int BOUND = 9;     // the army moves about this many cells in one stage
+constexpr double COMMAND_MS = 1000, STAGE_MS = 25000, TARGET_MS = 8000, FORGET_MS = 120000;
+constexpr int STAGE = 9;     // the army moves about this many cells in one stage
 constexpr int TOGETHER = 6;  // cells: a unit this near to the place where it was sent has arrived
 constexpr int GUARD = 16;    // cells: a unit that guards a place attacks an enemy this near to the unit
-constexpr int SAFE = 4;      // cells: crowd() chooses no target nearer than this to a unit of the bot's side
+constexpr int SAFE = 4;      // cells: strongestGroup() returns no cell nearer than this to a unit of the bot
 
 std::vector<UnitId> idsOf(const std::vector<const Unit*>& units) {
   std::vector<UnitId> ids;
@@ -41,8 +41,8 @@ core::Cell middleOf(const std::vector<const Unit*>& units) {
 }
 }
 
-MissionBot::MissionBot(Side side, Origin origin, int reinforcements)
-    : side(side), origin(origin), reinforcements(reinforcements) {}
+MissionBot::MissionBot(Side side, Controller controller, int reinforcements)
+    : side(side), controller(controller), reinforcements(reinforcements) {}
 
 void MissionBot::step(Battle& battle) {
   if (battle.time() < next || battle.over()) return;
@@ -104,7 +104,7 @@ MissionBot::Army MissionBot::muster(const Battle& battle) const {
   Army army;
   for (const Unit* unit : battle.units().of(side)) {
     if (!unit->alive() || unit->carriedBy || unit->pulledBy || unit->busy() ||
-        (unit->isLedByComputer() && origin == Origin::local))
+        (unit->isLedByComputer() && controller == Controller::local))
       continue;
     auto& part = unit->type->firesAtCells() ? army.batteries
                  : unit->type->deployable() ? army.guns
@@ -211,7 +211,7 @@ void MissionBot::fight(Battle& battle, const Army& army, UnitId id, const Enemy&
   }
   if (!again || (idle.empty() && blocked.empty())) return;
   assignment.targetSince = battle.time();
-  assignment.bound = {};
+  assignment.goal = {};
   deploy(battle, idle, true);  // an army that has only guns fights with them, so they get ready to fire
   deploy(battle, blocked, false);
   // The blocked units can't hit the enemy from where they stand, so they move to the enemy's cell.
@@ -241,7 +241,7 @@ void MissionBot::guard(Battle& battle, const Army& army, const std::vector<core:
 // The army gathers at the place. When an enemy comes near the place, the units close to that enemy attack it.
 void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) {
   auto enemy = nearest(place);
-  const bool contact = enemy != known.end() && cellDistance(enemy->second.cell, place) <= GUARD + BOUND;
+  const bool contact = enemy != known.end() && cellDistance(enemy->second.cell, place) <= GUARD + STAGE;
   placeGuns(battle, army, contact);
   Army watch = army;
   std::erase_if(watch.body, [&](const Unit* unit) {
@@ -256,12 +256,12 @@ void MissionBot::guardPlace(Battle& battle, const Army& army, core::Cell place) 
 void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
   int there = 0, standing = 0;
   for (const Unit* unit : army.body) {
-    there += cellDistance(unit->cell, assignment.bound) <= TOGETHER;
+    there += cellDistance(unit->cell, assignment.goal) <= TOGETHER;
     standing += !unit->path;
   }
   const int most = int(army.body.size()) * 3 / 4;
-  const bool done = assignment.bound == core::Cell{} || there > most || standing == int(army.body.size());
-  if (!done && battle.time() - assignment.boundSince < BOUND_MS) return;
+  const bool done = assignment.goal == core::Cell{} || there > most || standing == int(army.body.size());
+  if (!done && battle.time() - assignment.goalSince < STAGE_MS) return;
 
   const bool vehicles =
       std::any_of(army.body.begin(), army.body.end(), [](auto unit) { return unit->type->vehicle(); });
@@ -284,17 +284,17 @@ void MissionBot::advance(Battle& battle, const Army& army, core::Cell to) {
     explored[to] = 1;
     return;
   }
-  assignment.bound = (*path)[std::min(path->size() - 1, std::size_t(BOUND))];
-  assignment.boundSince = battle.time();
+  assignment.goal = (*path)[std::min(path->size() - 1, std::size_t(STAGE))];
+  assignment.goalSince = battle.time();
   deploy(battle, army.body, false);
-  give(battle, order::Move{idsOf(army.body), assignment.bound});
+  give(battle, order::Move{idsOf(army.body), assignment.goal});
 }
 
 void MissionBot::deploy(Battle& battle, const std::vector<const Unit*>& units, bool ready) {
   std::vector<UnitId> guns;
   for (const Unit* unit : units)
     if (unit->type->deployable() && unit->deployed != ready) guns.push_back(unit->id);
-  if (!guns.empty()) give(battle, order::Deploy{guns, ready});
+  if (!guns.empty()) give(battle, order::SetDeployed{guns, ready});
 }
 
 // A gun that is far from the army's middle drives there, unless it has a target. Near the middle, it gets
@@ -308,13 +308,13 @@ void MissionBot::placeGuns(Battle& battle, const Army& army, bool contact) {
     if (far && !gun->path) move.push_back(gun->id);
     if (!far && !gun->deployed && (contact || !gun->path)) ready.push_back(gun->id);
   }
-  if (!packUp.empty()) give(battle, order::Deploy{packUp, false});
+  if (!packUp.empty()) give(battle, order::SetDeployed{packUp, false});
   if (!move.empty()) give(battle, order::Move{move, army.middle});
-  if (!ready.empty()) give(battle, order::Deploy{ready, true});
+  if (!ready.empty()) give(battle, order::SetDeployed{ready, true});
 }
 
-std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell from, float nearest,
-                                            float farthest) const {
+std::optional<core::Cell> MissionBot::strongestGroup(const Battle& battle, core::Cell from, float nearest,
+                                                     float farthest) const {
   std::optional<core::Cell> best;
   float most = 0;
   for (const auto& [id, enemy] : known) {
@@ -337,20 +337,21 @@ std::optional<core::Cell> MissionBot::crowd(const Battle& battle, core::Cell fro
 void MissionBot::bombard(Battle& battle, const Army& army) {
   for (const Unit* gun : army.batteries) {
     const float range = gun->type->gun.range * 0.7f;
-    auto cell = crowd(battle, gun->cell, gun->type->gun.range * 0.25f, range);
+    auto cell = strongestGroup(battle, gun->cell, gun->type->gun.range * 0.25f, range);
     if (cell && (!gun->barrage.on || cellDistance(gun->barrage.cell, *cell) > 2)) {
       give(battle, order::AttackCell{{gun->id}, *cell});
     } else if (!cell && gun->barrage.on) {
       give(battle, order::CeaseFire{{gun->id}});
     } else if (!cell && !army.body.empty() && !gun->path && cellDistance(gun->cell, army.middle) > 20) {
-      if (gun->deployed) give(battle, order::Deploy{{gun->id}, false});
+      if (gun->deployed) give(battle, order::SetDeployed{{gun->id}, false});
       give(battle, order::Move{{gun->id}, army.middle});
     }
   }
   for (const Wing& wing : std::vector<Wing>(battle.air().wings(side))) {
     const UnitType* type = battle.setup().catalogue->unit(wing.kind);
-    auto cell = type && !type->carries.empty() && !army.body.empty() ? std::optional(army.middle)
-                                                                     : crowd(battle, army.middle, 0, 1e9f);
+    auto cell = type && !type->carries.empty() && !army.body.empty()
+                    ? std::optional(army.middle)
+                    : strongestGroup(battle, army.middle, 0, 1e9f);
     if (cell || (type && !type->raid.needsTarget()))
       give(battle, order::AirSupport{wing.group, cell.value_or(army.middle)});
   }

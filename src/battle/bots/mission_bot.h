@@ -19,7 +19,7 @@ struct Unit;
 // strike the strongest group of enemies.
 class MissionBot : public BotPlayer {
  public:
-  explicit MissionBot(Side side, Origin origin = Origin::local, int reinforcements = 1);
+  explicit MissionBot(Side side, Controller controller = Controller::local, int reinforcements = 1);
   void step(Battle&) override;  // thinks once a second
   // Hides the place of the mission's goal from the bot. The bot searches house by house, and attacks the
   // enemies that it sees. But it still knows a place that it has to hold.
@@ -40,8 +40,8 @@ class MissionBot : public BotPlayer {
     float reach = 0;
   };
   struct Assignment {  // the present task of a group of units
-    core::Cell bound;  // the cell to which the group was sent last
-    double boundSince = -1e9;
+    core::Cell goal;   // the cell to which the group was sent last
+    double goalSince = -1e9;
     UnitId target;
     double targetSince = -1e9;
   };
@@ -62,14 +62,15 @@ class MissionBot : public BotPlayer {
   void deploy(Battle&, const std::vector<const Unit*>&, bool ready);
   void placeGuns(Battle&, const Army&, bool contact);
   void bombard(Battle&, const Army&);
-  std::optional<core::Cell> crowd(const Battle&, core::Cell from, float nearest, float farthest) const;
+  std::optional<core::Cell> strongestGroup(const Battle&, core::Cell from, float nearest,
+                                           float farthest) const;
   template <class What>
   void give(Battle& battle, What what) {
-    battle.give({side, origin, std::move(what)});
+    battle.give({side, controller, std::move(what)});
   }
 
   Side side;
-  Origin origin;
+  Controller controller;
   int reinforcements;
   bool forgetful = false;
   double next = 0;

@@ -19,21 +19,22 @@ void TankHuntBot::step(Battle& battle) {
   if (!tank) return;
   // The bot only fights while the player does, so a player who does nothing gets no prize.
   const bool isLed = std::ranges::any_of(units.of(Side::own), [](const Unit* unit) {
-    return unit->alive() && unit->origin != Origin::bot && (unit->path || unit->attack || unit->barrage.on);
+    return unit->alive() && unit->controller != Controller::bot &&
+           (unit->path || unit->attack || unit->barrage.on);
   });
-  if (isLed) led = battle.time();
-  if (led < 0 || battle.time() > led + PATIENCE_MS) return;
+  if (isLed) lastActive = battle.time();
+  if (lastActive < 0 || battle.time() > lastActive + PATIENCE_MS) return;
   std::vector<UnitId> free, batteries, guns;
   for (const Unit* unit : units.of(Side::own)) {
-    if (!unit->alive() || unit->origin != Origin::bot || unit->path || unit->target == tank->id ||
+    if (!unit->alive() || unit->controller != Controller::bot || unit->path || unit->target == tank->id ||
         unit->barrage.on)
       continue;
     (unit->type->firesAtCells() ? batteries : free).push_back(unit->id);
     if (unit->deployed) guns.push_back(unit->id);
   }
-  if (!guns.empty()) battle.give({Side::own, Origin::bot, order::Deploy{guns, false}});
+  if (!guns.empty()) battle.give({Side::own, Controller::bot, order::SetDeployed{guns, false}});
   for (const auto* squad : {&free, &batteries})
-    if (!squad->empty()) battle.give({Side::own, Origin::bot, order::AttackUnit{*squad, tank->id}});
+    if (!squad->empty()) battle.give({Side::own, Controller::bot, order::AttackUnit{*squad, tank->id}});
 }
 
 }

@@ -11,7 +11,7 @@ class TankHuntBot : public BotPlayer {
 
  private:
   double next = 1000;
-  double led = -1;  // when the player's own units were last active, in battle time; -1: never
+  double lastActive = -1;  // when the player's own units were last active, in battle time; -1: never
 };
 
 }

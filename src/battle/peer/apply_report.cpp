@@ -42,7 +42,7 @@ class Reader {
                        .side = side,
                        .cell = joined.cell,
                        .group = joined.group,
-                       .origin = Origin::peer,
+                       .controller = Controller::peer,
                        .number = joined.number});
     world.vision.refresh();
   }
@@ -98,8 +98,10 @@ class Reader {
 
   void operator()(const report::Died& report) {
     Unit* unit = alive(report.number);
-    if (!unit || (report.leaves && unit->origin != Origin::peer && unit->origin != Origin::script)) return;
-    if (unit->origin != Origin::peer && !limits.deaths.take()) return;
+    if (!unit ||
+        (report.leaves && unit->controller != Controller::peer && unit->controller != Controller::script))
+      return;
+    if (unit->controller != Controller::peer && !limits.deaths.take()) return;
     hurt(*unit, 0);
     unit->isReportedDead = true;
     if (report.leaves)
@@ -175,7 +177,7 @@ class Reader {
 
   void operator()(const report::Deployed& report) {
     Unit* unit = theirs(report.number);
-    if (unit && unit->type->deployable()) deploy(*unit, report.ready);
+    if (unit && unit->type->deployable()) setDeployed(*unit, report.ready);
   }
 
   void operator()(const report::Raised& report) {
@@ -197,10 +199,10 @@ class Reader {
     if (report.side != side || !world.map.holds(core::cellAt(report.at))) return;
     // Ignores a mine that was already reported.
     for (const Mine& mine : world.mines.all())
-      if (mine.origin == Origin::peer && screenDistance(mine.at, report.at) < 1) return;
+      if (mine.laidBy == Controller::peer && screenDistance(mine.at, report.at) < 1) return;
     const UnitType* mine = world.catalogue().unit(core::unit::MINE);
     if (mine && limits.arrivals.take())
-      world.mines.lay(side, report.at, std::min(report.damage, mine->gun.damage), Origin::peer);
+      world.mines.lay(side, report.at, std::min(report.damage, mine->gun.damage), Controller::peer);
   }
 
   void operator()(const report::Raid& report) {
@@ -208,18 +210,18 @@ class Reader {
     if (!world.map.holds(report.target) || !mayFly(report, count)) return;
     battle::Raid raid{.type = &world.units.type(side, report.kind), .side = side, .targets = {report.target}};
     raid.count = count;
-    for (auto cell : report.formation)
-      if (world.map.holds(cell)) raid.formation.push_back(cell);
+    for (auto cell : report.landingCells)
+      if (world.map.holds(cell)) raid.landingCells.push_back(cell);
     raid.group = report.group;
-    raid.origin = Origin::peer;
+    raid.controller = Controller::peer;
     raid.numbersAfter = std::max(report.numbersAfter, 0);
     raid.seed = report.seed;
-    world.air.call(std::move(raid));
+    world.air.callRaid(std::move(raid));
   }
 
   void operator()(const report::Patrol& report) {
     if (!mayFly(report, 1)) return;
-    world.air.patrol(world.units.type(side, report.kind), side, report.seed, Origin::peer);
+    world.air.callPatrol(world.units.type(side, report.kind), side, report.seed, Controller::peer);
   }
 
   // Ignored between partners: they lose when both armies are gone, which the host notices itself.
@@ -244,7 +246,7 @@ class Reader {
     if (reason == EndReason::loseArmy)
       return std::ranges::none_of(world.units.of(Side::own),
                                   [](Unit* unit) { return unit->alive() && unit->isStarter; });
-    return isVictory(reason) || world.referee.pending() == reason || world.now > EARLIEST_DEFEAT * 1000;
+    return isVictory(reason) || world.referee.proposedEnd() == reason || world.now > EARLIEST_DEFEAT * 1000;
   }
   Unit* alive(int number) {
     Unit* unit = number > 0 ? world.units.byNumber(number) : nullptr;
@@ -252,7 +254,7 @@ class Reader {
   }
   Unit* theirs(int number) {
     Unit* unit = alive(number);
-    return unit && unit->origin == Origin::peer ? unit : nullptr;
+    return unit && unit->controller == Controller::peer ? unit : nullptr;
   }
   Unit* soldier(int number) {
     Unit* unit = theirs(number);

@@ -6,9 +6,10 @@
 namespace battle {
 
 bool countsHit(const World& world, const Unit* on, Side blastOf) {
-  if (world.peer() != Peer::heard) return true;
+  if (world.connection() != Connection::connected) return true;
   const bool isOwn = on && on->side == Side::own;
-  if (world.setup.online.arePartners) return !isOwn || on->origin != Origin::peer || blastOf != Side::own;
+  if (world.setup.online.arePartners)
+    return !isOwn || on->controller != Controller::peer || blastOf != Side::own;
   return !isOwn && blastOf != Side::enemy;
 }
 

@@ -99,7 +99,7 @@ struct MineLaid {
   core::MapPoint at;
   float damage = 0;
 };
-// Planes that fly once over their target. Paratroopers land on `formation` and join `group`. Each plane
+// Planes that fly once over their target. Paratroopers land on `landingCells` and join `group`. Each plane
 // reserves six unit numbers for its paratroopers, beginning with `numbersAfter` + 1. Seeds are below 2^53, so
 // that a JSON number can hold them.
 struct Raid {
@@ -107,7 +107,7 @@ struct Raid {
   Side side = Side::enemy;
   core::Cell target;
   int count = 1;
-  std::vector<core::Cell> formation;
+  std::vector<core::Cell> landingCells;
   int group = 0;
   int numbersAfter = 0;
   std::uint64_t seed = 0;

@@ -21,7 +21,7 @@ constexpr int FLIGHT_REPORTS = 3;  // for each call for planes; a fourth report 
 std::vector<Report> Reporter::step() {
   reports.clear();
   tellEnd();
-  if (battle.referee().standsStill()) return std::move(reports);
+  if (battle.referee().isStopped()) return std::move(reports);
   for (const Event& event : battle.events()) hear(event);
   for (const Unit& unit : battle.units()) tellUnit(unit, known(unit));
   const double now = battle.time();
@@ -41,7 +41,7 @@ std::vector<Report> Reporter::step() {
 
 void Reporter::tellEnd() {
   const Referee& referee = battle.referee();
-  const bool isHost = battle.setup().online.isHost, isEnding = referee.pending() != EndReason::none;
+  const bool isHost = battle.setup().online.isHost, isEnding = referee.proposedEnd() != EndReason::none;
   if (endReports != referee.endReports() && battle.over() && !isHost) {  // the host waits for this answer
     endReports = referee.endReports();
     reports.push_back(referee.scoreToSend());
@@ -56,7 +56,7 @@ void Reporter::tellEnd() {
   if (isHost)
     reports.push_back(referee.scoreToSend());
   else if (isEnding)
-    reports.push_back(report::Beaten{referee.pending() == EndReason::surrendered});
+    reports.push_back(report::Beaten{referee.proposedEnd() == EndReason::surrendered});
 }
 
 void Reporter::hear(const Event& event) {
@@ -64,10 +64,10 @@ void Reporter::hear(const Event& event) {
     if (const Unit* unit = battle.units().alive(hit->unit)) known(*unit).isHurt = true;
   } else if (const auto* out = std::get_if<event::SetOut>(&event)) {
     const Unit* unit = battle.units().alive(out->unit);
-    if (unit && reportsUnitsOf(unit->origin)) tellPath(*unit);
+    if (unit && reportsUnitsOf(unit->controller)) tellPath(*unit);
   } else if (const auto* shot = std::get_if<event::FiredAtCell>(&event)) {
     const Unit* unit = battle.units().find(shot->by);
-    if (unit && reportsUnitsOf(unit->origin))
+    if (unit && reportsUnitsOf(unit->controller))
       reports.push_back(report::FiredAtCell{unit->number, shot->cell, shot->seed, unit->hull.facing()});
   } else if (const auto* death = std::get_if<event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(death->unit);
@@ -81,12 +81,12 @@ void Reporter::hear(const Event& event) {
   } else if (const auto* mine = std::get_if<event::MineLaid>(&event)) {
     if (const Mine* laid = battle.mines().find(mine->mine)) tellMine(*laid);
   } else if (const auto* raid = std::get_if<event::RaidCalled>(&event)) {
-    if (reportsUnitsOf(raid->origin))
-      repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->formation,
+    if (reportsUnitsOf(raid->controller))
+      repeat(report::Raid{raid->kind, asSeenThere(raid->side), raid->target, raid->count, raid->landingCells,
                           raid->group, raid->numbersAfter, raid->seed},
              FLIGHT_REPORTS);
   } else if (const auto* patrol = std::get_if<event::PatrolCalled>(&event)) {
-    if (reportsUnitsOf(patrol->origin))
+    if (reportsUnitsOf(patrol->controller))
       repeat(report::Patrol{patrol->kind, asSeenThere(patrol->side), patrol->seed}, FLIGHT_REPORTS);
   }
 }
@@ -100,7 +100,7 @@ void Reporter::tellPath(const Unit& unit) {
 
 void Reporter::tellUnit(const Unit& unit, Known& known) {
   const double now = battle.time();
-  if (!reportsUnitsOf(unit.origin)) {
+  if (!reportsUnitsOf(unit.controller)) {
     if (!known.isHurt || now < known.nextHp) return;
     known.isHurt = false;
     known.nextHp = now + HP_MS;
@@ -162,7 +162,7 @@ void Reporter::tellState(const Unit& unit, Known& known, bool all) {
 }
 
 void Reporter::tellMine(const Mine& mine) {
-  if (mine.origin != Origin::peer && mine.origin != Origin::script)
+  if (mine.laidBy != Controller::peer && mine.laidBy != Controller::script)
     reports.push_back(report::MineLaid{asSeenThere(mine.side), mine.at, mine.damage});
 }
 
@@ -170,9 +170,9 @@ void Reporter::repeat(Report report, int times) {
   repeated.push_back({std::move(report), 0, FIRST_PAUSE_MS, times});
 }
 
-// Whether this device reports units of this origin. The host also reports those of the mission script.
-bool Reporter::reportsUnitsOf(Origin origin) const {
-  return origin != Origin::peer && (origin != Origin::script || battle.setup().online.isHost);
+// Whether this device reports units with this controller. The host also reports those of the mission script.
+bool Reporter::reportsUnitsOf(Controller controller) const {
+  return controller != Controller::peer && (controller != Controller::script || battle.setup().online.isHost);
 }
 
 Side Reporter::asSeenThere(Side side) const { return battle.setup().online.arePartners ? side : other(side); }

@@ -46,7 +46,7 @@ class Reporter {
   void tellMine(const Mine&);
   void tellEnd();
   void repeat(Report, int times = 1'000'000);
-  bool reportsUnitsOf(Origin) const;
+  bool reportsUnitsOf(Controller) const;
   Side asSeenThere(Side) const;
   Known& known(const Unit&);
   int number(UnitId) const;

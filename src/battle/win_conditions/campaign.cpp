@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 using Kind = core::GoalKind;
 constexpr double SHORTEST = 10;  // seconds; time limits up to this never end a mission
-constexpr int RALLY = 10;        // seconds between two calls of Script::lastStand()
+constexpr int RALLY = 10;        // seconds between two calls of Script::sendFriendsToAttack()
 }
 
 CampaignWinCondition::CampaignWinCondition(World& world)
@@ -44,7 +44,7 @@ void CampaignWinCondition::secondPassed() {
   if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))
     world.referee.end(EndReason::winPrimary);
   if (primary.kind == Kind::holdZone && !isEmpty) world.referee.end(EndReason::failPrimary);
-  if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.lastStand();
+  if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.sendFriendsToAttack();
 }
 
 void CampaignWinCondition::timeIsUp() {
@@ -161,7 +161,7 @@ void CampaignWinCondition::settle(Outcome& outcome) const {
     for (std::size_t star = 0; star < reached.size(); ++star)
       if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
   }
-  if (world.setup.isAutoArmy) return;  // the game lent this army to the player
+  if (world.setup.isArmyLent) return;  // the game lent this army to the player
   outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
 }

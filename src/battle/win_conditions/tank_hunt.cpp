@@ -9,7 +9,7 @@ namespace battle {
 
 void TankHuntWinCondition::start() {
   for (Unit* tank : world.units.of(Side::enemy)) {
-    if (tank->origin == Origin::peer) continue;  // the other device drives it
+    if (tank->controller == Controller::peer) continue;  // the other device drives it
     tank->duty = std::make_unique<Duty>();
     tank->duty->restMs = float(world.setup.online.tankRest) * 1000;
     for (int zone = 1; zone <= 5; ++zone)

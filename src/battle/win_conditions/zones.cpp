@@ -23,7 +23,7 @@ void ZonesWinCondition::secondPassed() {
 // Only units that were there from the start count. Reinforcements don't save an army, and the
 // winner needn't destroy them.
 void ZonesWinCondition::died(const Unit&) {
-  if (!world.rules.wipedArmyEnds) return;
+  if (!world.rules.endsWhenArmyIsLost) return;
   int left[3] = {};
   for (const Unit& unit : world.units)
     if (unit.isStarter && unit.type->family != Family::decoration) ++left[int(unit.side)];
@@ -36,7 +36,7 @@ void ZonesWinCondition::died(const Unit&) {
 // An army that the game lent doesn't return to the player's stock. The player's own planes return in any
 // case.
 void ZonesWinCondition::settle(Outcome& outcome) const {
-  if (!world.setup.isAutoArmy) outcome.survivors = world.referee.scorer().unitsLeft();
+  if (!world.setup.isArmyLent) outcome.survivors = world.referee.scorer().unitsLeft();
   outcome.survivors.merge(world.referee.scorer().planes());
 }
 

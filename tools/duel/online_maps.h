@@ -12,24 +12,24 @@ class Dictionary;
 }
 
 // Describes a battle between two devices.
-struct Terms {
+struct Match {
   std::size_t map = 0;
   std::uint64_t seed = 1;
   std::array<std::vector<int>, 2> armies;  // kinds of the groups: the host's army, the guest's army
   std::array<battle::General, 2> generals{};
-  battle::Origin leader = battle::Origin::local;  // who leads the device's own army
-  float prey = 0;  // hit points of the tank that both players hunt; 0: they fight each other
+  battle::Controller controller = battle::Controller::local;  // who leads the device's own army
+  float tankHp = 0;  // hit points of the tank that both players hunt; 0: they fight each other
 };
 
 // The maps of online battles.
-class Ground {
+class OnlineMaps {
  public:
-  explicit Ground(const store::Dictionary&);
+  explicit OnlineMaps(const store::Dictionary&);
   battle::BattleSetup setup(std::size_t map) const;  // without armies
-  battle::BattleSetup setup(const Terms&, bool isHost) const;
+  battle::BattleSetup setup(const Match&, bool isHost) const;
 
   const std::shared_ptr<const battle::Catalogue> catalogue;
-  static constexpr int MAPS = int(server::ONLINE_MAPS.size()), LANDS = server::LAND_MAPS;
+  static constexpr int MAPS = int(server::ONLINE_MAPS.size()), LAND_MAPS = server::LAND_MAPS;
 
  private:
   std::array<std::shared_ptr<const battle::LevelMap>, MAPS> maps;

@@ -1,4 +1,4 @@
-#include "crowd.h"
+#include "overlaps.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -46,36 +46,36 @@ float covered(const Outline& hull, const std::vector<Outline>& others) {
 }
 }
 
-void Crowd::step(const battle::Battle& battle) {
+void Overlaps::step(const battle::Battle& battle) {
   if (battle.time() < next) return;
   next = battle.time() + LOOK_MS;
   std::vector<Outline> hulls;
-  std::vector<core::MapPoint> soldiers;
+  std::vector<core::MapPoint> places;
   for (const auto* unit : battle.units().of(battle::Side::own)) {
     if (!unit->alive() || unit->isInside() || unit->pulledBy) continue;
     const battle::UnitType& type = *unit->type;
     if (type.infantry())
-      soldiers.push_back(unit->at);
+      places.push_back(unit->at);
     else if ((type.vehicle() || type.motorised()) && !type.ship && type.outline[0].size() == 8)
       hulls.push_back(outlineOf(*unit));
   }
   for (const Outline& hull : hulls) {
     const float part = covered(hull, hulls);
     ++vehicles;
-    quarter += part > 0.25f;
-    half += part > 0.5f;
+    overlapQuarter += part > 0.25f;
+    overlapHalf += part > 0.5f;
   }
-  for (const core::MapPoint& man : soldiers) {
-    ++men;
-    shared += std::any_of(soldiers.begin(), soldiers.end(), [&](const core::MapPoint& other) {
+  for (const core::MapPoint& man : places) {
+    ++soldiers;
+    sharedPlaces += std::any_of(places.begin(), places.end(), [&](const core::MapPoint& other) {
       return &other != &man && std::max(std::abs(other.x - man.x), std::abs(other.y - man.y)) < SPOT;
     });
   }
 }
 
-std::string Crowd::line() const {
+std::string Overlaps::line() const {
   char text[200];
-  std::snprintf(text, sizeof text, "vehicles %d quarter %d half %d men %d shared %d", vehicles, quarter, half,
-                men, shared);
+  std::snprintf(text, sizeof text, "vehicles %d quarter %d half %d men %d shared %d", vehicles,
+                overlapQuarter, overlapHalf, soldiers, sharedPlaces);
   return text;
 }
