@@ -81,7 +81,7 @@ bool isValidArmy(ServerDatabase& db, const api::Army& army) {
 
 // Beginners, and all battles except ordinary ones, get a land map with zones: no sea map and no tank hunt.
 bool needsStandardMap(ServerDatabase& db, std::int64_t player, BattleKind kind) {
-  return kind != BattleKind::ordinary || statsOf(db, player).battles() < core::FIRST_BATTLES;
+  return kind != BattleKind::ordinary || statsOf(db, player).battles() < core::BEGINNER_BATTLES;
 }
 
 // Creates a battle. If no standard map is needed, one battle in eight is at sea, and one in eight is a hunt. In
@@ -332,7 +332,7 @@ std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dic
 Side botSide(ServerDatabase& db, const Side& against, std::int64_t target, engine::Random& dice) {
   const int headquarters = int(db.number("SELECT max_hq FROM players WHERE id = ?", against.player));
   const PlayerStats stats = statsOf(db, against.player);
-  const int lead = stats.battles() < core::FIRST_BATTLES ? int(stats.wins - stats.loses) : 0;
+  const int lead = stats.battles() < core::BEGINNER_BATTLES ? int(stats.wins - stats.loses) : 0;
   if (isHuman(target)) {  // getRecord() has found no stored army of this player
     const api::PlayerCard card = cardOf(db, target);
     return {.player = target,

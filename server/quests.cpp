@@ -33,7 +33,7 @@ constexpr struct {
 
 std::string tasksOf(ServerDatabase& db, std::int64_t player) {
   const std::int64_t party = db.number("SELECT party FROM players WHERE id = ?", player);
-  return "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).table);
+  return "quests_local" + std::string(core::edition(party ? int(party) : core::SOVIETS).tableSuffix);
 }
 
 std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_t today) {

@@ -222,7 +222,7 @@ bool Server::keepCopy() {  // through a connection of its own, so that no reques
   try {
     if (store::isDamaged(file)) {
       inner->options.log(file.string() + " is damaged");
-      const std::filesystem::path copy = store::copyOf(file);
+      const std::filesystem::path copy = store::copyPath(file);
       return !std::filesystem::exists(copy) || store::isDamaged(copy);
     }
     store::Database database(file, store::Database::readOnly);

@@ -9,7 +9,7 @@
 #include "clans/award_window.h"
 #include "clans/battle_prize.h"
 #include "clans/growth_window.h"
-#include "core/start_words.h"
+#include "core/start_options.h"
 #include "devtools/devtools.h"
 #include "devtools/simulated_phone.h"
 #include "devtools/widget_gallery.h"
@@ -25,10 +25,10 @@ constexpr int BUILT_EDITION = 3;
 
 // The edition chosen on the command line, or the usual one.
 const core::Edition& editionOf(const engine::Options& options) {
-  return core::edition(core::StartWords(options.parameters).number("edition", BUILT_EDITION));
+  return core::edition(core::StartOptions(options.parameters).number("edition", BUILT_EDITION));
 }
 bool isForDeveloper(const engine::Options& options) {
-  return core::StartWords(options.parameters).number("developer") == 1;
+  return core::StartOptions(options.parameters).number("developer") == 1;
 }
 std::string fileOf(const core::Edition& edition) {
   return edition.party == BUILT_EDITION ? "general.db" : "general" + std::to_string(edition.party) + ".db";
@@ -40,7 +40,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
       .edition = editionOf(start),
       .now = [&app] { return app.ports().clock.epoch(); },
       .seed = std::uint64_t(app.random.whole(1, 1'000'000'000)),
-      .commander = texts["commander"],
+      .defaultName = texts["commander"],
       .country = texts.country,
       .hashKey = engine::readFile(app.ports().folders.resources / "data/row.key").value_or(""),
       .skipsHashCheck = isForDeveloper(start),
@@ -53,7 +53,7 @@ player::Options playerOf(engine::App& app, const engine::Options& start, const c
 // The server named on the command line, or the embedded one.
 net::Access findServer(engine::App& app, const engine::Options& options,
                        std::unique_ptr<EmbeddedServer>& own) {
-  if (const std::string file = core::StartWords(options.parameters).text("server"); !file.empty()) {
+  if (const std::string file = core::StartOptions(options.parameters).text("server"); !file.empty()) {
     if (const auto access = net::readAccess(file)) return *access;
     throw std::runtime_error(file + " names no server");
   }
@@ -78,7 +78,7 @@ social::Addresses addressesFor(engine::App& app, bool isDeveloper) {
 
 // Developers can play as several players on one server: each name given as `account` has its own credentials.
 net::Access asAccount(net::Access access, const engine::Options& options) {
-  const std::string account = core::StartWords(options.parameters).text("account");
+  const std::string account = core::StartOptions(options.parameters).text("account");
   if (!account.empty()) access.server += ' ' + account;
   return access;
 }
@@ -88,7 +88,7 @@ net::Access asAccount(net::Access access, const engine::Options& options) {
 StartupData::StartupData(const engine::Folders& folders, const engine::Device& device,
                          const engine::Options& options)
     : texts(folders.resources / "assets/texts", device.language, device.country),
-      dictionary(folders.resources / "data/main.db", editionOf(options), texts.lang) {}
+      dictionary(folders.resources / "data/main.db", editionOf(options), texts.language) {}
 
 Game::Game(engine::App& app, const engine::Options& options)
     : Game(app, options, StartupData(app.ports().folders, app.ports().device, options)) {}
@@ -116,15 +116,16 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       user(app, context, client, phone),
       launcher(app, context, client, payments) {
   context.isDeveloper = isForDeveloper(options);
-  context.changesSources = !options.headless || core::StartWords(options.parameters).number("save") == 1;
-  context.debugOverlays = battlefield::DebugOverlay::read(core::StartWords(options.parameters).text("show"));
-  texts.missed = [&app](std::string_view key) {
+  context.changesSources = !options.headless || core::StartOptions(options.parameters).number("save") == 1;
+  context.debugOverlays =
+      battlefield::DebugOverlay::read(core::StartOptions(options.parameters).text("show"));
+  texts.reportMissing = [&app](std::string_view key) {
     app.log("There is no text " + std::string(key), engine::Level::warning);
   };
   connectErrorReports();
   client.levels.isLevel = [](std::string_view text) { return bool(battle::readLevel(text, "")); };
   eachFrame([this](engine::Ms) { gameClock.step(); });
-  listen<engine::Resumed>([this](const engine::Resumed&) { gameClock.timeResume(); });
+  listen<engine::Resumed>([this](const engine::Resumed&) { gameClock.resume(); });
   addScenes();
   addWindows();
   listen<kit::LoadScene>([this](const kit::LoadScene& screen) {
@@ -211,7 +212,7 @@ Scenes for developers:
 
 std::string Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
   engine::Scenes& scenes = app().scenes;
-  const core::StartWords words(parameters);
+  const core::StartOptions words(parameters);
   const int mission = words.number("mission", 1);
   if (!player.dict.missionsOf(words.number("pack") != 0).find(mission))
     return "There is no mission " + std::to_string(mission) +
@@ -237,7 +238,7 @@ std::string Game::start(const std::string& name, const std::map<std::string, std
   else if (name == "duel")
     scenes.go(online::duelFrom(words, player));
   else if (devtools::start(scenes, name, words))
-    devtools::addWayBack(app().stage());
+    devtools::addMenuButton(app().stage());
   else
     return "There is no scene \"" + name + "\"";
   return {};

@@ -4,7 +4,7 @@
 #include "app/game.h"
 #include "app/lesson_target.h"
 #include "core/constants.h"
-#include "core/start_words.h"
+#include "core/start_options.h"
 #include "store/sqlite.h"
 
 constexpr engine::GameOption OPTIONS[]{
@@ -20,7 +20,7 @@ int main(int count, char** words) {
   options.version = core::APP_VERSION;
   options.icon = "basescene/champion-icon.png";
   options.lessonTarget = app::lessonTarget;
-  const core::StartWords given(options.parameters);
+  const core::StartOptions given(options.parameters);
   if (const std::string edition = given.text("edition", "1");
       edition != "1" && edition != "2" && edition != "3")
     options.problem = "--edition is 1, 2 or 3";

@@ -82,8 +82,10 @@ template <int HELP>
 bool isNew(player::Player& player) {
   return !player.lessons.isPassed(HELP);
 }
-bool isUnfought(player::Player& player) { return player.getSetting("last_tutorial_step2") < core::FOUGHT; }
-bool isUnwon(player::Player& player) { return !player.records.getMissionGoals(3)[0]; }
+bool isUnfought(player::Player& player) {
+  return player.getSetting("last_tutorial_step2") < core::FIRST_BATTLE_FOUGHT;
+}
+bool isUnwon(player::Player& player) { return !player.records.reachedGoals(3)[0]; }
 bool markFirstStartOf2(player::Player& player) {
   return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
 }

@@ -412,7 +412,7 @@ void BattleLessons::end() {
   if (arrowText) arrowText->remove();
   field.hidePointers();
   context.tutor.stop();
-  if (isFirstBattle) saveProgress(core::FOUGHT);
+  if (isFirstBattle) saveProgress(core::FIRST_BATTLE_FOUGHT);
 }
 
 }

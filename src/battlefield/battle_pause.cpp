@@ -142,9 +142,9 @@ void BattlePause::updateClock() {
   if (isOver) return;
   field.isPaused = isPaused || isHeld || isCovered;
   if (field.isPaused)
-    context.gameClock.timeStop();
+    context.gameClock.stop();
   else
-    context.gameClock.timeStart();
+    context.gameClock.start();
 }
 
 void BattlePause::end() {

@@ -35,7 +35,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   }
   const player::Player& player = context.player;
   if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
-    setup.mission.goalsHeld = player.records.getMissionGoals(parameters.mission, parameters.isPacked);
+    setup.mission.goalsHeld = player.records.reachedGoals(parameters.mission, parameters.isPacked);
   setup.isArmyLent = parameters.isLent;
   setup.army = parameters.army;
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { wasLeft = true; });
@@ -102,7 +102,7 @@ void BattleScene::begin() {
     // return to the player's stock after a victory.
     const bool isThere =
         parameters.isRestart || player.army.sendToBattle(placed, {parameters.price, store::Currency::steel});
-    return isThere && player.setSetting("last_search_data", "") && player.generals.consumeGeneral();
+    return isThere && player.setSetting("last_search_data", "") && player.generals.useGadgets();
   });
   if (!isPaid) return app().bus.send(BattleFailed{parameters, "the army can't be paid"});
   if (!placed.empty()) every(1000, [this](int) { saveSurvivors(context.player, *battle); });
@@ -215,7 +215,7 @@ void BattleScene::willHide() {
   if (battlePause) battlePause->end();  // a pause stops the game clock, but the base needs it
 }
 
-OpenBattle battleFrom(const core::StartWords& words) {
+OpenBattle battleFrom(const core::StartOptions& words) {
   return {.mission = words.number("mission", 1),
           .isPacked = words.number("pack") != 0,
           .kinds = words.list("army"),

@@ -8,7 +8,7 @@
 #include "battlefield/battle_pause.h"
 #include "battlefield/command_panel.h"
 #include "battlefield/debug_commands.h"
-#include "core/start_words.h"
+#include "core/start_options.h"
 #include "engine/scenes.h"
 
 namespace battlefield {
@@ -45,6 +45,6 @@ class BattleScene : public engine::Scene {
 
 // Reads the options of `--start battle`: [mission=N] [pack=1] [army=ID,ID...] [level=NAME] [seed=N] [watch=1].
 // pack=1: a mission of the mission packs; ID: kind of unit; watch=1: a bot leads the army.
-OpenBattle battleFrom(const core::StartWords&);
+OpenBattle battleFrom(const core::StartOptions&);
 
 }

@@ -71,7 +71,7 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
   plate.anchor = {0.5f, 0};
   plate.y = -44;  // the plate's upper part lies beyond the screen's edge
   const bool hold = battle.setup().mission.clock == core::MissionClock::holdOut;
-  auto& title = add<kit::TextShadow>(context.texts.headed(hold ? "time_to_hold_out" : "time_to_win"),
+  auto& title = add<kit::TextShadow>(context.texts.withColon(hold ? "time_to_hold_out" : "time_to_win"),
                                      engine::TextStyle{.size = 18, .align = engine::Align::right});
   title.place({-26, 30});
   title.fit(150);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/matrix_replace.h"
+#include "core/pattern_replacement.h"
 
 namespace battlefield {
 
@@ -16,14 +16,14 @@ constexpr float NO_GO = 1.5;  // darkness outside the map, relative to fog
 
 // These patterns round the fog's corners. Fogged blocks (X) that stick out into the clear area (O) lose one
 // corner. A letter tells which one: i the lower right, l the lower left, m the upper right, n the upper left.
-const std::vector<core::Scheme> WIDENING = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
-                                            {{"OOO", "XOX"}, {"OOO", "mOn"}},
-                                            {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
-                                            {{"OOX", "OOO", "OOX"}, {"OOl", "OOO", "OOn"}}};
-const std::vector<core::Scheme> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
-                                         {{"OO", "XO"}, {"OO", "mO"}},
-                                         {{"XO", "OO"}, {"iO", "OO"}},
-                                         {{"OO", "OX"}, {"OO", "On"}}};
+const std::vector<core::PatternReplacement> WIDENING = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
+                                                        {{"OOO", "XOX"}, {"OOO", "mOn"}},
+                                                        {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
+                                                        {{"OOX", "OOO", "OOX"}, {"OOl", "OOO", "OOn"}}};
+const std::vector<core::PatternReplacement> SMALL = {{{"OX", "OO"}, {"Ol", "OO"}},
+                                                     {{"OO", "XO"}, {"OO", "mO"}},
+                                                     {{"XO", "OO"}, {"iO", "OO"}},
+                                                     {{"OO", "OX"}, {"OO", "On"}}};
 
 // Whether a point of a block is clear. If the block has lost a corner, only that corner is clear. `x` and `y`
 // run from 0 to 1 across the block.
@@ -62,8 +62,8 @@ void Fog::computeDarkness() {
         if (vision->sees(battle::Side::own, {middle(x, columns), middle(y, rows)}))
           blocks[std::size_t(y)][std::size_t(x)] = 'O';
     if (style.isRounded) {
-      core::matrixReplace(blocks, WIDENING);
-      core::matrixReplace(blocks, SMALL);
+      core::replacePatterns(blocks, WIDENING);
+      core::replacePatterns(blocks, SMALL);
     }
     const auto within = [&](int at) { return (float((at - 1) % block) + 0.5f) / float(block); };
     for (int y = 1; y <= rows; ++y)

@@ -42,7 +42,7 @@ Objectives::Objectives(engine::Parent parent, kit::Context& context, int mission
   strip->x = width / 2;
   strip->length = pitch * core::STARS;
   const auto texts = objectiveTexts(context, mission, isPacked);
-  const auto reached = context.player.records.getMissionGoals(mission, isPacked);
+  const auto reached = context.player.records.reachedGoals(mission, isPacked);
   for (std::size_t i = 0; i < texts.size(); ++i)
     add(int(i) + 1, texts[i], reached[i], reached[i] && !isInBattle);
 

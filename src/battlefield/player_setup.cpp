@@ -38,7 +38,7 @@ void saveSurvivors(player::Player& player, const battle::Battle& battle) {
   if (battle.over()) return;  // after the end, endBattle() or loseBattle() removes the fallen units
   battle::UnitCounts living = battle.referee().scorer().unitsLeft();
   living.merge(battle.referee().scorer().planes());
-  std::ignore = player.army.buryFallen(living);  // if it fails, the next call does it
+  std::ignore = player.army.removeFallen(living);  // if it fails, the next call does it
 }
 
 void saveHireRefund(player::Player& player, const battle::Battle& battle, int price) {

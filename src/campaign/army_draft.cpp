@@ -17,8 +17,8 @@ int ArmyDraft::Group::total() const {
   return sum;
 }
 
-ArmyDraft::ArmyDraft(const player::Player& player, Budgets budgets, int extraAircraft)
-    : player(player), budgets(budgets), extraAircraft(std::max(0, extraAircraft)) {
+ArmyDraft::ArmyDraft(const player::Player& player, WeightLimits weightLimits, int extraAircraft)
+    : player(player), weightLimits(weightLimits), extraAircraft(std::max(0, extraAircraft)) {
   for (const player::Unit& unit : player.army.units)
     if (unit.status == player::Unit::ready) ++stock[unit.dict_unit_id];
 }
@@ -36,8 +36,8 @@ int ArmyDraft::addGroup() {
 
 ArmyDraft::Result ArmyDraft::place(int kind, int& group) {
   const store::dict::Unit& unit = player.dict.units[kind];
-  if (unit.id == 0 || left(kind) < 1) return noRoom;
-  if (unit.weight > remaining(unit.armyFamily())) return tooHeavy;
+  if (unit.id == 0 || unplaced(kind) < 1) return noRoom;
+  if (unit.weight > freeWeight(unit.armyFamily())) return tooHeavy;
 
   Group& chosen = list[std::clamp(group, 1, int(list.size())) - 1];
   const int total = chosen.total();
@@ -58,7 +58,7 @@ ArmyDraft::Result ArmyDraft::place(int kind, int& group) {
   return placed;
 }
 
-void ArmyDraft::takeBack(int kind, int group) {
+void ArmyDraft::remove(int kind, int group) {
   if (group < 1 || group > int(list.size())) return;
   const auto held = list[group - 1].units.find(kind);
   if (held != list[group - 1].units.end() && held->second > 0) --held->second;
@@ -69,7 +69,7 @@ void ArmyDraft::lend(int kind, int count) {
   list.back().units[kind] += count;
 }
 
-void ArmyDraft::dismiss(int group) {
+void ArmyDraft::removeLent(int group) {
   if (group < 1 || group > int(list.size())) return;
   for (const auto& [kind, count] : list[group - 1].units) stock[kind] -= count;
   list[group - 1].units.clear();
@@ -82,18 +82,18 @@ int ArmyDraft::countOf(int kind) const {
   return sum;
 }
 
-int ArmyDraft::left(int kind) const {
+int ArmyDraft::unplaced(int kind) const {
   const auto owned = stock.find(kind);
   return owned == stock.end() ? 0 : owned->second - countOf(kind);
 }
 
-int ArmyDraft::remaining(Family family) const {
+int ArmyDraft::freeWeight(Family family) const {
   if (family < Family::vehicle || family > Family::aircraft) family = Family::vehicle;
   int used = 0;
   for (const Group& group : list)
     for (const auto& [unit, count] : group.units)
       if (player.dict.units[unit].armyFamily() == family) used += player.dict.units[unit].weight * count;
-  return budgets[std::size_t(family)] - used;
+  return weightLimits[std::size_t(family)] - used;
 }
 
 int ArmyDraft::total() const {
@@ -112,7 +112,7 @@ int ArmyDraft::count(Family family) const {
   return sum;
 }
 
-bool ArmyDraft::fits(const store::dict::MissionLimit& limit) const {
+bool ArmyDraft::satisfies(const store::dict::MissionLimit& limit) const {
   return (limit.unit_id == 0 ? count(Family(limit.type)) : countOf(limit.unit_id)) >= limit.count;
 }
 

@@ -12,17 +12,17 @@ namespace campaign {
 
 class ArmyDraft {
  public:
-  using Budgets = std::array<int, 5>;  // by family
+  using WeightLimits = std::array<int, 5>;  // by family
   // A group holds up to five units. Groups of planes may exceed this by `extraAircraft` planes in total.
-  ArmyDraft(const player::Player&, Budgets, int extraAircraft);
+  ArmyDraft(const player::Player&, WeightLimits, int extraAircraft);
 
   enum Result { placed, tooHeavy, noRoom };
   // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
   // goes into an empty or new group, and `group` gets the number of that group.
   Result place(int kind, int& group);
-  void takeBack(int kind, int group);
+  void remove(int kind, int group);
   void lend(int kind, int count);  // the last group gets units that the player doesn't own
-  void dismiss(int group);         // takes the lent units out of this group
+  void removeLent(int group);      // takes the lent units out of this group
   int addGroup();                  // returns its number; 0: there are seven already
 
   struct Group {
@@ -30,19 +30,19 @@ class ArmyDraft {
     int total() const;
   };
   const std::vector<Group>& groups() const { return list; }
-  int left(int kind) const;           // ready units of the player that aren't placed yet
-  int remaining(core::Family) const;  // weight that is still free
+  int unplaced(int kind) const;        // ready units of the player that aren't placed yet
+  int freeWeight(core::Family) const;  // weight that is still free
   int total() const;
   // False for an empty army, and for planes alone: an army without ground units loses the battle.
   bool canFight() const;
   int count(core::Family) const;
   int countOf(int kind) const;
-  bool fits(const store::dict::MissionLimit&) const;
+  bool satisfies(const store::dict::MissionLimit&) const;
 
  private:
   int groupKey(int kind) const;  // units with the same key can share a group
   const player::Player& player;
-  const Budgets budgets;
+  const WeightLimits weightLimits;
   const int extraAircraft;
   std::map<int, int> stock;
   std::vector<Group> list{1};

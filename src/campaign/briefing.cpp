@@ -9,7 +9,7 @@ Briefing::Briefing(engine::Parent parent, const store::dict::Mission& mission)
   map.from({.y = -100, .alpha = 0}, {.time = 300, .delay = 300});
   if (mission.animation.empty()) return;
   front = &add<FrontLine>();
-  front->begin(mission.animation.front());
+  front->create(mission.animation.front());
   play();
 }
 

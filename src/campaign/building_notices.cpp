@@ -23,8 +23,8 @@ std::string pictureOf(const store::dict::Building& building) {
   return "gui/award-popup/" + name;
 }
 
-std::string countOf(kit::Context& context, int pieces) {
-  return std::to_string(pieces) + ' ' + context.texts["from"] + ' ' + std::to_string(core::PREBUILDED_PIECES);
+std::string countOf(kit::Context& context, int parts) {
+  return std::to_string(parts) + ' ' + context.texts["from"] + ' ' + std::to_string(core::PARTS_PER_BUILDING);
 }
 
 void addButton(kit::Popup& window, kit::Context& context, std::string label, float y) {
@@ -35,7 +35,7 @@ void addButton(kit::Popup& window, kit::Context& context, std::string label, flo
 
 }
 
-PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildingId, int won)
+BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, int dictBuildingId, int won)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small",
              .frameSize = {570, 469},
@@ -44,14 +44,14 @@ PiecesWindow::PiecesWindow(Parent parent, kit::Context& context, int dictBuildin
   const int owned = context.player.homeBase.stockOf(dictBuildingId).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
-  // A dark silhouette of the building, covered by the pieces that the player has.
+  // A dark silhouette of the building, covered by the parts that the player has.
   Group& puzzle = body().add<Group>();
   puzzle.y = -22;
   const std::string picture = pictureOf(building);
   puzzle.add<Picture>(picture, PICTURE).look.saturation = 0;
   auto& shade = puzzle.add<Picture>(picture, PICTURE);
   shade.look.tint = rgb(0, 0.8f);
-  const int shown = owned ? owned : core::PREBUILDED_PIECES;
+  const int shown = owned ? owned : core::PARTS_PER_BUILDING;
   for (int piece = 1; piece <= shown; ++piece) {
     auto& part = puzzle.add<Picture>(picture, PICTURE);
     part.mask.picture = "gui/popup-win-new/piece" + std::to_string(piece);
@@ -79,10 +79,9 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   auto& picture = body().add<kit::Icon>(context, kit::Icon::building, building.id);
   picture.y = 10;
   picture.scale(0.62f);
-  const int pieces = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
-  auto& name =
-      body().add<kit::TextShadow>(building.name.text + (pieces ? ": " + countOf(context, pieces) : ""),
-                                  TextStyle{.size = 30, .colour = GOLD});
+  const int parts = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
+  auto& name = body().add<kit::TextShadow>(building.name.text + (parts ? ": " + countOf(context, parts) : ""),
+                                           TextStyle{.size = 30, .colour = GOLD});
   name.y = 134;
   name.fit(560);
   addButton(*this, context, context.texts["pick_up_prize"], frame().y / 2 - 56);
@@ -93,7 +92,8 @@ void addBuildingNotices(kit::Context& context) {
   context.windows.add<kit::open::PiecesReward>(
       [&context, isKnown](Group& view, const kit::open::PiecesReward& won) -> Node* {
         Group& stage = view.app().stage();  // above all other windows
-        return isKnown(won.building) ? &stage.add<PiecesWindow>(context, won.building, won.parts) : nullptr;
+        return isKnown(won.building) ? &stage.add<BuildingPartsWindow>(context, won.building, won.parts)
+                                     : nullptr;
       });
   context.windows.add<kit::open::TesterReward>(
       [&context, isKnown](Group& view, const kit::open::TesterReward& gift) -> Node* {

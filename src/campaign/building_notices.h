@@ -1,16 +1,16 @@
-// Windows that show new pieces of a building. A player who has collected all pieces gets the building.
+// Windows that show new parts of a building. A player who has collected all parts gets the building.
 #pragma once
 #include "kit/window.h"
 
 namespace campaign {
 
-// Shows the pieces that the player won in a tank hunt. The pieces have been credited already.
-class PiecesWindow : public kit::Popup {
+// Shows the parts that the player won in a tank hunt. They have been credited already.
+class BuildingPartsWindow : public kit::Popup {
  public:
-  PiecesWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);
+  BuildingPartsWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);
 };
 
-// Pieces as a gift from the server's operator, with a message.
+// Parts as a gift from the server's operator, with a message.
 class BuildingGiftWindow : public kit::Popup {
  public:
   BuildingGiftWindow(engine::Parent, kit::Context&, int dictBuildingId, const std::string& text);

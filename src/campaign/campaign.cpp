@@ -21,8 +21,8 @@
 namespace campaign {
 
 namespace {
-constexpr engine::Ms VICTORY = 2500,  // ms from the end of the battle to the result window
-    AGAIN = 3'000;                    // ms until the next try to save the result
+constexpr engine::Ms VICTORY_DELAY = 2500,  // ms from the end of the battle to the result window
+    RETRY_DELAY = 3'000;                    // ms until the next try to save the result
 }
 
 Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payments)
@@ -30,9 +30,10 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<OpenMissions, MissionScene>("missions", context);
   app.scenes.add<OpenPlacement, PlacementScene>("placement", context);
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
-  listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { ended(event); });
+  listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { finishBattle(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army.comeHome();  // brings back the survivors if this was another try after a defeat
+    this->context.player.army
+        .cancelBattle();  // brings back the survivors if this was another try after a defeat
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);
@@ -41,7 +42,7 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   });
   addBuildingNotices(context);
   returnFromBattle();
-  greet();
+  giveFirstArmy();
 }
 
 // If the last run of the game ended during a battle, this counts as a retreat. Unlike after other retreats,
@@ -49,19 +50,20 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
 void Campaign::returnFromBattle() {
   player::Player& player = context.player;
   const bool isBack = player.transaction([&] {
-    returned = player.army.comeHome();
+    returned = player.army.cancelBattle();
     return returned && (returned.wasLost || player.addSettingValue("loses_show", 1));
   });
   if (!isBack) return;
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    const auto [units, hire, wasLost] = std::exchange(returned, {});
-    if (units > 0) tell("army_is_back", units);
-    if (hire.amount > 0) tell("hire_is_back", hire.amount, std::string(kit::look(hire.currency).icon));
-    if (wasLost && units == 0) tell("army_was_lost");
+    const auto [units, hirePrice, wasLost] = std::exchange(returned, {});
+    if (units > 0) notifyAtBase("army_is_back", units);
+    if (hirePrice.amount > 0)
+      notifyAtBase("hire_is_back", hirePrice.amount, std::string(kit::look(hirePrice.currency).icon));
+    if (wasLost && units == 0) notifyAtBase("army_was_lost");
   });
 }
 
-void Campaign::tell(const char* text, int number, std::string picture) {
+void Campaign::notifyAtBase(const char* text, int number, std::string picture) {
   base::whenHome<OpenMissions>(*this, context, [this, text, number, picture = std::move(picture)] {
     kit::showNotice(context, app(),
                     {.title = context.texts["your_army"],
@@ -72,7 +74,7 @@ void Campaign::tell(const char* text, int number, std::string picture) {
 }
 
 // Gives new players soldiers and light tanks for the first missions.
-void Campaign::greet() {
+void Campaign::giveFirstArmy() {
   player::Player& player = context.player;
   if (player.getSetting("battles") > 0 || player.getSetting("army_given") || !player.army.units.empty())
     return;
@@ -84,23 +86,23 @@ void Campaign::greet() {
       [&] { return player.setSetting("army_given", 1); });
 }
 
-void Campaign::ended(const battlefield::BattleEnded& event) {
+void Campaign::finishBattle(const battlefield::BattleEnded& event) {
   const int mission = event.battle.mission;
   if (event.outcome.won) {
     const auto rewards = recordVictory(context.player, event.battle, event.outcome);
     if (!rewards) {  // not saved, for example because the disk is full: tries again
-      after(AGAIN, [this, event] { ended(event); });
+      after(RETRY_DELAY, [this, event] { finishBattle(event); });
       return;
     }
     context.server.send(api::SendStats{mission, "completed"});
-    const auto goals = context.player.records.getMissionGoals(mission, event.battle.isPacked);
+    const auto goals = context.player.records.reachedGoals(mission, event.battle.isPacked);
     context.server.send(api::GoalStats{mission, {goals.begin(), goals.end()}});
-    after(VICTORY,
+    after(VICTORY_DELAY,
           [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, *rewards); });
     return;
   }
   if (event.outcome.reason == battle::EndReason::failDisconnect) {
-    context.player.army.comeHome();
+    context.player.army.cancelBattle();
     after(1200, [this] { showDisconnect(context, app()); });
     return;
   }
@@ -108,7 +110,7 @@ void Campaign::ended(const battlefield::BattleEnded& event) {
   context.server.send(api::SendStats{mission, "lose"});
   const bool left = event.outcome.reason == battle::EndReason::retreat;
   after(left                      ? 300
-        : event.outcome.lostPlace ? VICTORY  // the camera first moves to the place that the player lost
+        : event.outcome.lostPlace ? VICTORY_DELAY  // the camera first moves to the place that the player lost
                                   : 1200,
         [this, event] { showDefeat(context, app(), event.battle, event.outcome); });
 }

@@ -13,11 +13,12 @@ class Campaign : public engine::Owner {
 
  private:
   void returnFromBattle();
-  void greet();  // gives a new player the first army
-  void ended(const battlefield::BattleEnded&);
+  void giveFirstArmy();  // gives a new player the first army
+  void finishBattle(const battlefield::BattleEnded&);
   kit::Context& context;
-  void tell(const char* text, int number = 0, std::string picture = {});
-  player::Army::Returned returned;  // what came back from an interrupted battle; the player isn't told yet
+  void notifyAtBase(const char* text, int number = 0, std::string picture = {});
+  player::Army::ReturnedArmy
+      returned;  // what came back from an interrupted battle; the player isn't told yet
 };
 
 }

@@ -27,7 +27,7 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float CARD = 118, NARROW = 1100;
-constexpr int EXTRA_AIRCRAFT = 16;  // number of the general's skill that allows more planes
+constexpr int EXTRA_AIRCRAFT_SKILL = 16;  // number of the general's skill that allows more planes
 // Players who tap fast don't notice at once that they have placed the last unit of a kind. So taps place
 // nothing for HASTE ms after that unit, and for RHYTHM ms after each further tap.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
@@ -36,19 +36,19 @@ constexpr engine::Ms HASTE = 800, RHYTHM = 700;
 constexpr engine::Ms SEEN = 2000;
 
 // Unfinished armies, by battle. Each unit is [kind, group, column, row].
-nlohmann::json keptArmies(const player::Player& player) {
-  const nlohmann::json kept = player.settings.getJson("kept_army");
-  return kept.is_object() ? kept : nlohmann::json::object();
+nlohmann::json savedArmies(const player::Player& player) {
+  const nlohmann::json saved = player.settings.getJson("kept_army");
+  return saved.is_object() ? saved : nlohmann::json::object();
 }
 
-void keepArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
-  nlohmann::json kept = keptArmies(player);
-  kept.erase(battle);
-  if (!units.empty()) kept[battle] = units;
-  if (kept.empty())
+void storeArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
+  nlohmann::json saved = savedArmies(player);
+  saved.erase(battle);
+  if (!units.empty()) saved[battle] = units;
+  if (saved.empty())
     player.setSetting("kept_army", "");
   else
-    player.settings.setJson("kept_army", kept);
+    player.settings.setJson("kept_army", saved);
 }
 
 void addCount(engine::Group& to, int count, Vec place) {
@@ -59,16 +59,17 @@ void addCount(engine::Group& to, int count, Vec place) {
 
 }
 
-DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::Budgets budgets)
+DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::WeightLimits weightLimits)
     : Scene(parent),
       context(context),
-      draft(context.player, budgets, context.player.generals.currentSkillPoints()[EXTRA_AIRCRAFT - 1]) {
+      draft(context.player, weightLimits,
+            context.player.generals.currentSkillPoints()[EXTRA_AIRCRAFT_SKILL - 1]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
 }
 
-void DraftScene::keep(bool wantsToFight) {
-  if (!isKept) return;
+void DraftScene::saveArmy(bool wantsToFight) {
+  if (!savesChanges) return;
   nlohmann::json units = nlohmann::json::array();
   bool isArmy = wantsToFight;
   for (const battle::PlacedUnit& placed : army) {
@@ -77,30 +78,30 @@ void DraftScene::keep(bool wantsToFight) {
     isArmy |= context.player.dict.units[placed.kind].armyFamily() != core::Family::aircraft;
   }
   if (!isArmy) units.clear();
-  keepArmy(context.player, battle(), units);
+  storeArmy(context.player, savedArmyName(), units);
 }
 
 void DraftScene::forgetArmy() {
-  if (std::exchange(isKept, false)) keepArmy(context.player, battle(), {});
+  if (std::exchange(savesChanges, false)) storeArmy(context.player, savedArmyName(), {});
 }
 
-void DraftScene::takeUp() {
-  isKept = !battle().empty();
-  const nlohmann::json kept = keptArmies(context.player);
-  if (!kept.contains(battle())) return;
-  for (const std::vector<int>& placed : kept.value(battle(), std::vector<std::vector<int>>())) {
-    if (placed.size() != 4 || draft.left(placed[0]) < 1) continue;
-    group = placed[1];
-    while (int(draft.groups().size()) < group && draft.addGroup()) continue;
-    if (draft.place(placed[0], group) != ArmyDraft::placed) continue;
+void DraftScene::restoreArmy() {
+  savesChanges = !savedArmyName().empty();
+  const nlohmann::json saved = savedArmies(context.player);
+  if (!saved.contains(savedArmyName())) return;
+  for (const std::vector<int>& placed : saved.value(savedArmyName(), std::vector<std::vector<int>>())) {
+    if (placed.size() != 4 || draft.unplaced(placed[0]) < 1) continue;
+    selectedGroup = placed[1];
+    while (int(draft.groups().size()) < selectedGroup && draft.addGroup()) continue;
+    if (draft.place(placed[0], selectedGroup) != ArmyDraft::placed) continue;
     // An update may have changed the map since the army was saved, so the saved cell may lie outside the
     // spawn zone.
     const core::Cell cell = placementMap->nearestPlace({placed[2], placed[3]});
-    army.push_back({.kind = placed[0], .group = group, .cell = cell});
+    army.push_back({.kind = placed[0], .group = selectedGroup, .cell = cell});
   }
   // Deselects the current kind of units. Otherwise, if the saved army has used up this kind, refresh() would
   // ignore the player's first taps.
-  unit = 0;
+  selectedKind = 0;
   refresh();
 }
 
@@ -110,17 +111,19 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
   setup.level = std::move(level);
   placementMap = &add<PlacementMap>(context, std::make_unique<battle::Battle>(std::move(setup)));
   placementMap->tapped = [this](core::Cell cell) { tapped(cell); };
-  placementMap->missed = [this] { tell(this->context.player.dict.help[core::lesson::PLACE_UNITS].text); };
+  placementMap->tappedOutside = [this] {
+    showHint(this->context.player.dict.help[core::lesson::PLACE_UNITS].text);
+  };
   placementMap->from({.alpha = 0}, {.time = 300});
-  eachFrame([this](engine::Ms elapsed) { placementMap->run(elapsed); });
+  eachFrame([this](engine::Ms elapsed) { placementMap->step(elapsed); });
 
   const engine::Stage& stage = app().stage();
   status = &add<engine::Group>();
   stock = &add<engine::Group>();
   groups = &add<engine::Group>();
-  start = &add<engine::Group>();
-  start->place({138 + insets().left, stage.height - 70});
-  kit::onPress(context, *start, [this] { begin(); }, kit::Press::push);
+  startButton = &add<engine::Group>();
+  startButton->place({138 + insets().left, stage.height - 70});
+  kit::onPress(context, *startButton, [this] { begin(); }, kit::Press::push);
   auto& back = add<Picture>("gui/missions/back-btn", Vec{112, 114});
   back.place({61 + insets().left, 68});
   const auto goBack = [this] { leave(); };
@@ -139,26 +142,26 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 
 void DraftScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
-  if (unit == 0) return;
-  if (app().now() < hasteEnds) return tellNext(RHYTHM);
-  const int before = group;
-  switch (draft.place(unit, group)) {
+  if (selectedKind == 0) return;
+  if (app().now() < tapsCountFrom) return announceNextKind(RHYTHM);
+  const int before = selectedGroup;
+  switch (draft.place(selectedKind, selectedGroup)) {
     case ArmyDraft::placed:
-      if (hint && !next) hint->remove();  // the player places units now, and wants to see the ground
-      army.push_back({.kind = unit, .group = group, .cell = cell});
+      if (hint && !nextKindHint) hint->remove();  // the player places units now, and wants to see the ground
+      army.push_back({.kind = selectedKind, .group = selectedGroup, .cell = cell});
       context.sounds.play("button-1");
       break;
     case ArmyDraft::tooHeavy:
-      return tell(context.texts["wlimit_text"]);
+      return showHint(context.texts["wlimit_text"]);
     case ArmyDraft::noRoom:
-      group = before;
-      return tell(context.texts["groups_are_full"]);
+      selectedGroup = before;
+      return showHint(context.texts["groups_are_full"]);
   }
   refresh();
 }
 
 // Shows a message above the cards. A window would catch the taps of a player who goes on placing units.
-void DraftScene::tell(const std::string& words) {
+void DraftScene::showHint(const std::string& words) {
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, kit::readingTime(words));
   hint->y -= 216;  // above the button that online::ArmyScene adds
@@ -166,10 +169,10 @@ void DraftScene::tell(const std::string& words) {
 
 // Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are
 // over, taps on the map place nothing: they were still meant for the old kind.
-void DraftScene::tellNext(engine::Ms haste) {
-  hasteEnds = std::max(hasteEnds, std::min(app().now() + haste, changed + SEEN));
-  tell(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[unit].name.text));
-  next = hint;
+void DraftScene::announceNextKind(engine::Ms haste) {
+  tapsCountFrom = std::max(tapsCountFrom, std::min(app().now() + haste, kindSelectedAt + SEEN));
+  showHint(core::fill(context.texts["next_unit"], "##1", context.player.dict.units[selectedKind].name.text));
+  nextKindHint = hint;
 }
 
 // A kind of units that has run out leaves a gap in the row, so that the player still finds the other cards at
@@ -182,11 +185,11 @@ void DraftScene::leaveGap(int kind) {
   closing = every(LOOK, [this](int) {
     if (app().now() - app().input.lastTouch() < CALM) return;
     closing.cancel();
-    if (strip->range() <= 0) return;
+    if (cards->range() <= 0) return;
     gaps.clear();
     float way = 0;
-    for (int i = 0; i < strip->content().count(); ++i) {
-      engine::Node& card = strip->content().child(i);
+    for (int i = 0; i < cards->content().count(); ++i) {
+      engine::Node& card = cards->content().child(i);
       if (card.alpha < 1) {
         card.visible = false;
         way += CARD;
@@ -194,39 +197,39 @@ void DraftScene::leaveGap(int kind) {
         card.by({.x = -way}, {.time = PACE * way});
       }
     }
-    *strip->length -= way;
+    *cards->length -= way;
     // Keeps the scroll position inside the shorter row.
-    strip->scrollTo(strip->position(), {.time = PACE * way});
+    cards->scrollTo(cards->position(), {.time = PACE * way});
   });
 }
 
 void DraftScene::erase(core::Cell cell) {
-  const auto chosen = placementMap->at(cell);
+  const auto chosen = placementMap->unitAt(cell);
   if (!chosen) return;
   context.sounds.play("button-1");
-  draft.takeBack(army[*chosen].kind, army[*chosen].group);
+  draft.remove(army[*chosen].kind, army[*chosen].group);
   army.erase(army.begin() + std::ptrdiff_t(*chosen));
   refresh();
 }
 
 void DraftScene::refresh() {
   placementMap->show(army);
-  keep();
-  const int before = unit;
-  if (draft.left(unit) < 1) unit = 0;
-  if (before && !unit) leaveGap(before);
+  saveArmy();
+  const int before = selectedKind;
+  if (draft.unplaced(selectedKind) < 1) selectedKind = 0;
+  if (before && !selectedKind) leaveGap(before);
   eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
   drawStatus();
   drawStock();
-  if (before && unit && unit != before) {
-    changed = app().now();
-    tellNext(HASTE);
+  if (before && selectedKind && selectedKind != before) {
+    kindSelectedAt = app().now();
+    announceNextKind(HASTE);
   }
   drawGroups();
 
   const int total = draft.canFight() ? draft.total() : 0;
-  start->clear();
-  drawStart(*start, total > 0 && shownTotal == 0);
+  startButton->clear();
+  drawStartButton(*startButton, total > 0 && shownTotal == 0);
   shownTotal = total;
 }
 
@@ -244,7 +247,7 @@ void DraftScene::drawStatus() {
   const bool isNarrow = app().stage().width <= NARROW;
   float x = (isNarrow ? 212 : 224) + insets().left;
   for (const auto& [family, name] : plates) {
-    const int left = draft.remaining(family);
+    const int left = draft.freeWeight(family);
     auto& plate = status->add<engine::Group>();
     plate.place({x, 44});
     plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg",
@@ -269,12 +272,12 @@ void DraftScene::drawGroups() {
     if (i > count) {
       button.add<Picture>("gui/distribution/btn-new", Vec{117, 119});
       battlefield::onQuickPress(context, button, [this] {
-        if (const int fresh = draft.addGroup()) group = fresh;
+        if (const int fresh = draft.addGroup()) selectedGroup = fresh;
         refresh();
       });
       continue;
     }
-    button.add<Picture>(i == group ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
+    button.add<Picture>(i == selectedGroup ? "gui/distribution/btn-selected" : "gui/distribution/btn-def",
                         Vec{117, 119});
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
     if (held.total() == 0) {
@@ -286,7 +289,7 @@ void DraftScene::drawGroups() {
       addCount(button, held.total(), {38, 38});
     }
     battlefield::onQuickPress(context, button, [this, i] {
-      group = i;
+      selectedGroup = i;
       refresh();
     });
     decorate(button, i);
@@ -295,7 +298,7 @@ void DraftScene::drawGroups() {
 
 void DraftScene::drawStock() {
   const engine::Stage& stage = app().stage();
-  if (strip) stockPosition = strip->position();
+  if (cards) stockPosition = cards->position();
   stock->clear();  // removes the cards, so `firstCard` becomes null
   const float left = 268 + insets().left, right = stage.width - 12 - insets().right, width = right - left;
   const float y = stage.height - 84;
@@ -304,12 +307,12 @@ void DraftScene::drawStock() {
       ->add<kit::TextShadow>(context.texts["your_army"],
                              engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
       .place({left + 40, y - 62});
-  strip = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
-  strip->place({left + width / 2, y + 15});
+  cards = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
+  cards->place({left + width / 2, y + 15});
 
   std::vector<int> kinds;
   for (int id = context.player.dict.units.size(); id > 0; --id)
-    if (draft.left(id) > 0 || gaps.contains(id)) kinds.push_back(id);
+    if (draft.unplaced(id) > 0 || gaps.contains(id)) kinds.push_back(id);
   if (tanksFirst())
     std::stable_partition(kinds.begin(), kinds.end(), [&](int id) {
       return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
@@ -319,10 +322,10 @@ void DraftScene::drawStock() {
   // If the visible part of the row ended between two cards, the row would look complete. So the cards move a
   // little.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
-  if (std::fmod(strip->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
+  if (std::fmod(cards->size.x - x, CARD) < TOO_LITTLE) x += INDENT;
   for (const int id : kinds) {
-    if (draft.left(id) < 1) {
-      auto& gap = strip->content().add<Picture>("gui/distribution/card-def", Vec{112, 118});
+    if (draft.unplaced(id) < 1) {
+      auto& gap = cards->content().add<Picture>("gui/distribution/card-def", Vec{112, 118});
       gap.place({x + CARD / 2, 62});
       gap.alpha = 0.4f;
       x += CARD;
@@ -333,28 +336,30 @@ void DraftScene::drawStock() {
   }
   if (!draft.canFight() && !firstCard) {
     const float room = width - 36 - x - 30;
-    strip->content()
+    cards->content()
         .add<kit::RichText>(context.texts["no_units_left"],
                             kit::RichStyle{.size = 26, .width = room, .height = 110, .align = Align::left})
         .place({x + 15 + room / 2, 62});
   }
-  strip->length = addLastCards(x);
-  strip->jumpTo(stockPosition);
+  cards->length = addLastCards(x);
+  cards->jumpTo(stockPosition);
 }
 
 // Selects the first kind that still fits into the army, if none is selected.
 void DraftScene::selectNext(const std::vector<int>& kinds) {
   for (const int id : kinds) {
     const store::dict::Unit& kind = context.player.dict.units[id];
-    if (unit == 0 && draft.left(id) > 0 && kind.weight <= draft.remaining(kind.armyFamily())) unit = id;
+    if (selectedKind == 0 && draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily()))
+      selectedKind = id;
   }
 }
 
 void DraftScene::addUnitCard(float x, int id) {
-  auto& card = strip->content().add<engine::Group>();
+  auto& card = cards->content().add<engine::Group>();
   if (!firstCard) firstCard = card;
   card.place({x, 62});
-  card.add<Picture>(id == unit ? "gui/distribution/card-sel" : "gui/distribution/card-def", Vec{112, 118});
+  card.add<Picture>(id == selectedKind ? "gui/distribution/card-sel" : "gui/distribution/card-def",
+                    Vec{112, 118});
   auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
                                    kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
   icon.y = -10;
@@ -362,11 +367,12 @@ void DraftScene::addUnitCard(float x, int id) {
   engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
   style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
   card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
-  if (const int count = draft.left(id); count > 1) addCount(card, count, {36, -40});
+  if (const int count = draft.unplaced(id); count > 1) addCount(card, count, {36, -40});
   battlefield::onQuickPress(context, card, [this, id] {
-    if (next) next->remove();  // the message names the kind that the game selected before this tap
-    hasteEnds = 0;
-    unit = id;
+    if (nextKindHint)
+      nextKindHint->remove();  // the message names the kind that the game selected before this tap
+    tapsCountFrom = 0;
+    selectedKind = id;
     isErasing = false;
     refresh();
     unitChosen();
@@ -375,7 +381,7 @@ void DraftScene::addUnitCard(float x, int id) {
 
 engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const std::string& price,
                                        std::optional<store::Currency> currency, std::function<void()> taken) {
-  auto& card = strip->content().add<engine::Group>();
+  auto& card = cards->content().add<engine::Group>();
   card.place({x + 96, 62});
   card.add<Picture>("gui/distribution/card-base-army", Vec{190, 118});
   auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
@@ -390,15 +396,15 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   kit::onPress(context, card, [this, &card, taken = std::move(taken)] {
     // If the card is only partly visible, the first tap only scrolls to it. Taking the army may cost
     // something or begin a battle, so the player should see the whole card before.
-    const float from = card.x - 95 - strip->position();
-    if (from >= -1 && from + 190 <= strip->size.x + 1) return taken();
-    strip->scrollTo(std::clamp(card.x - strip->size.x / 2, 0.f, strip->range()), {.time = 300});
+    const float from = card.x - 95 - cards->position();
+    if (from >= -1 && from + 190 <= cards->size.x + 1) return taken();
+    cards->scrollTo(std::clamp(card.x - cards->size.x / 2, 0.f, cards->range()), {.time = 300});
   });
   return card;
 }
 
-void DraftScene::hireArmy(const std::string& title, const store::Price& price, const std::string& goods,
-                          std::function<void()> agreed) {
+void DraftScene::confirmReadyArmy(const std::string& title, const store::Price& price,
+                                  const std::string& goods, std::function<void()> agreed) {
   const auto hire = [scene = engine::Ref(*this), agreed = std::move(agreed)] {
     if (scene) agreed();
   };

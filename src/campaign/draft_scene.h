@@ -14,7 +14,7 @@ namespace campaign {
 // Derived scenes provide the map, the cards of ready armies, and what the buttons do.
 class DraftScene : public engine::Scene {
  public:
-  DraftScene(engine::Parent, kit::Context&, ArmyDraft::Budgets);
+  DraftScene(engine::Parent, kit::Context&, ArmyDraft::WeightLimits);
 
  protected:
   void build(std::shared_ptr<const battle::LevelMap>);  // creates everything visible
@@ -22,16 +22,16 @@ class DraftScene : public engine::Scene {
 
   // The name under which the unfinished army is saved. The next visit to the scene places this army again.
   // "": the army isn't saved.
-  virtual std::string battle() const { return {}; }
+  virtual std::string savedArmyName() const { return {}; }
   // Saves the army. If `wantsToFight` is false, an army of planes alone isn't saved: the eraser can't remove
   // planes, so the player couldn't start anew at the next visit.
-  void keep(bool wantsToFight = false);
-  void takeUp();             // places the saved army; if the scene lends units to the player, do that first
+  void saveArmy(bool wantsToFight = false);
+  void restoreArmy();        // places the saved army; if the scene lends units to the player, do that first
   void forgetArmy();         // the army goes into battle, so it is no longer saved
   virtual void leave() = 0;  // the back button
   virtual void begin() = 0;  // the start button
   // Draws the start button into `face`. `isFresh`: the army has just become able to fight.
-  virtual void drawStart(engine::Group& face, bool isFresh) = 0;
+  virtual void drawStartButton(engine::Group& face, bool isFresh) = 0;
   // Adds cards of ready armies before or after the player's units. Returns the x of the next card.
   virtual float addFirstCards(float x) { return x; }
   virtual float addLastCards(float x) { return x; }
@@ -39,7 +39,7 @@ class DraftScene : public engine::Scene {
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
   engine::Insets insets() const;  // extra distance of the controls from the left and right edge, for notches
-  void tell(const std::string& words);  // shows a message from the officer
+  void showHint(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.
   engine::Group& addArmyCard(float x, const std::string& name, const std::string& price,
@@ -47,16 +47,16 @@ class DraftScene : public engine::Scene {
   static constexpr float ARMY_CARD = 200;
   // Calls `agreed` to take a ready army. If the army costs something, or if units that the player has placed
   // would stay at home, the player is asked first. `goods`: a description of the army.
-  void hireArmy(const std::string& title, const store::Price&, const std::string& goods,
-                std::function<void()> agreed);
+  void confirmReadyArmy(const std::string& title, const store::Price&, const std::string& goods,
+                        std::function<void()> agreed);
 
   kit::Context& context;
   ArmyDraft draft;
   std::vector<battle::PlacedUnit> army;
-  int group = 1;
+  int selectedGroup = 1;
   PlacementMap* placementMap = nullptr;
-  engine::Group *stock = nullptr, *start = nullptr;
-  engine::ScrollView* strip = nullptr;
+  engine::Group *stock = nullptr, *startButton = nullptr;
+  engine::ScrollView* cards = nullptr;
   engine::Ref<engine::Group> firstCard;  // the first unit card in the row; null if no units are left
 
  private:
@@ -67,17 +67,19 @@ class DraftScene : public engine::Scene {
   void drawStock();
   void selectNext(const std::vector<int>& kinds);
   void addUnitCard(float x, int kind);
-  void tellNext(engine::Ms haste);
+  void announceNextKind(engine::Ms haste);
   void leaveGap(int kind);
 
-  // `hint`: the officer's message on the screen. `next`: the same message, if tellNext() has shown it.
-  engine::Ref<engine::Group> hint, next;
-  // `changed`: when the game selected the next kind of units; `hasteEnds`: until then, taps place no unit.
-  engine::Ms changed = 0, hasteEnds = 0;
+  // `hint`: the officer's message on the screen. `nextKindHint`: the same message, if announceNextKind() has
+  // shown it.
+  engine::Ref<engine::Group> hint, nextKindHint;
+  // `kindSelectedAt`: when the game selected the next kind of units; `tapsCountFrom`: until then, taps place no
+  // unit.
+  engine::Ms kindSelectedAt = 0, tapsCountFrom = 0;
   std::set<int> gaps;    // kinds that have run out and whose cards still keep their places
   engine::Task closing;  // the task that closes these gaps
-  int unit = 0;
-  bool isKept = false;  // true: every change of the army is saved
+  int selectedKind = 0;
+  bool savesChanges = false;  // true: every change of the army is saved
   bool isErasing = false;
   float stockPosition = 0;
   engine::Group *status = nullptr, *groups = nullptr;

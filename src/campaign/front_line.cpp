@@ -12,7 +12,7 @@ FrontLine::FrontLine(engine::Parent parent, float hiddenAlpha) : Group(parent), 
   yScale = 0.5f;
 }
 
-void FrontLine::begin(const Pieces& pieces) {
+void FrontLine::create(const Pieces& pieces) {
   clear();
   byId.clear();
   for (const auto& state : pieces) {
@@ -20,8 +20,8 @@ void FrontLine::begin(const Pieces& pieces) {
     Piece& piece = byId[state.objectId];
     piece.shadow = &add<engine::Picture>(picture);
     piece.shadow->look.tint = engine::rgb(0);
-    piece.front = &add<engine::Picture>(picture);
-    if (state.alliance == 2) piece.front->look.hue = ENEMY_HUE;
+    piece.picture = &add<engine::Picture>(picture);
+    if (state.alliance == 2) piece.picture->look.hue = ENEMY_HUE;
     const float turn = std::fmod(std::fmod(state.rotation, 360.f) + 360, 360.f);
     piece.flip = state.type == 1 && turn > 90 && turn < 270 ? -1 : 1;
   }
@@ -39,7 +39,7 @@ void FrontLine::each(const Pieces& pieces, Place place) {
                       .yScale = state.yScale * found->second.flip,
                       .rotation = state.rotation,
                       .alpha = state.visibility == 0 ? hiddenAlpha : 1};
-    place(*found->second.front, pose);
+    place(*found->second.picture, pose);
     pose.y = state.y + SHADOW_DROP;
     pose.alpha = *pose.alpha * SHADOW_ALPHA;
     place(*found->second.shadow, pose);
@@ -62,7 +62,7 @@ void FrontLine::glideTo(const Pieces& pieces) {
 
 engine::Picture* FrontLine::find(int objectId) const {
   const auto found = byId.find(objectId);
-  return found == byId.end() ? nullptr : found->second.front;
+  return found == byId.end() ? nullptr : found->second.picture;
 }
 
 }

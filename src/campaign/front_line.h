@@ -18,14 +18,14 @@ class FrontLine : public engine::Group {
 
   // Creates the pieces of the first keyframe. An arrow that points to the left is mirrored. Otherwise, its
   // light upper side would be below.
-  void begin(const Pieces&);
+  void create(const Pieces&);
   void show(const Pieces&);
   void glideTo(const Pieces&);
   engine::Picture* find(int objectId) const;
 
  private:
   struct Piece {
-    engine::Picture *front, *shadow;
+    engine::Picture *picture, *shadow;
     float flip = 1;
   };
   template <class Place>

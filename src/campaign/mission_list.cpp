@@ -48,14 +48,14 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
     } else {
       Group& row = addMission(addRow(), mission, {mission.id, false}, progress.isOpen(mission.id));
       if (!progress.isOpen(mission.id))
-        tellNeeded(row, progress.completed(), progress.opensAfter(mission.id));
+        addVictoryCount(row, progress.wonCount(), progress.victoriesNeeded(mission.id));
     }
     for (const store::dict::Pack& pack : player.dict.packs)
       if (pack.position == mission.id && (pack.id != 1 || player.edition.party == core::SOVIETS))
         addPack(pack);
   }
   length = PITCH * float(rows.size());
-  const int first = progress.highest() - skipped;
+  const int first = progress.highestWon() - skipped;
   if (first > 0) scrollTo(PITCH * float(first - 1), {.time = 1000, .ease = engine::ease::inOutCubic});
 }
 
@@ -74,7 +74,7 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   rest = rest.inside(0, 9);
   rest.top(24).write(mission.name, 25, isOpen ? WHITE : GREY, Align::left);
   rest.top(20).write(mission.dates, 17, isOpen ? PALE : GREY, Align::left);
-  for (const bool isReached : context.player.records.getMissionGoals(mission.id, choice.isPacked))
+  for (const bool isReached : context.player.records.reachedGoals(mission.id, choice.isPacked))
     rest.left(24, 3).add<Picture>(isReached ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23});
   if (context.isDeveloper && context.windows.has<EditFront>()) {
     auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
@@ -89,11 +89,11 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   return row;
 }
 
-void MissionList::tellNeeded(Group& row, int won, int needed) {
+void MissionList::addVictoryCount(Group& row, int won, int needed) {
   if (needed == 0) return;
   constexpr Vec ROOM{120, 44};  // beside date and medals
   const std::string words =
-      context.texts.headed("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed);
+      context.texts.withColon("missions_won") + ' ' + std::to_string(won) + '/' + std::to_string(needed);
   const kit::RichStyle style{
       .size = 20, .width = ROOM.x, .height = ROOM.y, .align = Align::right, .colour = PALE};
   row.add<kit::RichText>(words, style).place({160 - ROOM.x / 2, 10});
@@ -122,8 +122,8 @@ bool MissionList::show(MissionChoice choice) {
 // --- packs
 
 void MissionList::addPack(const store::dict::Pack& row) {
-  auto& pack =
-      *packs.emplace_back(new Pack{.row = row, .place = rows.size(), .entry = &addRow(), .drawer = nullptr});
+  auto& pack = *packs.emplace_back(
+      new Pack{.row = row, .rowIndex = rows.size(), .entry = &addRow(), .drawer = nullptr});
   for (const store::dict::Mission& mission : context.player.dict.pack_missions)
     if (mission.pack == row.id) pack.missions.push_back(&mission);
   std::ranges::sort(pack.missions, {}, &store::dict::Mission::mission_number);
@@ -156,10 +156,10 @@ void MissionList::addPrice(Pack& pack) {
   pack.buyTap = kit::onPress(context, button, [this, &pack] { buy(pack); });
 }
 
-const store::dict::BigQuest* MissionList::taskFor(const Pack& pack) const {
-  for (const store::dict::BigQuest* task : context.player.quests.offeredBigQuests(false))
-    for (const store::Goods& prize : context.player.quests.prizeOf(*task))
-      if (prize.kind == store::Goods::missionPack && prize.id == pack.row.id) return task;
+const store::dict::BigQuest* MissionList::questFor(const Pack& pack) const {
+  for (const store::dict::BigQuest* quest : context.player.quests.offeredBigQuests(false))
+    for (const store::Goods& prize : context.player.quests.prizeOf(*quest))
+      if (prize.kind == store::Goods::missionPack && prize.id == pack.row.id) return quest;
   return nullptr;
 }
 
@@ -168,19 +168,20 @@ void MissionList::buy(Pack& pack) {
   if (ownsPack(player, pack.row.id)) return;
   std::string goods =
       countText(pack) + ":\n" + pack.missions.front()->name.text + " – " + pack.missions.back()->name.text;
-  const store::dict::BigQuest* task = taskFor(pack);
-  if (task && player.quests.isBigQuestReached(*task)) {  // the player has earned the pack as a prize
+  const store::dict::BigQuest* quest = questFor(pack);
+  if (quest && player.quests.canTakeBigQuestPrize(*quest)) {  // the player has earned the pack as a prize
     kit::showNotice(context, app(),
                     {.title = pack.row.name,
                      .text = goods,
                      .button = context.texts["pick_up_prize"],
-                     .pressed = [list = engine::Ref<MissionList>(*this), &pack, quest = task->id] {
-                       if (list && list->context.player.quests.takeBigQuestPrize(quest)) list->got(pack);
+                     .pressed = [list = engine::Ref<MissionList>(*this), &pack, quest = quest->id] {
+                       if (list && list->context.player.quests.takeBigQuestPrize(quest))
+                         list->showOwned(pack);
                      }});
     return;
   }
-  if (task)
-    goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", task->name.text);
+  if (quest)
+    goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", quest->name.text);
   const store::Price price = priceOf(pack.row);
   if (kit::offerMissingMoney(context, price)) return;
   kit::askToPay(context, app(),
@@ -188,11 +189,11 @@ void MissionList::buy(Pack& pack) {
                  .goods = goods,
                  .price = price,
                  .agreed = [list = engine::Ref<MissionList>(*this), &pack] {
-                   if (list && buyPack(list->context.player, pack.row)) list->got(pack);
+                   if (list && buyPack(list->context.player, pack.row)) list->showOwned(pack);
                  }});
 }
 
-void MissionList::got(Pack& pack) {
+void MissionList::showOwned(Pack& pack) {
   fill(pack);
   unlock(pack);
   show({pack.missions.front()->id, true});
@@ -207,7 +208,7 @@ void MissionList::fill(Pack& pack) {
     const bool isOpen = isPackMissionOpen(context.player, mission);
     addMission(row, mission, {mission.id, true}, isOpen);
     if (isOpen || !ownsPack(context.player, pack.row.id)) continue;
-    tellNeeded(row, int(wonInPack(context.player, pack.row.id).size()), opensAfter(mission));
+    addVictoryCount(row, int(wonInPack(context.player, pack.row.id).size()), victoriesNeeded(mission));
   }
 }
 
@@ -244,7 +245,7 @@ void MissionList::arrange(engine::Ms delay) {
   for (std::size_t i = 0; i < rows.size(); ++i) {
     const float y = PITCH * (float(i) + 0.5f) + shift;
     if (rows[i]->y != y) rows[i]->to({.y = y}, timing);
-    if (pack == packs.end() || (*pack)->place != i) continue;
+    if (pack == packs.end() || (*pack)->rowIndex != i) continue;
     (*pack)->drawer->y = y + DRAWER;
     if ((*pack)->isOpen) shift += PITCH * float((*pack)->missions.size());
     ++pack;

@@ -22,7 +22,7 @@ class MissionList : public engine::ScrollView {
   MissionList(engine::Parent, kit::Context&, const Progress&, std::function<void(MissionChoice)> tapped);
   void select(MissionChoice);
   bool show(MissionChoice);  // scrolls to the mission and opens its pack; false: it can't be selected
-  const engine::Node* first() const { return rows.empty() ? nullptr : rows.front(); }
+  const engine::Node* firstRow() const { return rows.empty() ? nullptr : rows.front(); }
 
  private:
   struct Plate {
@@ -32,7 +32,7 @@ class MissionList : public engine::ScrollView {
   struct Pack {
     const store::dict::Pack& row;
     std::vector<const store::dict::Mission*> missions;  // sorted by `mission_number`
-    std::size_t place;                                  // index of `entry` in `rows`
+    std::size_t rowIndex;                               // index of `entry` in `rows`
     engine::Group *entry, *drawer;
     engine::Task buyTap;
     bool isOpen = false, isMoving = false;
@@ -40,13 +40,13 @@ class MissionList : public engine::ScrollView {
   engine::Group& addRow();
   engine::Group& addMission(engine::Group& to, const store::dict::Mission&, MissionChoice, bool isOpen);
   // Writes on a locked mission how many victories the player has and needs.
-  void tellNeeded(engine::Group& mission, int won, int needed);
+  void addVictoryCount(engine::Group& mission, int won, int needed);
   void addPack(const store::dict::Pack&);
   std::string countText(const Pack&) const;
   void addPrice(Pack&);
-  const store::dict::BigQuest* taskFor(const Pack&) const;  // the quest with this pack as its prize
+  const store::dict::BigQuest* questFor(const Pack&) const;  // the quest with this pack as its prize
   void buy(Pack&);
-  void got(Pack&);
+  void showOwned(Pack&);
   void fill(Pack&);
   void unlock(Pack&);
   void toggle(Pack&);

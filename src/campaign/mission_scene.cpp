@@ -74,7 +74,7 @@ void MissionScene::willHide() { context.sounds.playMusic(); }
 void MissionScene::buildList() {
   const engine::Stage& stage = app().stage();
   list = &add<MissionList>(context, progress, [this](MissionChoice choice) {
-    tapped = true;
+    hasTappedMission = true;
     if (shown != choice || choice.mission == 1) choose(choice);
   });
   list->place(
@@ -82,13 +82,13 @@ void MissionScene::buildList() {
   choose(firstChoice());
 }
 
-// The mission that is selected first: usually Progress::next(). Players who come from a mission of a pack
+// The mission that is selected first: usually Progress::suggested(). Players who come from a mission of a pack
 // find that mission selected.
 MissionChoice MissionScene::firstChoice() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
-  const int next = progress.next();
+  const int next = progress.suggested();
   if (from.isPacked && list->show(from)) return from;
-  if (from.isPacked || !progress.isCompleted(next)) return {next};
+  if (from.isPacked || !progress.isWon(next)) return {next};
   // The player has already won the suggested mission, so select the mission that they played last. If all its
   // goals are reached, the list doesn't contain it any more. Then select the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
@@ -101,10 +101,10 @@ void MissionScene::choose(MissionChoice choice) {
   shown = choice;
   list->select(choice);
   context.server.getMissionPathCache(choice.mission, choice.isPacked);
-  if (progress.highest() > context.player.getSetting("max_mission"))
-    context.player.setSetting("max_mission", progress.highest());
+  if (progress.highestWon() > context.player.getSetting("max_mission"))
+    context.player.setSetting("max_mission", progress.highestWon());
   showInfo(choice);
-  if (tapped) teachInfo(choice.isPacked ? 0 : choice.mission);
+  if (hasTappedMission) teachInfo(choice.isPacked ? 0 : choice.mission);
 }
 
 void MissionScene::showInfo(MissionChoice choice) {
@@ -186,10 +186,10 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
   using enum core::Family;
   const std::pair<core::Family, const char*> families[] = {
       {infantry, "infantry"}, {artillery, "artillery"}, {vehicle, "vehicles"}};
-  const int wanted[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
+  const int recommended[] = {mission.min_sold, mission.min_arta, mission.min_tanks};
   std::vector<int> shownClasses;
   for (int i = 0; i < 3; ++i)
-    if (wanted[i] > 0) shownClasses.push_back(i);
+    if (recommended[i] > 0) shownClasses.push_back(i);
   if (shownClasses.empty()) return;
   auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"],
                                              engine::TextStyle{.size = 20, .colour = PALE});
@@ -202,13 +202,13 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
     for (const player::Unit& unit : context.player.army.units)
       owned += unit.status == player::Unit::ready &&
                context.player.dict.units[unit.dict_unit_id].family() == families[i].first;
-    const bool isShort = owned < wanted[i];
+    const bool isShort = owned < recommended[i];
     auto& plate = panel->add<engine::Group>();
     plate.place({at, y + 42});
     plate.scale(0.74f * size);
     plate.add<Picture>(isShort ? "gui/missions/army-plate-red" : "gui/missions/army-plate", Vec{132, 56});
     plate.add<Picture>(std::string("gui/distribution/icon-") + families[i].second, Vec{46, 41}).x = -30;
-    plate.add<kit::TextShadow>(std::to_string(wanted[i]), engine::TextStyle{.size = 32}).x = 28;
+    plate.add<kit::TextShadow>(std::to_string(recommended[i]), engine::TextStyle{.size = 32}).x = 28;
     at += 98 * size;
   }
 }
@@ -231,17 +231,17 @@ void MissionScene::teachInfo(int mission) {
                          .size = 0.15f,
                          .delay = 1500};
   if (isNewcomer(player)) {
-    if (tapped && isBrief())
+    if (hasTappedMission && isBrief())
       context.tutor.light(*this, light);
-    else if (tapped)
+    else if (hasTappedMission)
       context.tutor.say(
           *this,
           {.lesson = light.lesson, .target = light.target, .keptVisible = keptVisible(), .size = light.size});
     return;
   }
-  const auto highlight = [&](int wanted, int lesson, store::NumberKey key) {
-    const auto goals = player.records.getMissionGoals(mission);
-    if (mission != wanted || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
+  const auto highlight = [&](int target, int lesson, store::NumberKey key) {
+    const auto goals = player.records.reachedGoals(mission);
+    if (mission != target || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
     if (std::ranges::find(goals, true) != goals.end() || !context.tutor.isOn()) return;
     context.player.setSetting(key, 1);
     context.tutor.light(*this, light);
@@ -268,8 +268,8 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
 
 void MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
-  if (context.tutor.isOn() && isNewcomer(player) && list->first()) {
-    kit::Target first(*list->first());
+  if (context.tutor.isOn() && isNewcomer(player) && list->firstRow()) {
+    kit::Target first(*list->firstRow());
     // The first mission is already selected, so the player may also tap the start button.
     first.isAsGood = [this](Vec at) { return startButton && startButton->boundsOnScreen().contains(at); };
     const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
@@ -290,11 +290,10 @@ void MissionScene::teachOnEntry() {
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
       lesson && isBrief() && context.tutor.isOn())
     return void(context.tutor.say(*this, {.lesson = lesson, .isMission = true}));
-  if (progress.completed() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return;
-  if (progress.completed() == 2 &&
-      teachOnce(
-          byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE, lesson::AMERICAN_NEXT_BATTLE),
-          *startButton, 1000))
+  if (progress.wonCount() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return;
+  if (progress.wonCount() == 2 && teachOnce(byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE,
+                                                      lesson::AMERICAN_NEXT_BATTLE),
+                                            *startButton, 1000))
     return;
   if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 &&
       teachOnce(lesson::BACK_TO_BASE, *back, 300))

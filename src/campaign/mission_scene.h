@@ -39,7 +39,7 @@ class MissionScene : public engine::Scene {
   engine::Picture* back;
   engine::Group* startButton = nullptr;
   MissionChoice shown;
-  bool tapped = false, isStarting = false;
+  bool hasTappedMission = false, isStarting = false;
   engine::Task music;
 };
 

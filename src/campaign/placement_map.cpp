@@ -15,13 +15,13 @@ using battlefield::toVec, engine::Vec;
 
 namespace {
 constexpr float DRAG = 10, DARKNESS = 0.5f;
-constexpr int AROUND = 34;  // the darkness continues this many cells beyond the map's edge
+constexpr int MARGIN = 34;  // the darkness continues this many cells beyond the map's edge
 }
 
 PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
-                           std::unique_ptr<battle::Battle> given)
+                           std::unique_ptr<battle::Battle> mapBattle)
     : Group(parent),
-      battle(std::move(given)),
+      battle(std::move(mapBattle)),
       map(add<Group>()),
       ground(map.add<Group>()),
       shelf(map.add<Group>()),
@@ -30,22 +30,22 @@ PlacementMap::PlacementMap(engine::Parent parent, kit::Context& context,
       shade(map.add<Group>()),
       landscape(*battle, images, ground),
       unitSprites(context.player.dict, images),
-      eye(map, battle->map().width(), battle->map().height()) {
+      camera(map, battle->map().width(), battle->map().height()) {
   addShade();
-  if (!spawn().empty()) eye.jumpTo(middle());
+  if (!spawn().empty()) camera.jumpTo(middle());
   onTouch([this](const engine::Touch& touch) {
     const engine::Ms now = app().now();
     if (touch.phase == engine::Touch::began) {
       dragging = false;
-      eye.stop();
+      camera.stop();
     } else if (touch.phase == engine::Touch::moved) {
       if (!dragging && std::max(std::abs(touch.travel.x), std::abs(touch.travel.y)) > DRAG) {
         dragging = true;
         app().input.focus(touch.id, *this);
       }
-      if (dragging) eye.drag(touch.step, now);
+      if (dragging) camera.drag(touch.step, now);
     } else if (touch.phase == engine::Touch::ended) {
-      if (dragging) eye.release(now);
+      if (dragging) camera.release(now);
       if (!dragging) tap(core::cellAt(battlefield::toMapPoint(map.toLocal(touch.at))));
       dragging = false;
     }
@@ -58,7 +58,7 @@ void PlacementMap::tap(core::Cell cell) {
   if (spawn().empty()) return;
   const core::Cell nearest = nearestPlace(cell);
   if (std::hypot(float(nearest.x - cell.x), float(nearest.y - cell.y)) > BESIDE)
-    missed();
+    tappedOutside();
   else
     tapped(nearest);
 }
@@ -79,21 +79,21 @@ void PlacementMap::show(std::vector<battle::PlacedUnit>& army) {
   setup.level = battle->setup().level;
   setup.army = army;
   battle::lineUp(setup);
-  line = std::move(setup.army);
+  shownUnits = std::move(setup.army);
   for (std::size_t i = 0; i < army.size(); ++i)
-    if (line[i].cell != core::Cell{}) {
-      army[i].cell = line[i].cell;
-      army[i].facing = line[i].facing;
+    if (shownUnits[i].cell != core::Cell{}) {
+      army[i].cell = shownUnits[i].cell;
+      army[i].facing = shownUnits[i].facing;
     }
 }
 
-std::optional<std::size_t> PlacementMap::at(core::Cell cell) const {
+std::optional<std::size_t> PlacementMap::unitAt(core::Cell cell) const {
   constexpr float REACH = 1.5f;  // cells
   float least = REACH;
   std::optional<std::size_t> found;
-  for (std::size_t i = 0; i < line.size(); ++i) {
-    if (isPlane(line[i])) continue;
-    const float away = std::hypot(float(line[i].cell.x - cell.x), float(line[i].cell.y - cell.y));
+  for (std::size_t i = 0; i < shownUnits.size(); ++i) {
+    if (isPlane(shownUnits[i])) continue;
+    const float away = std::hypot(float(shownUnits[i].cell.x - cell.x), float(shownUnits[i].cell.y - cell.y));
     if (away <= least) {
       least = away;
       found = i;
@@ -123,15 +123,15 @@ engine::Rect PlacementMap::spawnOnScreen() const {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void PlacementMap::pointAtFree() {
+void PlacementMap::pointAtFreeCell() {
   const core::Cell* best = nullptr;
   float least = 0;
   const Vec centre = middle();
   for (const core::Cell& cell : spawn()) {
-    if (std::ranges::find(line, cell, &battle::PlacedUnit::cell) != line.end()) continue;
+    if (std::ranges::find(shownUnits, cell, &battle::PlacedUnit::cell) != shownUnits.end()) continue;
     const Vec way = toVec(core::centre(cell)) - centre;
     float far = std::hypot(way.x, 2 * way.y);
-    for (const battle::PlacedUnit& unit : line)  // cells beside a unit are the last choice
+    for (const battle::PlacedUnit& unit : shownUnits)  // cells beside a unit are the last choice
       if (std::abs(unit.cell.x - cell.x) <= 1 && std::abs(unit.cell.y - cell.y) <= 1) far += 1000;
     if (!best || far < least) {
       best = &cell;
@@ -148,9 +148,9 @@ void PlacementMap::hidePointer() {
 }
 
 void PlacementMap::addShade() {
-  const int columns = battle->map().width() + 2 * AROUND, rows = battle->map().height() + 2 * AROUND;
+  const int columns = battle->map().width() + 2 * MARGIN, rows = battle->map().height() + 2 * MARGIN;
   core::Grid<std::uint8_t> open(columns, rows);
-  for (core::Cell cell : spawn()) open[{cell.x + AROUND, cell.y + AROUND}] = 1;
+  for (core::Cell cell : spawn()) open[{cell.x + MARGIN, cell.y + MARGIN}] = 1;
 
   // Corner (x, y) is where four cells meet. Its darkness is their average.
   auto& mesh = shade.add<engine::Mesh>();
@@ -159,7 +159,7 @@ void PlacementMap::addShade() {
       int clear = 0;
       for (const core::Cell near : {core::Cell{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}})
         clear += open.at(near);
-      const core::MapPoint at{(x - AROUND + 0.5f) * core::TILE, (y - AROUND + 0.5f) * core::TILE};
+      const core::MapPoint at{(x - MARGIN + 0.5f) * core::TILE, (y - MARGIN + 0.5f) * core::TILE};
       mesh.corners.push_back({toVec(at), {0.02f, 0.03f, 0.02f, DARKNESS * float(4 - clear) / 4}});
     }
   }
@@ -173,18 +173,18 @@ void PlacementMap::addShade() {
   shade.cached = true;
 }
 
-void PlacementMap::run(engine::Ms elapsed) {
-  eye.step(elapsed);
+void PlacementMap::step(engine::Ms elapsed) {
+  camera.step(elapsed);
   landscape.step(elapsed);
   drawFrame();
 }
 
 void PlacementMap::drawFrame() {
-  const engine::Rect view = eye.view();
+  const engine::Rect view = camera.view();
   layer.clear();
   landscape.drawLow(layer, view);
   const auto eachUnit = [this](auto draw) {
-    for (const battle::PlacedUnit& placed : line) {
+    for (const battle::PlacedUnit& placed : shownUnits) {
       if (isPlane(placed)) continue;
       battle::Unit unit;
       unit.type = battle->setup().catalogue->unit(placed.kind);

@@ -16,13 +16,13 @@ namespace campaign {
 class PlacementMap : public engine::Group {
  public:
   PlacementMap(engine::Parent, kit::Context&, std::unique_ptr<battle::Battle>);
-  void run(engine::Ms elapsed);
+  void step(engine::Ms elapsed);
   // Shows the units where they will stand in the battle, and writes these positions into `army`.
   void show(std::vector<battle::PlacedUnit>& army);
-  std::optional<std::size_t> at(core::Cell) const;  // index of the unit on or beside this cell
+  std::optional<std::size_t> unitAt(core::Cell) const;  // index of the unit on or beside this cell
   std::function<void(core::Cell)> tapped;  // a tap in or near the spawn zone; gets the zone's nearest cell
-  std::function<void()> missed;            // a tap anywhere else
-  void pointAtFree();                      // shows arrows at a free place
+  std::function<void()> tappedOutside;     // a tap anywhere else
+  void pointAtFreeCell();                  // shows arrows at a free place
   void hidePointer();
   const std::vector<core::Cell>& spawn() const;
   core::Cell nearestPlace(core::Cell) const;  // in the spawn zone
@@ -42,8 +42,8 @@ class PlacementMap : public engine::Group {
   engine::Group& shade;
   battlefield::Landscape landscape;
   battlefield::UnitSprites unitSprites;
-  battlefield::Camera eye;
-  std::vector<battle::PlacedUnit> line;
+  battlefield::Camera camera;
+  std::vector<battle::PlacedUnit> shownUnits;
   engine::Ref<battlefield::MapPointer> pointer;
   bool dragging = false;
 };

@@ -29,7 +29,7 @@ namespace {
 constexpr int LENT_PLANE = core::unit::IL_2;  // the Soviet campaign lends planes for its third mission
 constexpr int RECRUITS = 15;                  // soldiers of a new player
 
-ArmyDraft::Budgets budgets(const store::dict::Mission& mission) {
+ArmyDraft::WeightLimits weightLimits(const store::dict::Mission& mission) {
   return {0, mission.tank_weight, mission.soldier_weight, mission.artillery_weight, mission.aircraft_weight};
 }
 const store::dict::Mission& rowOf(const player::Player& player, const OpenPlacement& parameters) {
@@ -39,7 +39,7 @@ const store::dict::Mission& rowOf(const player::Player& player, const OpenPlacem
 }
 
 PlacementScene::PlacementScene(engine::Parent parent, kit::Context& context, const OpenPlacement& parameters)
-    : DraftScene(parent, context, budgets(rowOf(context.player, parameters))), parameters(parameters) {}
+    : DraftScene(parent, context, weightLimits(rowOf(context.player, parameters))), parameters(parameters) {}
 
 const store::dict::Mission& PlacementScene::mission() const { return rowOf(context.player, parameters); }
 
@@ -56,9 +56,9 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
   borrowPlanes();
   if (parameters.startBaseArmy) return void(after(500, [this] { fight(true); }));
-  takeUp();
+  restoreArmy();
   if (const auto* limit = context.player.records.getMissionLimit(parameters.missionId))
-    tell(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
+    showHint(core::fill(context.texts["unit_limit_needed"], "##1", kit::limitText(context, *limit)));
   if (firstCard && parameters.missionId == 1 && !parameters.isPacked)
     teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
       if (!firstCard || how != kit::LessonEnd::read) return;
@@ -82,7 +82,8 @@ void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended
       *this,
       {.lesson = lesson,
        .target = std::move(target),
-       .keptVisible = [this] { return std::vector{placementMap->spawnOnScreen(), start->boundsOnScreen()}; },
+       .keptVisible =
+           [this] { return std::vector{placementMap->spawnOnScreen(), startButton->boundsOnScreen()}; },
        .began = [this, lesson] { context.player.lessons.pass(lesson); },
        .ended = std::move(ended)});
 }
@@ -95,7 +96,7 @@ void PlacementScene::borrowPlanes() {
   draft.lend(LENT_PLANE, core::GROUP_SIZE);
   for (int i = 0; i < core::GROUP_SIZE; ++i)
     army.push_back({.kind = LENT_PLANE, .group = 1, .cell = spawn.front(), .isLent = true});
-  group = draft.addGroup();
+  selectedGroup = draft.addGroup();
   refresh();
 }
 
@@ -122,12 +123,12 @@ bool PlacementScene::tanksFirst() const {
 
 void PlacementScene::unitChosen() {
   teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
-    if (firstCard && how != kit::LessonEnd::sentAway) placementMap->pointAtFree();
+    if (firstCard && how != kit::LessonEnd::sentAway) placementMap->pointAtFreeCell();
   });
 }
 
 // Shows a warning as long as the army has too many groups to call reinforcements in the battle.
-void PlacementScene::warn() {
+void PlacementScene::updateWarning() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
   const std::string words = kit::reinforcementsNeedRoom(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
@@ -150,8 +151,8 @@ void PlacementScene::warn() {
   warning->from({.alpha = 0}, {.time = 300});
 }
 
-void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
-  warn();
+void PlacementScene::drawStartButton(engine::Group& face, bool isFresh) {
+  updateWarning();
   const int total = draft.canFight() ? draft.total() : 0;
   auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = face.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
@@ -167,7 +168,7 @@ void PlacementScene::drawStart(engine::Group& face, bool isFresh) {
     placementMap->hidePointer();
     context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (firstCard && context.player.lessons.isPassed(core::lesson::PLACE_UNITS)) {
-    placementMap->pointAtFree();
+    placementMap->pointAtFreeCell();
   }
 }
 
@@ -179,7 +180,7 @@ void PlacementScene::begin() {
     return;
   }
   const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(parameters.missionId);
-  if (limit && !draft.fits(*limit)) {
+  if (limit && !draft.satisfies(*limit)) {
     kit::showMessageWindow(context, app(), kit::Message::more_units, {.limit = limit});
     return;
   }
@@ -193,12 +194,12 @@ core::ReadyArmy PlacementScene::readyArmy() const {
 void PlacementScene::buyReadyArmy() {
   if (isLeaving) return;
   const store::Price cost{readyArmy().price, store::Currency::steel};
-  if (const std::int64_t missing = context.player.wallet.missing(cost)) return complain(missing);
-  hireArmy(context.texts["base_army"], cost, kit::missionArmyText(context, readyArmy().units),
-           [this] { fight(true); });
+  if (const std::int64_t missing = context.player.wallet.missing(cost)) return tellMissingSteel(missing);
+  confirmReadyArmy(context.texts["base_army"], cost, kit::missionArmyText(context, readyArmy().units),
+                   [this] { fight(true); });
 }
 
-void PlacementScene::complain(std::int64_t missingSteel) {
+void PlacementScene::tellMissingSteel(std::int64_t missingSteel) {
   engine::Node* window = context.windows.open(kit::open::NoMoney{store::Currency::steel, missingSteel});
   const auto back = [this] {
     if (context.player.getSetting("base_no_enough") != 0) return;

@@ -14,24 +14,24 @@ class PlacementScene : public DraftScene {
   void didShow() override;
 
  private:
-  std::string battle() const override {
+  std::string savedArmyName() const override {
     return (parameters.isPacked ? "pack " : "mission ") + std::to_string(parameters.missionId);
   }
   void leave() override;
   void begin() override;
-  void drawStart(engine::Group& face, bool isFresh) override;
+  void drawStartButton(engine::Group& face, bool isFresh) override;
   float addFirstCards(float x) override;
   bool tanksFirst() const override;
   void unitChosen() override;
 
-  void warn();
+  void updateWarning();
   void teach(int lesson, std::function<void(kit::LessonEnd)> ended);
   void show(std::shared_ptr<const battle::LevelMap>);
   void borrowPlanes();
   core::ReadyArmy readyArmy() const;
   void buyReadyArmy();
   void fight(bool isAuto);
-  void complain(std::int64_t missingSteel);
+  void tellMissingSteel(std::int64_t missingSteel);
   const store::dict::Mission& mission() const;
 
   const OpenPlacement parameters;

@@ -13,40 +13,41 @@ namespace campaign {
 
 Progress::Progress(const player::Player& player) : player(player), last(player.dict.missions.size()) {
   for (const player::Goal& row : player.records.goals)
-    if (row.goal == 1) done.insert(row.mission_id);
+    if (row.goal == 1) won.insert(row.mission_id);
 }
 
-bool Progress::isFinished(int mission) const {
-  const auto goals = player.records.getMissionGoals(mission);
+bool Progress::hasAllGoals(int mission) const {
+  const auto goals = player.records.reachedGoals(mission);
   return std::ranges::all_of(goals, [](bool reached) { return reached; });
 }
 
 bool Progress::isListed(int mission) const {
-  return !isFinished(mission) ||
+  return !hasAllGoals(mission) ||
          std::ranges::all_of(player.dict.missions,
-                             [this](const store::dict::Mission& other) { return isFinished(other.id); });
+                             [this](const store::dict::Mission& other) { return hasAllGoals(other.id); });
 }
 
-constexpr int LEARNT = 3;  // a victory in a mission with a higher number opens all missions
+constexpr int LAST_BEGINNERS_MISSION = 3;  // a victory in a mission with a higher number opens all missions
 
 bool Progress::isOpen(int mission) const {
-  return mission <= last && (mission <= completed() + 2 || highest() > LEARNT);
+  return mission <= last && (mission <= wonCount() + 2 || highestWon() > LAST_BEGINNERS_MISSION);
 }
 
-int Progress::opensAfter(int mission) const {
-  return mission <= last ? std::clamp(mission - 2, 0, LEARNT + 1) : 0;
+int Progress::victoriesNeeded(int mission) const {
+  return mission <= last ? std::clamp(mission - 2, 0, LAST_BEGINNERS_MISSION + 1) : 0;
 }
 
-int Progress::next() const {
-  const int next = std::min(highest() + 1, last);
-  for (int mission = 1; isFinished(next) && mission < last; ++mission)
-    if (!isFinished(mission)) return mission;  // medals are still to be won there
+int Progress::suggested() const {
+  const int next = std::min(highestWon() + 1, last);
+  for (int mission = 1; hasAllGoals(next) && mission < last; ++mission)
+    if (!hasAllGoals(mission)) return mission;  // medals are still to be won there
   return next;
 }
 
 bool isNewcomer(const player::Player& player) {
   return player.getSetting("battles") == 0 ||
-         (player.getSetting("last_tutorial_step2") < core::FOUGHT && Progress(player).completed() == 0);
+         (player.getSetting("last_tutorial_step2") < core::FIRST_BATTLE_FOUGHT &&
+          Progress(player).wonCount() == 0);
 }
 
 core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isPacked) {
@@ -57,7 +58,7 @@ core::ReadyArmy readyArmyFor(const player::Player& player, int mission, bool isP
 // --- mission packs
 
 bool ownsPack(player::Player& player, int pack) {
-  return player.getSetting(player.settings.number("mission_pack", pack)) == 1;
+  return player.getSetting(player.settings.numberedKey("mission_pack", pack)) == 1;
 }
 
 store::Price priceOf(const store::dict::Pack& pack) { return {pack.price, store::Currency::badges}; }
@@ -66,7 +67,7 @@ bool buyPack(player::Player& player, const store::dict::Pack& pack) {
   if (ownsPack(player, pack.id)) return false;
   return player.wallet.settle({priceOf(pack), {{store::Goods::missionPack, 1, pack.id}}}, [&] {
     // The running quest ends if its prize is this pack, which the player has now.
-    player.quests.measureBigQuests();
+    player.quests.updateBigQuests();
     return true;
   });
 }
@@ -80,11 +81,11 @@ std::set<int> wonInPack(const player::Player& player, int pack) {
   return won;
 }
 
-int opensAfter(const store::dict::Mission& mission) { return mission.mission_number - 2; }
+int victoriesNeeded(const store::dict::Mission& mission) { return mission.mission_number - 2; }
 
 bool isPackMissionOpen(player::Player& player, const store::dict::Mission& mission) {
   const std::set<int> won = wonInPack(player, mission.pack);
-  return ownsPack(player, mission.pack) && opensAfter(mission) <= (won.empty() ? 0 : *won.rbegin());
+  return ownsPack(player, mission.pack) && victoriesNeeded(mission) <= (won.empty() ? 0 : *won.rbegin());
 }
 
 }

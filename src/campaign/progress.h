@@ -12,22 +12,22 @@ class Progress {
  public:
   explicit Progress(const player::Player&);
 
-  bool isCompleted(int mission) const { return done.contains(mission); }
-  bool isFinished(int mission) const;  // all five goals are reached
+  bool isWon(int mission) const { return won.contains(mission); }
+  bool hasAllGoals(int mission) const;  // all five goals are reached
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;
   // The number of won missions that opens this mission. A victory in mission 4 or a later one opens all
   // missions at once. 0: this mission is open from the start, or isn't in this edition.
-  int opensAfter(int mission) const;
-  int completed() const { return int(done.size()); }
-  int highest() const { return done.empty() ? 0 : *done.rbegin(); }
-  int next() const;  // the suggested mission
+  int victoriesNeeded(int mission) const;
+  int wonCount() const { return int(won.size()); }
+  int highestWon() const { return won.empty() ? 0 : *won.rbegin(); }
+  int suggested() const;  // the suggested mission
 
  private:
   const player::Player& player;
   const int last;
-  std::set<int> done;
+  std::set<int> won;
 };
 
 // A newcomer hasn't won any mission yet, and hasn't finished the first mission with its lessons.
@@ -46,6 +46,6 @@ std::set<int> wonInPack(const player::Player&, int pack);  // numbers of the pac
 // 5, all missions up to 7 are open.
 bool isPackMissionOpen(player::Player&, const store::dict::Mission&);
 // The number of victories that a player who skips no mission needs to open this one.
-int opensAfter(const store::dict::Mission&);
+int victoriesNeeded(const store::dict::Mission&);
 
 }

@@ -51,7 +51,7 @@ std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& 
 
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
              const battle::Outcome& outcome) {
-  const auto reached = context.player.records.getMissionGoals(battle.mission, battle.isPacked);
+  const auto reached = context.player.records.reachedGoals(battle.mission, battle.isPacked);
   const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
   Pane rows(body, {560, 375}, {-118, FRAME_TOP + 368});
   for (std::size_t i = 0; i < texts.size(); ++i) {
@@ -117,13 +117,13 @@ void addReason(kit::Popup& popup, const std::string& reason, float y, bool isGoa
   rest.inside(28, 0).write(reason, 30, PALE);
 }
 
-std::string whatFell(const core::Texts& texts, const battle::LostPlace& fallen) {
+std::string lostPlaceText(const core::Texts& texts, const battle::LostPlace& fallen) {
   return texts["place_fell" + std::string(battlefield::sideOf(fallen.at, fallen.middle))];
 }
 
 // Closes the result window. If units have survived, the player loses them, and must confirm this first: the
 // tap may have been meant for the battlefield.
-void leaveArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
+void confirmLosingArmy(kit::Context& context, engine::App& app, kit::Popup& result) {
   if (result.closing()) return;
   const auto living = context.player.army.getAllUnits(player::Unit::inBattle).size();
   if (living == 0) return void(result.hide());
@@ -147,7 +147,7 @@ kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popu
   right.top(32).inside(10, 0).write(context.texts["same_army_free"], 22, PAPER);
   auto& leave =
       left.add<kit::Button>(context, kit::plateButton(context.texts["continue"], kit::ButtonColour::grey),
-                            [&context, &app, &popup] { leaveArmy(context, app, popup); });
+                            [&context, &app, &popup] { confirmLosingArmy(context, app, popup); });
   context.tutor.addExit(leave);
   return right.add<kit::Button>(context, kit::plateButton(context.texts["retry"]),
                                 [&context, &app, &popup, battle] {
@@ -269,7 +269,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   addReason(popup, reason, middle, isGoalLost);
   if (outcome.lostPlace) {
     auto& place = popup.body().add<kit::TextShadow>(
-        whatFell(context.texts, *outcome.lostPlace) + ". " +
+        lostPlaceText(context.texts, *outcome.lostPlace) + ". " +
             core::fill(context.texts["taken_by"], "##1",
                        context.player.dict.units[outcome.lostPlace->by].name.text),
         engine::TextStyle{.size = 24, .colour = PAPER});

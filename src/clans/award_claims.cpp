@@ -29,11 +29,12 @@ store::GoodsList goodsOf(const std::vector<api::ServerPrize>& prizes) {
 AwardClaims::AwardClaims(engine::App& app, kit::Context& context, shop::Checkout& checkout)
     : Owner(app), context(context), checkout(checkout) {}
 
-void AwardClaims::ask(kit::Group& place) {
+void AwardClaims::claimNext(kit::Group& place) {
   using namespace api;
   if (isAsking || shown) return;  // one award at a time
   constexpr engine::Ms LOOK_AGAIN = 250;
-  if (context.windows.isShowingGoods()) return void(place.after(LOOK_AGAIN, [this, &place] { ask(place); }));
+  if (context.windows.isShowingGoods())
+    return void(place.after(LOOK_AGAIN, [this, &place] { claimNext(place); }));
   isAsking = true;
   const engine::Ref<kit::Group> view(place);
   context.server.ask(*this, CheckRewardsNew{}, [this, view](const Result<CheckRewardsNew>& waiting) {
@@ -90,14 +91,15 @@ bool AwardClaims::payAndShow(engine::Ref<kit::Group> view, std::string_view batt
   const Award award{*prizes, "you_ranked_" + std::string(battle),
                     battle == "stage" ? std::string(api::STAGES[std::size_t(place - 1)])
                                       : std::to_string(reached.value_or(place))};
-  auto& keeper = view->add<engine::Group>();  // a placeholder, so that ask() shows no other award meanwhile
-  shown = keeper;
-  keeper.after(500, [this, view, &keeper, award] {
+  auto& placeholder =
+      view->add<engine::Group>();  // a placeholder, so that claimNext() shows no other award meanwhile
+  shown = placeholder;
+  placeholder.after(500, [this, view, &placeholder, award] {
     auto& window = view->add<AwardWindow>(context, checkout, award);
     shown = window;
-    window.onRemove([this, view] { view->after(0, [this, view] { ask(*view); }); });
+    window.onRemove([this, view] { view->after(0, [this, view] { claimNext(*view); }); });
     window.show();
-    keeper.remove();
+    placeholder.remove();
   });
   return true;
 }

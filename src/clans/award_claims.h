@@ -14,7 +14,7 @@ namespace clans {
 class AwardClaims : public engine::Owner {
  public:
   AwardClaims(engine::App&, kit::Context&, shop::Checkout&);
-  void ask(kit::Group& view);  // asks for an award, and shows it on this view
+  void claimNext(kit::Group& view);  // asks for an award, and shows it on this view
 
   // Finds the next cup stage that the player has won but got no reward for yet, and saves it as rewarded in
   // settings. Returns its number, from 1, or 0 if there is none.

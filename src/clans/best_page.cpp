@@ -13,28 +13,28 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float NARROW = 270, WORDS = 184;  // width of the left column; height of the text at its top
+constexpr float NARROW = 270, EXPLANATION = 184;  // width of the left column; height of the text at its top
 constexpr float ROW = 70;
-constexpr std::size_t SHOWN = 3;
+constexpr std::size_t BEST_CLANS = 3;
 }
 
 BestPage::BestPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["battle_of_best"], "gui/netplay/cup-gold");
-  words = &add<Group>();
-  greet(false);
+  explanation = &add<Group>();
+  showExplanation(false);
   Pane rest = columns(*this);
   rest.left(NARROW, COLUMN_GAP);
   rest.bottom(106);  // for the button
-  addField(rest);
+  addDarkBox(rest);
   list = &rest.add<ListView>(rest.size() - Vec{12, 12});
   spinner = rest.add<kit::Spinner>(context);
 }
 
-void BestPage::greet(bool isListed) {
-  words->clear();
-  addPlate(columns(*words).left(NARROW).top(WORDS),
-           context.texts[isListed ? "you_in_top_10" : "top_10_wanted"]);
+void BestPage::showExplanation(bool isListed) {
+  explanation->clear();
+  addExplanationPlate(columns(*explanation).left(NARROW).top(EXPLANATION),
+                      context.texts[isListed ? "you_in_top_10" : "top_10_wanted"]);
 }
 
 void BestPage::addFight() {
@@ -49,21 +49,22 @@ void BestPage::chosen() {
                        if (best && !best->participants.empty()) return show(best->participants);
                        if (!spinner) return;
                        if (!best) return spinner->giveUp(list->size.x - 28);
-                       sayInstead(*spinner, context.texts["top_10_empty"], list->size.x - 108);
+                       replaceByText(*spinner, context.texts["top_10_empty"], list->size.x - 108);
                        addFight();
                      });
 }
 
 void BestPage::show(const std::vector<api::GetTopTenInfo::Fighter>& fighters) {
   if (spinner) spinner->remove();
-  greet(std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
+  showExplanation(
+      std::ranges::count(fighters, context.player.getSetting("id"), &api::GetTopTenInfo::Fighter::id) > 0);
   addFight();
   list->rows(std::vector<float>(fighters.size(), ROW),
              [this, fighters](Group& row, int i) { fillRow(row, i, fighters[std::size_t(i)]); });
   kit::flyIn(*list);
   if (std::exchange(hasClans, true)) return;
   Pane column = columns(*this).left(NARROW);
-  column.top(WORDS, 14);
+  column.top(EXPLANATION, 14);
   column.top(36, 4).write(context.texts["top_best_clans"], 25, GOLD);
   for (const api::GetTopTenInfo::Clan& clan : bestClans(fighters)) {
     Pane plate = column.top(76, 6);
@@ -81,7 +82,7 @@ std::vector<api::GetTopTenInfo::Clan> BestPage::bestClans(
   for (const auto& fighter : fighters)
     if (fighter.clan && fighter.clan->id && counts[fighter.clan->id]++ == 0) clans.push_back(*fighter.clan);
   std::ranges::stable_sort(clans, std::greater{}, [&](const auto& clan) { return counts[clan.id]; });
-  if (clans.size() > SHOWN) clans.resize(SHOWN);
+  if (clans.size() > BEST_CLANS) clans.resize(BEST_CLANS);
   return clans;
 }
 
@@ -92,20 +93,20 @@ int BestPage::medalsOf(int place) const {
              : 0;
 }
 
-void BestPage::fillRow(Group& row, int place, const api::GetTopTenInfo::Fighter& who) {
-  const bool isOwn = who.id == context.player.getSetting("id");
+void BestPage::fillRow(Group& row, int place, const api::GetTopTenInfo::Fighter& fighter) {
+  const bool isOwn = fighter.id == context.player.getSetting("id");
   const Vec size{list->size.x, ROW};
   Pane rest(row, size, size * 0.5f);
   rest.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", size - Vec{4, 4});
   rest = rest.inside(8, 7);
   rest.left(40).write(std::to_string(place + 1), 27, isOwn ? CREAM : rgb(0xE9D895));
-  rest.left(56, 8).add<kit::Avatar>(std::to_string(who.avatar), 50);
-  if (who.clan && who.clan->id) rest.left(46, 8).add<kit::ClanLogo>(context, who.clan->flag, 46);
+  rest.left(56, 8).add<kit::Avatar>(std::to_string(fighter.avatar), 50);
+  if (fighter.clan && fighter.clan->id) rest.left(46, 8).add<kit::ClanLogo>(context, fighter.clan->flag, 46);
   addMedals(rest.right(96), medalsOf(place));
-  rest.right(50).write(std::to_string(who.wins), 25, GOLD);
+  rest.right(50).write(std::to_string(fighter.wins), 25, GOLD);
   rest.right(36).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
-  rest.top(28).write(who.name, 25, CREAM, Align::left);
-  rest.write(who.clan ? who.clan->name : "–", 19, SAND, Align::left);
+  rest.top(28).write(fighter.name, 25, CREAM, Align::left);
+  rest.write(fighter.clan ? fighter.clan->name : "–", 19, SAND, Align::left);
 }
 
 void BestPage::addMedals(const Pane& where, int medals) {

@@ -20,13 +20,13 @@ class BestPage : public online::Page {
   void fillRow(kit::Group& row, int place, const api::GetTopTenInfo::Fighter&);
   int medalsOf(int place) const;
   void addMedals(const kit::Pane&, int medals);
-  void greet(bool isListed);
+  void showExplanation(bool isListed);
   void addFight();
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;
   engine::Ref<kit::Spinner> spinner;
-  kit::Group* words;
+  kit::Group* explanation;
   bool hasFight = false, hasClans = false;  // the fight button and the best clans are already on the page
 };
 

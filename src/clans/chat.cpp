@@ -14,7 +14,7 @@ using namespace engine;
 namespace {
 
 constexpr float HEAD = 44, INPUT = 62, GAP = 10;
-constexpr Ms EVERY = 10'000;
+constexpr Ms CHAT_PERIOD = 10'000;
 
 struct Look {
   Colour head, text, box;
@@ -24,7 +24,7 @@ constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
 
 // Turns "2024-12-31 09:05:00" (UTC) into the player's local time; an empty text means now. Messages of
 // another day show their date, too.
-std::string clockOf(const kit::Context& context, const std::string& date) {
+std::string localTime(const kit::Context& context, const std::string& date) {
   const player::Player& player = context.player;
   const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
   if (!time) return "";
@@ -43,7 +43,7 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
       size(size),
       view(Group::add<ScrollView>(Vec{size.x - 24, size.y - HEAD - INPUT - 14})) {
   Pane rest(*this, size);
-  addField(rest).toBack();
+  addDarkBox(rest).toBack();
   view.y = (HEAD - INPUT) / 2;
   title = &rest.top(HEAD + 4).inside(20).write("", 26, GOLD);
   Pane input = rest.bottom(INPUT + 4).inside(12);
@@ -60,13 +60,13 @@ Chat::Chat(Parent parent, kit::Context& context, Vec size)
   button.add<Picture>("gui/kit/btn-round-green", Vec{54, 55});
   button.add<Picture>("gui/popups/send-icon", Vec{30, 28}).y = -1;
   kit::onPress(context, button, [this] { send(); }, kit::Press::push);
-  every(EVERY, [this](int) { load(); });
+  every(CHAT_PERIOD, [this](int) { load(); });
 }
 
-void Chat::open(std::int64_t wanted) {
-  if (isShown && wanted == clan) return;
-  if (wanted != clan) field->leave();  // the player may have been expelled while typing
-  clan = wanted;
+void Chat::open(std::int64_t newClan) {
+  if (isShown && newClan == clan) return;
+  if (newClan != clan) field->leave();  // the player may have been expelled while typing
+  clan = newClan;
   isShown = false;
   newest = 0;
   title->setText(context.texts[clan ? "clan_chat" : "common_chat"]);
@@ -78,8 +78,8 @@ void Chat::open(std::int64_t wanted) {
 
 void Chat::load() {
   context.server.ask(*this, api::GetMessages{clan},
-                     [this, asked = clan](const api::Result<api::GetMessages>& messages) {
-                       if (asked != clan) return;
+                     [this, requestedClan = clan](const api::Result<api::GetMessages>& messages) {
+                       if (requestedClan != clan) return;
                        if (messages)
                          show(*messages);
                        else if (spinner)
@@ -113,8 +113,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
     if (const auto rank = context.player.generals.getMilitaryRank(*message.stars); rank.row)
       place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
           .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
-  const std::string who = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
-  write(place, who + ' ' + clockOf(context, message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10},
+  const std::string sender = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
+  write(place, sender + ' ' + localTime(context, message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10},
         look.head, 240, isOwn ? Align::right : Align::left);
 
   const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};

@@ -44,7 +44,7 @@ void ClanCard::clear(bool isOwn) {
   face->scale(isOwn ? 0.92f : 1);  // fits into the frame of the plate
 }
 
-void ClanCard::offer(const api::ClanPlace& clan, std::function<void()> join) {
+void ClanCard::showOther(const api::ClanPlace& clan, std::function<void()> join) {
   clear(false);
   const Vec half{size.x / 2 - 7, size.y};  // the right half; the war board stands in the left one
   Pane card(*face, half, {half.x / 2 + 7, 0});

@@ -11,7 +11,7 @@ namespace clans {
 class ClanCard : public kit::Group {
  public:
   ClanCard(kit::Parent, kit::Context&, kit::Vec size);
-  void offer(const api::ClanPlace&, std::function<void()> join);
+  void showOther(const api::ClanPlace&, std::function<void()> join);
   void showOwn(const api::ClanPlace&);  // shows the logo and a spinner until showGrowth() is called
   void showGrowth(const api::GetClanFullInfo::Answer&);
   void allowJoin(bool);  // false while the clan hasn't answered the player's request

@@ -11,14 +11,14 @@ namespace clans {
 using namespace engine;
 
 namespace {
-constexpr float PLACE = 82, TAB = 56;
-constexpr std::size_t MOST = 50;
+constexpr float CLAN_ROW = 82, TAB = 56;
+constexpr std::size_t MOST_CLANS = 50;
 }
 
 ClanLeaderboard::ClanLeaderboard(Parent parent, kit::Context& context, Vec size,
                                  std::function<void(const api::ClanPlace&)> chosen)
     : Group(parent), context(context), list(add<ListView>(Vec{size.x - 12, size.y - TAB - 12})) {
-  auto& ground = add<Box>(Vec{size.x, size.y - TAB}, FIELD, 12);
+  auto& ground = add<Box>(Vec{size.x, size.y - TAB}, DARK, 12);
   ground.y = TAB / 2;
   ground.toBack();
   list.y = TAB / 2;
@@ -63,7 +63,7 @@ void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
       if (place != clans.end()) clans.erase(place);
       clans.insert(clans.begin(), first);
     }
-    if (clans.size() > MOST) clans.resize(MOST);
+    if (clans.size() > MOST_CLANS) clans.resize(MOST_CLANS);
     periods[i] = {std::move(clans), own.has_value()};
   }
   if (spinner) spinner->remove();
@@ -73,7 +73,7 @@ void ClanLeaderboard::show(const api::GetClanRatings::Answer& ratings,
 void ClanLeaderboard::refresh() {
   if (spinner) return;
   const Period& period = periods[std::size_t(tabs->tab())];
-  online::fillRows(list, std::vector<float>(period.clans.size(), PLACE), period.hasOwn,
+  online::fillRows(list, std::vector<float>(period.clans.size(), CLAN_ROW), period.hasOwn,
                    [this, &period](Group& row, int i) {
                      fillRow(row, period.clans[std::size_t(i)], period.hasOwn && i == 0);
                    });
@@ -82,7 +82,7 @@ void ClanLeaderboard::refresh() {
 }
 
 void ClanLeaderboard::fillRow(Group& row, const api::ClanPlace& clan, bool isOwn) {
-  const Vec size{list.size.x, PLACE};
+  const Vec size{list.size.x, CLAN_ROW};
   Pane rest(row, size, size * 0.5f);
   rest.add<Picture>(isOwn ? "gui/kit/row-bg-small-sel" : "gui/kit/row-bg-small", size - Vec{4, 4});
   rest = rest.inside(10, 10);

@@ -10,10 +10,10 @@ namespace clans {
 
 Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Checkout& checkout)
     : awardClaims(app, context, checkout), founding(app, context), membershipNotices(app, context) {
-  lobby.opened = [this](kit::Group& view) { awardClaims.ask(view); };
+  lobby.opened = [this](kit::Group& view) { awardClaims.claimNext(view); };
   const auto news = [this](online::OnlineWindow& window) {
     return [this, &window] {
-      if (auto* view = window.parent()) awardClaims.ask(*view);
+      if (auto* view = window.parent()) awardClaims.claimNext(*view);
     };
   };
   using online::OnlineWindow, online::Page, online::Tab;

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr Ms OFTEN = 10'000;
+constexpr Ms PAGE_PERIOD = 10'000;
 constexpr float BAND = 158, SEAM = 8;  // height of the page's top row, and the gap below it
 
 }
@@ -30,28 +30,28 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   chat = &left.add<Chat>(context, left.size());
   ratings = &right.add<ClanLeaderboard>(context, right.size(), [this](api::ClanPlace clan) {
     // In the ratings of the week, `clan` has only this week's wins. But `board` shows the wins of all time.
-    const auto ever = std::ranges::find(places->total, clan.clan, &api::ClanPlace::clan);
-    if (ever != places->total.end()) clan.wins = ever->wins;
+    const auto ever = std::ranges::find(latestRatings->total, clan.clan, &api::ClanPlace::clan);
+    if (ever != latestRatings->total.end()) clan.wins = ever->wins;
     open(clan);
   });
   card = &across.add<ClanCard>(context, across.size());
   lower.top(BAND, SEAM);
   members = &lower.add<MembersList>(context, lower.size(), [this] { loadMembers(); });
   founding = &right.add<FoundingForm>(
-      context, founder, right.size(), [this] { set(list); },
+      context, founder, right.size(), [this] { show(list); },
       [this, price = founder.price()](std::function<void()> yes) {
         kit::askToPay(this->context, app(),
                       {.title = this->context.texts["create_clan"],
                        .price = price,
                        .agreed = [page = Ref<ClansPage>(*this), yes = std::move(yes)] {
-                         if (page) page->whenSure(yes);
+                         if (page) page->confirmLeaving(yes);
                        }});
       });
-  set(list);
+  show(list);
   chat->open(0);
-  every(OFTEN, [this](int) { follow(); });
+  every(PAGE_PERIOD, [this](int) { poll(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
-    if (changed.is("clan_id") || changed.is("clan_id_temp")) renew();
+    if (changed.is("clan_id") || changed.is("clan_id_temp")) reload();
   });
 }
 
@@ -66,9 +66,9 @@ void ClansPage::addTitle() {
   };
   // The x of the buttons on the left. They cover a star in the window's picture.
   constexpr float CORNER = -SIDE - COLUMN / 2 + 92;
-  back = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { set(list); });
-  glass = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
-  plus = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { set(form); });
+  backButton = addButton("gui/kit/arrow-left", {32, 32}, CORNER, [this] { show(list); });
+  searchButton = addButton("gui/popups/vk-search-btn", {40, 41}, CORNER, [this] { search(); });
+  newClanButton = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { show(form); });
   title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
   // Counts down to the start of the next war or, during a war, to its end.
   timer = &add<kit::Timer>(
@@ -78,7 +78,7 @@ void ClansPage::addTitle() {
         context.server.invalidate<api::GetCurrentWarInfo, api::GetClanRatings, api::GetClanPrizes>();
         board->wait();
         ratings->wait();
-        set(list);
+        show(list);
         after(1000, [this] { load(); });
       },
       0, kit::Timer::inHours);
@@ -86,13 +86,13 @@ void ClansPage::addTitle() {
   timer->visible = false;
 }
 
-void ClansPage::set(State wanted) {
-  state = wanted;
-  if (state == list) opened.reset();
+void ClansPage::show(State newState) {
+  state = newState;
+  if (state == list) shownClan.reset();
   const bool isClan = state == own || state == other;
-  back->visible = state != list;
-  glass->visible = state == list;
-  plus->visible = state != form;
+  backButton->visible = state != list;
+  searchButton->visible = state == list;
+  newClanButton->visible = state != form;
   board->visible = state != own;
   ratings->visible = state == list;
   card->visible = members->visible = isClan;
@@ -102,8 +102,8 @@ void ClansPage::set(State wanted) {
 }
 
 void ClansPage::showWar() {
-  if (state == other && opened)
-    board->showWins(*opened);
+  if (state == other && shownClan)
+    board->showWins(*shownClan);
   else if (war)
     board->show(*war);
 }
@@ -120,7 +120,7 @@ void ClansPage::load() {
 
 // Called regularly, because other players may ask to join the player's clan, or answer the player's own
 // request.
-void ClansPage::follow() {
+void ClansPage::poll() {
   if (!visible) return;
   if (state == own) {
     context.server.invalidate<api::GetClanFullInfo>();
@@ -130,12 +130,12 @@ void ClansPage::follow() {
 }
 
 // Called when the player's clan or their request to join a clan has changed.
-void ClansPage::renew() {
-  if (renewal.active()) return;
-  renewal = after(0, [this] {  // renews only once if several settings change together
+void ClansPage::reload() {
+  if (reloading.active()) return;
+  reloading = after(0, [this] {  // reloads only once if several settings change together
     context.server.invalidate<api::GetClanFullInfo>();
     load();
-    if (state == own || state == other) open(api::ClanPlace(*opened));
+    if (state == own || state == other) open(api::ClanPlace(*shownClan));
   });
 }
 
@@ -163,48 +163,49 @@ void ClansPage::loadWar() {
 void ClansPage::loadRatings() {
   context.server.ask(*this, api::GetClanRatings{}, [this](const api::Result<api::GetClanRatings>& answer) {
     if (!answer) {
-      if (!places) ratings->fail();
+      if (!latestRatings) ratings->fail();
       return;
     }
-    places = *answer;
-    ratings->show(*places, userPlace);
+    latestRatings = *answer;
+    ratings->show(*latestRatings, ownClan);
   });
 }
 
 // Loads the player's clan. `ratings` shows it even if the server's ratings don't contain it.
 void ClansPage::loadOwn() {
-  if (userClan() <= 0) return userPlace.reset();
+  if (userClan() <= 0) return ownClan.reset();
   context.server.ask(
       *this, api::GetClanFullInfo{userClan()}, [this](const api::Result<api::GetClanFullInfo>& clan) {
         if (!clan) return;
-        userPlace = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
-        userPlace->members = int(std::ranges::count_if(
+        ownClan = api::ClanPlace{.clan = clan->id, .name = clan->name, .flag = clan->growth.flag};
+        ownClan->members = int(std::ranges::count_if(
             clan->members, [](const auto& member) { return member.id > 0 && !member.isPending; }));
         if (!clan->members.empty())
-          userPlace->leader = {clan->members.front().id, clan->members.front().name,
-                               clan->members.front().flag};
-        if (places) ratings->show(*places, userPlace);
+          ownClan->leader = {clan->members.front().id, clan->members.front().name,
+                             clan->members.front().flag};
+        if (latestRatings) ratings->show(*latestRatings, ownClan);
       });
 }
 
 void ClansPage::open(const api::ClanPlace& clan) {
-  opened = clan;
+  shownClan = clan;
   members->wait();
   const bool isOwn = clan.clan == userClan();
   if (isOwn) context.server.invalidate<api::GetClanFullInfo>();  // there may be new requests to join
   if (isOwn)
     card->showOwn(clan);
   else
-    card->offer(clan, [this] { join(); });
-  set(isOwn ? own : other);
+    card->showOther(clan, [this] { join(); });
+  show(isOwn ? own : other);
   loadMembers();
 }
 
 void ClansPage::loadMembers() {
-  if (!opened) return;
-  context.server.ask(*this, api::GetClanFullInfo{opened->clan},
-                     [this, asked = opened->clan](const api::Result<api::GetClanFullInfo>& clan) {
-                       if (!opened || opened->clan != asked) return;  // `asked` isn't open any more
+  if (!shownClan) return;
+  context.server.ask(*this, api::GetClanFullInfo{shownClan->clan},
+                     [this, requestedClan = shownClan->clan](const api::Result<api::GetClanFullInfo>& clan) {
+                       if (!shownClan || shownClan->clan != requestedClan)
+                         return;  // `requestedClan` isn't open any more
                        if (!clan) return members->fail();
                        members->show(*clan);
                        const auto id = context.player.getSetting("id");
@@ -216,24 +217,24 @@ void ClansPage::loadMembers() {
                      });
 }
 
-void ClansPage::whenSure(std::function<void()> leave) {
+void ClansPage::confirmLeaving(std::function<void()> leave) {
   if (userClan() <= 0) return leave();
-  const bool isLast = userPlace && userPlace->members == 1;  // a clan without members is deleted
+  const bool isLast = ownClan && ownClan->members == 1;  // a clan without members is deleted
   confirm(*this, context, context.texts[isLast ? "leave_clan_last" : "leave_clan"],
-          userPlace ? userPlace->name : "", std::move(leave));
+          ownClan ? ownClan->name : "", std::move(leave));
 }
 
 void ClansPage::join() {
   card->allowJoin(true);
-  whenSure([this] {
-    if (opened) sendJoin();
+  confirmLeaving([this] {
+    if (shownClan) sendJoin();
   });
 }
 
 // Asks the server to let the player join the opened clan. The server refuses if the clan is full.
 void ClansPage::sendJoin() {
   context.server.ask(
-      *this, api::ChangeClanNew{opened->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
+      *this, api::ChangeClanNew{shownClan->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
         if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
         if (!answer || !answer->isYes())
           return void(kit::showNotice(
@@ -242,7 +243,7 @@ void ClansPage::sendJoin() {
         members->wait();
         // The new data tell whether the player is a member now or has to wait until the clan accepts them.
         context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
-          if (self) self->renew();
+          if (self) self->reload();
         });
       });
 }

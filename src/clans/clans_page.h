@@ -21,14 +21,14 @@ class ClansPage : public online::Page {
  private:
   enum State { list, own, other, form };
   void addTitle();
-  void set(State);
+  void show(State);
   void showWar();
-  void follow(), renew();
+  void poll(), reload();
   void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
   // Calls the function. A player who is in a clan must first agree to leave it.
-  void whenSure(std::function<void()>);
+  void confirmLeaving(std::function<void()>);
   void search();
   void searchFor(kit::Window& box, kit::InputBox& name);
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
@@ -39,7 +39,7 @@ class ClansPage : public online::Page {
 
   kit::TextShadow* title;
   kit::Timer* timer;
-  kit::Group *back, *glass, *plus;
+  kit::Group *backButton, *searchButton, *newClanButton;
   WarBoard* board;
   Chat* chat;
   ClanLeaderboard* ratings;
@@ -47,11 +47,11 @@ class ClansPage : public online::Page {
   MembersList* members;
   FoundingForm* founding;
 
-  engine::Task renewal;
+  engine::Task reloading;
   std::optional<api::GetCurrentWarInfo::Answer> war;
-  std::optional<api::GetClanRatings::Answer> places;
-  std::optional<api::ClanPlace> userPlace;  // the player's clan; stands above the ratings
-  std::optional<api::ClanPlace> opened;
+  std::optional<api::GetClanRatings::Answer> latestRatings;
+  std::optional<api::ClanPlace> ownClan;  // the player's clan; stands above the ratings
+  std::optional<api::ClanPlace> shownClan;
 };
 
 }

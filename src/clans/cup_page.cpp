@@ -17,7 +17,7 @@ using api::CupState;
 namespace {
 
 constexpr float STRIP = 92, BETWEEN = 10;
-constexpr int LAST = int(std::size(api::STAGES)) - 1;
+constexpr int FINAL = int(std::size(api::STAGES)) - 1;
 
 // The columns for two stages and the winner.
 std::array<Pane, 3> stageColumns(Group& stages) {
@@ -74,9 +74,9 @@ RecruitmentPage::RecruitmentPage(Parent parent, kit::Context& context, online::O
   kit::shake(sign.add<Picture>("gui/kit/laurels", Vec{190, 160}), 1500, {0, 1});
   sign.add<Picture>("gui/popups/cup", Vec{0, 96});
   if (const std::int64_t start = context.player.getSetting("tournament_start"); start > 0)
-    date.write(
-        context.texts.headed("beginning") + ' ' + localTime(context, start, ' ' + context.texts["at"] + ' '),
-        30, CREAM);
+    date.write(context.texts.withColon("beginning") + ' ' +
+                   localTime(context, start, ' ' + context.texts["at"] + ' '),
+               30, CREAM);
   auto& button = addFightButton(rest, context, context.texts["apply_for_participation"], {});
   button.listener = [this, &button] { apply(button); };
 }
@@ -127,14 +127,14 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
       player.getSetting("tournament_participation") == CupState::takesPart)
     left.inside(25).text(context.texts["cup_applied"], {.size = 25, .height = 200, .colour = CREAM});
   strip = &columns(*this).bottom(STRIP).add<Group>();
-  addWait();
+  showWaiting();
   // The state of the cup may arrive while the page is open.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     // The player can apply for the next cup now, so RecruitmentPage replaces this page.
     if (changed.is("tournament_participation") && changed.value == CupState::invited)
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (!changed.is("tournament_active") || isShown) return;
-    addWait();
+    showWaiting();
     chosen();
   });
 }
@@ -188,7 +188,7 @@ void CupPage::addPair(Pane rest, const api::CupPair& pair) {
   const std::int64_t id = context.player.getSetting("id");
   const bool isOwn = pair.player1 == id || pair.player2 == id;
   rest.add<Box>(rest.size(),
-                !isOwn              ? FIELD
+                !isOwn              ? DARK
                 : !pair.winner      ? rgb(0x5A4A12, 0.8f)
                 : pair.winner == id ? rgb(0x3F5212, 0.8f)
                                     : rgb(0x5A2A1A, 0.8f),
@@ -221,29 +221,29 @@ void CupPage::addPlayer(Pane line, const api::CupPair& pair, bool isSecond) {
 }
 
 void CupPage::addWinner(Pane rest, const api::CupStage& stage) {
-  const api::CupPair* last = stage.number() == LAST && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
+  const api::CupPair* last = stage.number() == FINAL && !stage.pairs.empty() ? &stage.pairs.front() : nullptr;
   const auto* card = !last || !last->winner          ? nullptr
                      : last->winner == last->player1 ? &last->card1
                      : last->winner == last->player2 ? &last->card2
                                                      : nullptr;
   const bool isKnown = card && *card;
   rest = addColumn(rest, isKnown ? "-sel" : "-bw", context.texts["winner"], isKnown ? GOLD : GREY);
-  online::Combatant who;
+  online::Combatant champion;
   if (isKnown) {
     const api::PlayerCard& winner = **card;
-    who = {.name = winner.name,
-           .flag = winner.flag,
-           .avatar = winner.photo,
-           .wins = winner.wins,
-           .stars = winner.stars.value_or(-1),
-           .clanLogo = winner.clanLogo,
-           .rewards = winner.rewards};
+    champion = {.name = winner.name,
+                .flag = winner.flag,
+                .avatar = winner.photo,
+                .wins = winner.wins,
+                .stars = winner.stars.value_or(-1),
+                .clanLogo = winner.clanLogo,
+                .rewards = winner.rewards};
     rest.add<Picture>("gui/kit/rays", Vec{250, 250}).to({.rotation = 3600}, {400'000, 0, ease::linear});
   }
   auto& shield = rest.add<Group>();
   shield.scale(0.63f);
   if (isKnown) {
-    shield.add<online::VersusCard>(context, who, true);
+    shield.add<online::VersusCard>(context, champion, true);
     kit::pulse(shield, {.time = 1200, .range = 0.015f});
     return;
   }
@@ -277,7 +277,7 @@ bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t pla
   return isAhead;
 }
 
-std::string CupPage::whyOut(const api::GetTournamentInfo::Answer& cup) const {
+std::string CupPage::defeatText(const api::GetTournamentInfo::Answer& cup) const {
   const std::int64_t id = context.player.getSetting("id");
   for (const auto* stage : {&cup.left, &cup.centre})
     for (const api::CupPair& pair : *stage ? (*stage)->pairs : std::vector<api::CupPair>()) {
@@ -303,7 +303,7 @@ void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
     Pane rest = addBand(*strip, "-bw");
     rest.left(140).add<Picture>("gui/popups/sad-soldier", Vec{0, 88});
     rest.right(40);
-    addLines(rest, texts["dropped_out"], rgb(0xF07459), whyOut(cup));
+    addLines(rest, texts["dropped_out"], rgb(0xF07459), defeatText(cup));
   } else if (state == CupState::takesPart && opponent) {
     addOpponent(addBand(*strip), cup, *opponent);
   } else {
@@ -325,7 +325,8 @@ void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
   Pane words = rest.left(206);
   words.top(32).write(context.texts["next_opponent"], 25, CREAM, Align::left);
   const auto left = [this, end = context.player.now() + cup.roundEnd] {
-    return context.texts.headed("time_left") + ' ' + kit::timeLeft(context.texts, end - context.player.now());
+    return context.texts.withColon("time_left") + ' ' +
+           kit::timeLeft(context.texts, end - context.player.now());
   };
   auto& clock = words.write(left(), 21, SAND, Align::left);
   clock.every(1000, [&clock, left](int) { clock.setText(left()); });
@@ -339,7 +340,7 @@ void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
   rest.write(opponent.name, 28, GOLD, Align::left);
 }
 
-void CupPage::addWait() {
+void CupPage::showWaiting() {
   const player::Player& player = context.player;
   strip->clear();
   Pane rest = addBand(*strip).inside(70);
@@ -349,7 +350,7 @@ void CupPage::addWait() {
   if (isAhead)
     rest.right(160)
         .add<kit::Timer>(
-            context, [this] { after(0, [this] { addWait(); }); }, core::HOUR, kit::Timer::inHours)
+            context, [this] { after(0, [this] { showWaiting(); }); }, core::HOUR, kit::Timer::inHours)
         .start(left);
   rest.write(context.texts[isAhead                      ? "tournament_will_start"
                            : state != CupState::unknown ? "counting_results"

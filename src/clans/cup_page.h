@@ -42,8 +42,8 @@ class CupPage : public online::Page {
   void addStrip(const api::GetTournamentInfo::Answer&);
   void addOpponent(kit::Pane, const api::GetTournamentInfo::Answer&, const api::PlayerCard&);
   // Tells who won against the player, and in which stage. Empty if that stage isn't shown any more.
-  std::string whyOut(const api::GetTournamentInfo::Answer&) const;
-  void addWait();
+  std::string defeatText(const api::GetTournamentInfo::Answer&) const;
+  void showWaiting();
   kit::Context& context;
   online::OnlineWindow& window;
   const std::function<void()> news;

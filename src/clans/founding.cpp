@@ -46,7 +46,7 @@ store::Price Founding::price() const {
   return {context.player.tuning.clan_create_price, store::Currency::badges};
 }
 
-void Founding::ask(api::NewClan clan, Done done) {
+void Founding::foundClan(api::NewClan clan, Done done) {
   const Debt debt{price().amount, context.player.getSetting("clan_id"), context.player.deviceData.server};
   if (!player::saveDebt(context.player, CLAN, api::jsonOf(debt)))
     return void(after(0, [done = std::move(done)] { done({}); }));
@@ -73,7 +73,7 @@ void Founding::pay(int medals) {
 }
 
 void Founding::settle() {
-  if (isAsking) return;  // ask() will handle the price when the server answers
+  if (isAsking) return;  // foundClan() will handle the price when the server answers
   const player::Player& player = context.player;
   const Debt debt = debtOf(player);
   const bool isFounder =

@@ -13,7 +13,7 @@ class Founding : public engine::Owner {
   Founding(engine::App&, kit::Context&);
   store::Price price() const;
   using Done = std::function<void(const api::Result<api::NewClan>&)>;
-  void ask(api::NewClan, Done);
+  void foundClan(api::NewClan, Done);
 
  private:
   void pay(int medals);

@@ -22,12 +22,12 @@ FoundingForm::FoundingForm(Parent parent, kit::Context& context, Founding& found
       founded(std::move(founded)),
       confirm(std::move(confirm)) {
   Pane rest(*this, size);
-  addField(rest);
+  addDarkBox(rest);
   rest.top(59).inside(20).write(context.texts["creating_new_clan"], 30, GOLD);
   addLogos(rest.top(150).inside(10));
   name = &rest.top(82).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["clan_name"], .limit = 20, .width = size.x - 50});
-  addWords(rest.top(98), context.texts["clan_create_info"]);
+  addExplanation(rest.top(98), context.texts["clan_create_info"]);
   const Pane foot = rest.bottom(152);
   button = &foot.add<kit::PriceButton>(
       context,
@@ -79,10 +79,10 @@ void FoundingForm::submit() {
 
 void FoundingForm::send() {
   wait(true);
-  founding.ask({chosen, name->value()},
-               [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
-                 if (form) form->answered(clan);
-               });
+  founding.foundClan({chosen, name->value()},
+                     [form = Ref<FoundingForm>(*this)](const api::Result<api::NewClan>& clan) {
+                       if (form) form->answered(clan);
+                     });
 }
 
 void FoundingForm::answered(const api::Result<api::NewClan>& clan) {

@@ -28,7 +28,7 @@ MembersList::MembersList(Parent parent, kit::Context& context, Vec size, std::fu
       size(size),
       changed(std::move(changed)),
       list(add<ListView>(Vec{size.x - 12, size.y - HEADING - 12})) {
-  auto& ground = add<Box>(Vec{size.x, size.y - HEADING}, FIELD, 12);
+  auto& ground = add<Box>(Vec{size.x, size.y - HEADING}, DARK, 12);
   ground.y = HEADING / 2;
   ground.toBack();
   list.y = HEADING / 2;
@@ -117,8 +117,8 @@ void MembersList::fillRow(Group& row, int place) {
   rest = rest.inside(8, hasPost ? 10 : 4);
   const Pane number = rest.left(34), flag = rest.left(34), avatar = rest.left(54, 4);
   const api::Member *first = clan.members.data(),
-                    *who = std::size_t(place) <= clan.members.size() ? first + place - 1 : nullptr;
-  const bool isThere = who && who->id;
+                    *member = std::size_t(place) <= clan.members.size() ? first + place - 1 : nullptr;
+  const bool isThere = member && member->id;
   if (hasPost) {
     rest.right(8);
     const auto post = std::size_t(place) - 1;
@@ -127,52 +127,52 @@ void MembersList::fillRow(Group& row, int place) {
   }
   if (!isThere) return;
 
-  if (who->isPending)
+  if (member->isPending)
     number.add<Picture>("gui/force/excl-icon", Vec{30, 30});
   else
-    number.write(std::to_string(place - std::count_if(first, who, std::mem_fn(&api::Member::isPending))), 25,
-                 hasPost ? GOLD : SAND);
-  kit::addCountryFlag(flag.add<Group>(), who->flag, {30, 20});
-  avatar.add<kit::Avatar>(std::to_string(who->avatar), 46);
-  if (who->isPremium) rest.left(26, 4).add<Picture>("gui/premium/badge", Vec{26, 26});
-  if (!hasPost) drawWins(rest, *who);
-  const bool isAway = !hasPost && who->daysAway >= LONG_AWAY;
+    number.write(std::to_string(place - std::count_if(first, member, std::mem_fn(&api::Member::isPending))),
+                 25, hasPost ? GOLD : SAND);
+  kit::addCountryFlag(flag.add<Group>(), member->flag, {30, 20});
+  avatar.add<kit::Avatar>(std::to_string(member->avatar), 46);
+  if (member->isPremium) rest.left(26, 4).add<Picture>("gui/premium/badge", Vec{26, 26});
+  if (!hasPost) drawWins(rest, *member);
+  const bool isAway = !hasPost && member->daysAway >= LONG_AWAY;
   if (isAway) {
     Pane days = rest.bottom(27);
     days.left(18, 6).fit<Picture>("gui/basescene/clock-icon-blue");
-    days.write(kit::dayCount(context.texts, who->daysAway), 18, GREY, Align::left);
+    days.write(kit::dayCount(context.texts, member->daysAway), 18, GREY, Align::left);
   }
-  rest.write(shortened(app(), who->name, 25, rest.width()), 25, isAway ? GREY : CREAM, Align::left);
+  rest.write(shortened(app(), member->name, 25, rest.width()), 25, isAway ? GREY : CREAM, Align::left);
 }
 
-void MembersList::drawWins(Pane& row, const api::Member& who) {
-  drawButtons(row, who);
+void MembersList::drawWins(Pane& row, const api::Member& member) {
+  drawButtons(row, member);
   row.right(12);
-  row.right(40).write(std::to_string(who.wins), 23, who.isPending ? GREY : SAND);
-  row.right(24, 8).add<kit::Trophy>(context).grayscale(who.isPending);
+  row.right(40).write(std::to_string(member.wins), 23, member.isPending ? GREY : SAND);
+  row.right(24, 8).add<kit::Trophy>(context).grayscale(member.isPending);
 }
 
-void MembersList::drawButtons(Pane& row, const api::Member& who) {
+void MembersList::drawButtons(Pane& row, const api::Member& member) {
   const auto addButton = [&](const char* plate, const char* sign, std::function<void()> pressed) {
     auto& button = row.right(46).add<Group>();
     button.add<Picture>(plate, Vec{42, 43});
     button.add<Picture>(sign, Vec{24, 24}).y = -1;
     kit::onPress(context, button, std::move(pressed), kit::Press::push);
   };
-  // The buttons keep copies, because they may outlive `who`.
-  const std::int64_t id = who.id;
+  // The buttons keep copies, because they may outlive `member`.
+  const std::int64_t id = member.id;
   const auto answered = [this](const auto& answer) {
     if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
     if (answer && answer->isYes()) changed();
   };
   if (post == 1)
-    addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, who, id, answered] {
-      confirm(*this, context, context.texts["remove_clan_member"], who.name,
+    addButton("gui/kit/btn-round-red", "gui/kit/cross", [this, member, id, answered] {
+      confirm(*this, context, context.texts["remove_clan_member"], member.name,
               [this, id, answered] { context.server.ask(*this, api::ExpelClanMember{id}, answered); });
     });
-  if (post && who.isPending)
-    addButton("gui/kit/btn-round-green", "gui/kit/check", [this, who, id, answered] {
-      confirm(*this, context, context.texts["add_clan_member"], who.name,
+  if (post && member.isPending)
+    addButton("gui/kit/btn-round-green", "gui/kit/check", [this, member, id, answered] {
+      confirm(*this, context, context.texts["add_clan_member"], member.name,
               [this, id, answered] { context.server.ask(*this, api::AcceptClanMember{id}, answered); });
     });
 }
@@ -189,7 +189,7 @@ void MembersList::showRequest() {
       context, kit::plateButton(context.texts["inform_join_request"], kit::ButtonColour::orange));
   rest.top(50);
   rest.top(40).inside(20).write(context.texts["request_status"], 30, GOLD);
-  addWords(rest, context.texts["join_request_in_moderation"]);
+  addExplanation(rest, context.texts["join_request_in_moderation"]);
   const bool isReminded = context.player.now() - context.player.getSetting("join_notification") < core::HOUR;
   button.setGrey(isReminded);
   button.setLocked(isReminded);

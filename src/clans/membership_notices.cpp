@@ -8,7 +8,7 @@
 namespace clans {
 
 MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
-    : Owner(app), context(context), known(now()) {
+    : Owner(app), context(context), lastState(currentState()) {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     constexpr store::NumberKey KEYS[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
     if (isComparing || std::ranges::none_of(KEYS, [&](auto key) { return changed.is(key); })) return;
@@ -17,7 +17,7 @@ MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
   });
 }
 
-MembershipNotices::State MembershipNotices::now() const {
+MembershipNotices::State MembershipNotices::currentState() const {
   const player::Player& player = context.player;
   return {player.getSetting("id"), player.getSetting("clan_id"), player.getSetting("clan_id_temp"),
           player.getSetting("player_leadership")};
@@ -25,16 +25,17 @@ MembershipNotices::State MembershipNotices::now() const {
 
 void MembershipNotices::compare() {
   isComparing = false;
-  const State old = std::exchange(known, now());
-  if (old.player != known.player) return;
-  if (old.asked > 0 && known.clan == old.asked) return say("clan_accepted");
-  if (old.clan > 0 && known.clan == 0) return say("clan_lost");
-  if (old.asked > 0 && known.asked == 0 && known.clan == old.clan) return say("clan_refused");
-  if (known.clan > 0 && known.clan == old.clan && known.leads != old.leads)
-    say(known.leads ? "clan_led" : "clan_led_by_other");
+  const State old = std::exchange(lastState, currentState());
+  if (old.player != lastState.player) return;
+  if (old.requestedClan > 0 && lastState.clan == old.requestedClan) return notify("clan_accepted");
+  if (old.clan > 0 && lastState.clan == 0) return notify("clan_lost");
+  if (old.requestedClan > 0 && lastState.requestedClan == 0 && lastState.clan == old.clan)
+    return notify("clan_refused");
+  if (lastState.clan > 0 && lastState.clan == old.clan && lastState.leads != old.leads)
+    notify(lastState.leads ? "clan_led" : "clan_led_by_other");
 }
 
-void MembershipNotices::say(const char* text) {
+void MembershipNotices::notify(const char* text) {
   base::whenHome(*this, context, [this, text] {
     kit::showNotice(context, app(), {.title = context.texts["information"], .text = context.texts[text]});
   });

@@ -13,13 +13,13 @@ class MembershipNotices : public engine::Owner {
 
  private:
   struct State {
-    std::int64_t player, clan, asked, leads;
+    std::int64_t player, clan, requestedClan, leads;
   };
-  State now() const;
+  State currentState() const;
   void compare();
-  void say(const char* text);  // once the player is at the base
+  void notify(const char* text);  // once the player is at the base
   kit::Context& context;
-  State known;
+  State lastState;
   bool isComparing = false;
 };
 

@@ -15,20 +15,20 @@ void addTitle(Group& page, std::string text, const char* picture) {
   page.add<Picture>(picture, Vec{0, 44}).place({-title.width / 2 - 40, TITLE});
 }
 
-Box& addField(const Pane& where) { return where.add<Box>(where.size(), FIELD, 12); }
+Box& addDarkBox(const Pane& where) { return where.add<Box>(where.size(), DARK, 12); }
 
-void addWords(Pane where, std::string_view text) {
+void addExplanation(Pane where, std::string_view text) {
   where.left(75).add<Picture>("gui/basescene/info-icon", Vec{40, 41});
   where.right(19);
   where.text(text, {.size = 25, .align = Align::left, .colour = CREAM, .highlight = GOLD});
 }
 
-void addPlate(const Pane& where, std::string_view text) {
+void addExplanationPlate(const Pane& where, std::string_view text) {
   where.add<Picture>("gui/kit/plate", where.size());
-  addWords(where.inside(0, 11), text);
+  addExplanation(where.inside(0, 11), text);
 }
 
-void sayInstead(kit::Spinner& spinner, std::string_view text, float width) {
+void replaceByText(kit::Spinner& spinner, std::string_view text, float width) {
   spinner.clear();
   spinner.add<kit::RichText>(text,
                              kit::RichStyle{.size = 27, .width = width, .height = 120, .colour = CREAM});

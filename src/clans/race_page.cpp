@@ -77,7 +77,8 @@ void RacePage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
   const int points = race.clans[std::size_t(place)].points;
-  const float most = 1.25f * float(scaleOf(prizes)), part = std::min(1.f, float(points) / most);
+  const float barPoints = 1.25f * float(highestPrizePoints(prizes)),
+              part = std::min(1.f, float(points) / barPoints);
   const float middle = LANE / 2 + 16;
   Pane(row, {BAR + 8, 26}, {BAR_LEFT + BAR / 2, middle}).bar(part, place == 0 ? "orange" : "green");
   bool isNext = true;  // the next prize to win stands out
@@ -85,7 +86,7 @@ void RacePage::drawTrack(Group& row, int place) {
     if (!step.type) break;
     const int wanted = step.points.value_or(0);
     const bool isOpen = points < wanted;
-    addStep(row, step, {BAR_LEFT + BAR * float(wanted) / most, middle}, isOpen && isNext);
+    addStep(row, step, {BAR_LEFT + BAR * float(wanted) / barPoints, middle}, isOpen && isNext);
     if (isOpen) isNext = false;
   }
   const Vec at{BAR_LEFT + BAR * part, middle};
@@ -95,7 +96,7 @@ void RacePage::drawTrack(Group& row, int place) {
 
 // How many points win the highest prize of this place. If the place has no prizes, the highest prize of all
 // places counts.
-int RacePage::scaleOf(const api::GetClanPrizes::Place& prizes) const {
+int RacePage::highestPrizePoints(const api::GetClanPrizes::Place& prizes) const {
   const auto highest = [](const api::GetClanPrizes::Place& place) {
     int points = 0;
     for (const auto& step : place.steps) {

@@ -18,7 +18,7 @@ class RacePage : public online::Page {
   void fillRow(kit::Group& row, int place);
   void drawTrack(kit::Group& row, int place);
   void addStep(kit::Group& row, const api::GetClanPrizes::Step&, kit::Vec at, bool isNext);
-  int scaleOf(const api::GetClanPrizes::Place& prizes) const;
+  int highestPrizePoints(const api::GetClanPrizes::Place& prizes) const;
   kit::Context& context;
   online::OnlineWindow& window;
   engine::ListView* list;

@@ -22,8 +22,8 @@ RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow&
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["royal_battle"], "gui/netplay/cup-gold");
   Pane rest = columns(*this);
-  addPlate(rest.left(COLUMN, COLUMN_GAP).top(TEXT_HEIGHT), context.texts["royal_battle_info"]);
-  addField(rest);
+  addExplanationPlate(rest.left(COLUMN, COLUMN_GAP).top(TEXT_HEIGHT), context.texts["royal_battle_info"]);
+  addDarkBox(rest);
   rest = rest.inside(6, 5);
   rest.top(47).write(context.texts["tournament_members"], 27, GOLD);
   list = &rest.add<ListView>(rest.size());
@@ -37,8 +37,8 @@ void RoyalPage::chosen() {
                        if (!spinner) return;
                        if (!battles) return spinner->giveUp(COLUMN - 40);
                        const bool hasClan = context.player.getSetting("clan_id") > 0;
-                       sayInstead(*spinner, context.texts[hasClan ? "counting_results" : "not_belong"],
-                                  COLUMN - 90);
+                       replaceByText(*spinner, context.texts[hasClan ? "counting_results" : "not_belong"],
+                                     COLUMN - 90);
                      });
 }
 
@@ -69,7 +69,7 @@ void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
                  [this] { window.chooseArmy({.war = online::OpenArmy::leaders}); });
 }
 
-void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fighter& who) {
+void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fighter& fighter) {
   constexpr const char* METALS[] = {"gold", "silver", "bronze", "def"};
   const char* metal = METALS[std::min(place, PODIUM)];
   const bool isHigh = place < PODIUM;
@@ -77,14 +77,14 @@ void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fig
   Pane rest(row, size, size * 0.5f);
   rest.add<Picture>("gui/netplay/item-" + std::string(metal), size - Vec{4, 4});
   rest = rest.inside(8, isHigh ? 10 : 0);
-  rest.left(40).write(std::to_string(who.place > 0 ? who.place : place + 1), isHigh ? 30 : 26, GOLD);
-  rest.left(60).add<kit::Avatar>(std::to_string(who.avatar), isHigh ? 58.f : 44.f);
-  kit::addCountryFlag(rest.left(44, 4).add<Group>(), who.flag, {36, 24});
+  rest.left(40).write(std::to_string(fighter.place > 0 ? fighter.place : place + 1), isHigh ? 30 : 26, GOLD);
+  rest.left(60).add<kit::Avatar>(std::to_string(fighter.avatar), isHigh ? 58.f : 44.f);
+  kit::addCountryFlag(rest.left(44, 4).add<Group>(), fighter.flag, {36, 24});
   if (isHigh) addBadge(rest.right(72, 4), place);
   Pane wins = isHigh ? rest.bottom(30) : rest.right(86, 14);
   wins.left(32, 6).add<kit::Trophy>(context, kit::TrophyStyle{.kind = metal});
-  wins.write(std::to_string(who.wins), 23, GOLD, Align::left);
-  rest.write(who.name, isHigh ? 27 : 23, CREAM, Align::left);
+  wins.write(std::to_string(fighter.wins), 23, GOLD, Align::left);
+  rest.write(fighter.name, isHigh ? 27 : 23, CREAM, Align::left);
 }
 
 void RoyalPage::addBadge(const Pane& where, int place) {

@@ -34,7 +34,7 @@ void WarBoard::show(const api::GetCurrentWarInfo::Answer& war) {
   const bool hasClan = context.player.getSetting("clan_id") > 0;
   if (!war.isRunning) return showWinner(war);
   if (hasClan) return showPlace(war.own ? war.own->position : 0);
-  addWords(clear().inside(0, 11), context.texts["not_belong"]);
+  addExplanation(clear().inside(0, 11), context.texts["not_belong"]);
 }
 
 void WarBoard::showWinner(const api::GetCurrentWarInfo::Answer& war) {

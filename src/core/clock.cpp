@@ -4,7 +4,7 @@ namespace core {
 
 GameClock::GameClock(engine::Bus& bus, engine::Clock& clock) : bus(bus), clock(clock), last(clock.now()) {}
 
-void GameClock::timeStart(bool isDelayed) {
+void GameClock::start(bool isDelayed) {
   switchTo = true;
   switchAt = isDelayed ? clock.now() + 500 : -1;
   if (isDelayed) return;
@@ -12,7 +12,7 @@ void GameClock::timeStart(bool isDelayed) {
   runs = true;
 }
 
-void GameClock::timeStop(bool isDelayed) {
+void GameClock::stop(bool isDelayed) {
   switchTo = false;
   switchAt = isDelayed ? clock.now() + 500 : -1;
   if (!isDelayed) runs = false;

@@ -22,15 +22,15 @@ class GameClock {
 
   std::int64_t time() const { return std::int64_t(seconds); }  // whole seconds
   // Length of the last frame in sixtieths of a second; 0 while the clock stands still.
-  double dt() const { return frame; }
-  bool running() const { return runs; }
+  double frameLength() const { return frame; }
+  bool isRunning() const { return runs; }
 
-  // With `isDelayed`, the clock starts or stops after 500 ms. A call of timeStart() or timeStop() before that
+  // With `isDelayed`, the clock starts or stops after 500 ms. A call of start() or stop() before that
   // replaces the delayed one.
-  void timeStart(bool isDelayed = false);
-  void timeStop(bool isDelayed = false);
-  void timeResume() { last = clock.now(); }  // call it after a suspension, to leave out that time
-  void step();                               // call it once a frame
+  void start(bool isDelayed = false);
+  void stop(bool isDelayed = false);
+  void resume() { last = clock.now(); }  // call it after a suspension, to leave out that time
+  void step();                           // call it once a frame
 
  private:
   engine::Bus& bus;

@@ -9,13 +9,13 @@ namespace core {
 constexpr int SOVIETS = 1, GERMANS = 2, AMERICANS = 3;
 
 struct Edition {
-  int party;               // SOVIETS, GERMANS or AMERICANS
-  std::string_view table;  // suffix of its dictionary tables: missions, events, research, quests_local
+  int party;                       // SOVIETS, GERMANS or AMERICANS
+  std::string_view tableSuffix;    // of its dictionary tables: missions, events, research, quests_local
   int hqId, labId, tankFactoryId;  // `buildings` ids of the headquarters, the laboratory, the tank factory
   int defaultGeneral;  // the general of a new player; also replaces a general whose service has ended
   // Dictionary ids of generals who always serve without a time limit.
-  std::span<const int> keptGenerals;
-  std::string_view store;  // prefix of the edition's products in the app stores
+  std::span<const int> permanentGenerals;
+  std::string_view productPrefix;  // of the edition's products in the app stores
 };
 
 const Edition& edition(int party);  // an unknown number gives the American edition

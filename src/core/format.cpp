@@ -67,13 +67,13 @@ std::string roman(int number) {
   return text;
 }
 
-TimeParts formatTime(std::int64_t seconds, std::string_view separator, bool full) {
+TimeParts formatTime(std::int64_t seconds, std::string_view separator, bool withHours) {
   seconds = std::max<std::int64_t>(seconds, 0);
   TimeParts parts;
-  if (full) parts.hours = twoDigits(seconds / 3600);
-  parts.minutes = twoDigits(full ? seconds / 60 % 60 : seconds / 60);
+  if (withHours) parts.hours = twoDigits(seconds / 3600);
+  parts.minutes = twoDigits(withHours ? seconds / 60 % 60 : seconds / 60);
   parts.seconds = twoDigits(seconds % 60);
-  if (full) parts.text.append(parts.hours).append(separator);
+  if (withHours) parts.text.append(parts.hours).append(separator);
   parts.text.append(parts.minutes).append(separator).append(parts.seconds);
   return parts;
 }

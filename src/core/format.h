@@ -21,8 +21,8 @@ struct TimeParts {
   std::string hours, minutes, seconds;  // with at least two digits
   std::string text;                     // joined by the separator
 };
-// `full`: with hours. Without them the minutes can exceed 59.
-TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool full = false);
+// Without hours, the minutes can exceed 59.
+TimeParts formatTime(std::int64_t seconds, std::string_view separator = " ", bool withHours = false);
 std::string clockText(std::int64_t seconds);  // "59:59", from an hour on "01:00:00"
 
 // Calendar times are seconds since 1970. A Zone returns the offset of the player's clock from UTC at such a

@@ -19,11 +19,11 @@ std::string_view detectLanguage(std::string_view device) {
 }
 
 Texts::Texts(const std::filesystem::path& folder, std::string_view deviceLanguage, std::string_view country)
-    : lang(detectLanguage(deviceLanguage)),
-      langpic(lang == "ru" ? "ru" : "en"),
+    : language(detectLanguage(deviceLanguage)),
+      pictureLanguage(language == "ru" ? "ru" : "en"),
       country(country.empty() ? "GB" : std::string(country)) {
   read(folder / "en.json");
-  if (lang != "en") read(folder / (lang + ".json"));
+  if (language != "en") read(folder / (language + ".json"));
 }
 
 void Texts::read(const std::filesystem::path& file) {
@@ -44,41 +44,43 @@ bool Texts::has(std::string_view key) const { return texts.find(key) != texts.en
 
 const std::string& Texts::get(std::string_view key) const {
   if (const auto text = texts.find(key); text != texts.end()) return text->second.front();
-  const auto [gap, isNew] = gaps.try_emplace(std::string(key), key);
-  if (isNew && missed) missed(key);
-  return gap->second;
+  const auto [missing, isNew] = missingTexts.try_emplace(std::string(key), key);
+  if (isNew && reportMissing) reportMissing(key);
+  return missing->second;
 }
 
-std::string Texts::headed(std::string_view key) const { return get(key) + (lang == "fr" ? "\u00a0:" : ":"); }
+std::string Texts::withColon(std::string_view key) const {
+  return get(key) + (language == "fr" ? "\u00a0:" : ":");
+}
 
 std::string Texts::numbered(std::string_view key, std::int64_t number) const {
   const std::string digits = std::to_string(number);
-  if (lang == "hu" || lang == "tr") return digits + ". " + lowerCase(get(key));
+  if (language == "hu" || language == "tr") return digits + ". " + lowerCase(get(key));
   return get(key) + ' ' + digits;
 }
 
 std::string Texts::number(std::string written) const {
-  if (lang != "en") std::ranges::replace(written, '.', ',');
+  if (language != "en") std::ranges::replace(written, '.', ',');
   return written;
 }
 
 std::string Texts::percent(int number) const { return percent(std::to_string(number)); }
 
 std::string Texts::percent(const std::string& written) const {
-  if (lang == "tr") return '%' + written;
+  if (language == "tr") return '%' + written;
   for (const std::string_view apart : {"cs", "de", "es", "fr", "ru"})
-    if (lang == apart) return written + "\u00a0%";
+    if (language == apart) return written + "\u00a0%";
   return written + '%';
 }
 
 std::string Texts::date(std::string_view written) const {
-  if (lang == "hu")
+  if (language == "hu")
     return std::string(written.substr(6)) + ". " + std::string(written.substr(3, 2)) + ". " +
            std::string(written.substr(0, 2)) + '.';
   std::string date(written);
-  if (lang == "nl") std::ranges::replace(date, '.', '-');
+  if (language == "nl") std::ranges::replace(date, '.', '-');
   for (const std::string_view slashed : {"en", "fr", "es", "it", "pt"})
-    if (lang == slashed) std::ranges::replace(date, '.', '/');
+    if (language == slashed) std::ranges::replace(date, '.', '/');
   return date;
 }
 

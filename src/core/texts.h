@@ -26,7 +26,7 @@ class Texts {
   const std::string& get(std::string_view key) const;  // an unknown key returns itself, so that it is noticed
   const std::string& operator[](std::string_view key) const { return get(key); }
   bool has(std::string_view key) const;
-  std::string headed(std::string_view key) const;  // the text and a colon; French has a space between them
+  std::string withColon(std::string_view key) const;  // the text and a colon; French has a space between them
   const std::vector<std::string>& list(std::string_view key) const;  // column headings and the like
   std::string number(std::string written) const;                     // 4.5 is 4,5 except in English
   std::string percent(int) const;                                    // 50%, 50 % or %50
@@ -35,10 +35,10 @@ class Texts {
   // "Level 3". In Hungarian and Turkish the number comes first: "3. szint".
   std::string numbered(std::string_view key, std::int64_t number) const;
 
-  std::string lang;     // of the texts and of the dictionary
-  std::string langpic;  // suffix of pictures that contain text: "ru" or "en"
-  std::string country;  // two letters, such as "DE"; "GB" if the device doesn't tell
-  std::function<void(std::string_view key)> missed;  // called once for each missing key
+  std::string language;         // of the texts and of the dictionary
+  std::string pictureLanguage;  // suffix of pictures that contain text: "ru" or "en"
+  std::string country;          // two letters, such as "DE"; "GB" if the device doesn't tell
+  std::function<void(std::string_view key)> reportMissing;  // called once for each missing key
 
  private:
   struct Hash {
@@ -47,7 +47,7 @@ class Texts {
   };
   void read(const std::filesystem::path& file);
   std::unordered_map<std::string, std::vector<std::string>, Hash, std::equal_to<>> texts;
-  mutable std::unordered_map<std::string, std::string, Hash, std::equal_to<>> gaps;
+  mutable std::unordered_map<std::string, std::string, Hash, std::equal_to<>> missingTexts;
 };
 
 }

@@ -6,17 +6,18 @@ namespace core {
 
 class TokenBucket {
  public:
-  TokenBucket(double most, double aSecond) : TokenBucket(most, aSecond, most) {}
-  TokenBucket(double most, double aSecond, double left) : most(most), aSecond(aSecond), left(left) {}
-  void step(double ms) { left = std::min(most, left + aSecond * ms / 1000); }
+  TokenBucket(double capacity, double perSecond) : TokenBucket(capacity, perSecond, capacity) {}
+  TokenBucket(double capacity, double perSecond, double tokens)
+      : capacity(capacity), perSecond(perSecond), tokens(tokens) {}
+  void step(double ms) { tokens = std::min(capacity, tokens + perSecond * ms / 1000); }
   bool take(int count = 1) {  // false: too much; nothing was taken
-    if (left < count) return false;
-    left -= count;
+    if (tokens < count) return false;
+    tokens -= count;
     return true;
   }
 
  private:
-  double most, aSecond, left;
+  double capacity, perSecond, tokens;
 };
 
 }

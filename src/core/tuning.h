@@ -108,8 +108,8 @@ struct Tuning {
 constexpr std::array GERMAN_ARMY_UNITS = {unit::TIGER,  unit::PANTHER,      unit::GERMAN_RIFLEMAN,
                                           unit::STUG_3, unit::PANZERWERFER, unit::HUMMEL,
                                           unit::FLAK_36},
-                     NOOB_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
-                                        unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
+                     BEGINNERS_ARMY_UNITS = {unit::RIFLEMAN, unit::KV_85,     unit::MATILDA, unit::BM_13,
+                                             unit::PE_8,     unit::CHURCHILL, unit::AA_TRUCK};
 
 // Weight limits of an army in online battles, by Family. The weight of free groups counts, too.
 inline constexpr std::array ONLINE_WEIGHTS = {0, 100, 40, 85, 40};
@@ -124,7 +124,7 @@ ReadyArmy baseArmy(int hqLevel);  // the ready army for online battles
 inline constexpr std::array FREE_GROUPS = {unit::REGIMENTAL_GUN, unit::T34_76, unit::RIFLEMAN, unit::SU_76};
 int freeGroups(int hqLevel);
 // In this number of online battles, a new player meets easier bots, no sea map and no tank hunt.
-constexpr int FIRST_BATTLES = 10;
+constexpr int BEGINNER_BATTLES = 10;
 // From this headquarters level on, bots get other armies and play better.
 constexpr int EXPERIENCED_LEVEL = 10;
 

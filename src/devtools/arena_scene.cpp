@@ -29,8 +29,8 @@ constexpr int ARMY[] = {core::unit::PZ_1C,  core::unit::STUG_3,          core::u
                         core::unit::PANTHER};
 constexpr int SPREAD = 2, BOTS_ZONE = 2;
 constexpr Vec FIRST_PAD{210, 165}, NEXT_PAD{110, 0}, PAD{100, 100}, PAUSE{61, 190};
-constexpr engine::Ms LOOK = 1000;
-constexpr int EXPECTED = 2;  // number of captured zones before the first announcement
+constexpr engine::Ms SEARCH_PERIOD = 1000;
+constexpr int SILENT_CAPTURES = 2;  // number of captured zones before the first announcement
 constexpr std::string_view ALONE = "alone_in_the_arena";
 constexpr char MAP[] = "multiplayer_2_8", CHANNEL[] = "game0";
 }
@@ -47,11 +47,11 @@ ArenaScene::ArenaScene(engine::Parent parent, kit::Context& context, const OpenA
 
 void ArenaScene::didShow() {
   if (!hasBot) {
-    call(isAwaited);
+    openSession(isAwaited);
     // If no device answers within this time, this device becomes the host. The time is random: if two devices
     // start together, usually only one of them becomes the host.
     after(double(app().random.whole(1500, 4500)), [this] {
-      if (session->state() == online::Session::calling && !isHost) call(true);
+      if (session->state() == online::Session::calling && !isHost) openSession(true);
     });
     eachFrame([this](engine::Ms elapsed) { session->step(elapsed); });
   }
@@ -73,10 +73,10 @@ void ArenaScene::didShow() {
 
 void ArenaScene::willHide() {
   endAll();
-  context.gameClock.timeStart();
+  context.gameClock.start();
 }
 
-void ArenaScene::call(bool asHost) {
+void ArenaScene::openSession(bool asHost) {
   isHost = setup.online.isHost = asHost;
   session = std::make_unique<online::Session>(
       context.server.join(CHANNEL), asHost,
@@ -90,20 +90,21 @@ void ArenaScene::lookForOthers() {
   pause->visible = state != online::Session::together;
   if (!pause->visible && field->isPaused) {  // a battle of two players can't be paused
     pause->set(false);
-    hold(false);
+    pauseBattle(false);
   }
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
-    return next.reset();
-  if (app().now() >= nextLook) {
-    nextLook = app().now() + LOOK;
-    if (!next || next->state() == api::PeerConnection::lost) next = context.server.join(CHANNEL);
-    next->send(ALONE, lot);
+    return otherConnection.reset();
+  if (app().now() >= nextSearch) {
+    nextSearch = app().now() + SEARCH_PERIOD;
+    if (!otherConnection || otherConnection->state() == api::PeerConnection::lost)
+      otherConnection = context.server.join(CHANNEL);
+    otherConnection->send(ALONE, lot);
   }
   const auto beginAnew = [this](OpenArena open) {
     app().stage().add<kit::Hint>(context, "The other player is here: the battle begins anew", 4000);
     app().scenes.go(open);
   };
-  while (const auto message = next->take()) {
+  while (const auto message = otherConnection->take()) {
     if (state == online::Session::alone && message->action == online::Handshake::WHO_IS_HERE)
       return beginAnew({.isAwaited = true});
     if (message->action == ALONE && message->value.is_number_integer() && message->value > lot)
@@ -125,7 +126,7 @@ void ArenaScene::addControls() {
                                            [this](int zone) { callUnits(zone); });
   commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
   auto& versus = commandPanel->add<online::VersusBar>(context, battle->zones());
-  commandPanel->heard = [this, &versus, expected = EXPECTED](const battle::Event& event) mutable {
+  commandPanel->heard = [this, &versus, expected = SILENT_CAPTURES](const battle::Event& event) mutable {
     if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && expected-- <= 0)
       versus.tell(battle->zones().zone(changed->zone).owner);
     if (!std::holds_alternative<battle::event::Ended>(event)) return;
@@ -137,7 +138,8 @@ void ArenaScene::addControls() {
   };
   battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
-  pause = &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { hold(isPaused); });
+  pause =
+      &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { pauseBattle(isPaused); });
   const Vec notch{battlefield::controlInsets(app().stage()).left, 0};
   pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
@@ -146,12 +148,12 @@ void ArenaScene::addControls() {
         std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
 }
 
-void ArenaScene::hold(bool isPaused) {
+void ArenaScene::pauseBattle(bool isPaused) {
   field->isPaused = isPaused;
   if (isPaused)
-    context.gameClock.timeStop();
+    context.gameClock.stop();
   else
-    context.gameClock.timeStart();
+    context.gameClock.start();
 }
 
 void ArenaScene::begin() {

@@ -23,11 +23,11 @@ class ArenaScene : public engine::Scene {
   void willHide() override;
 
  private:
-  void call(bool asHost);
+  void openSession(bool asHost);
   void lookForOthers();
   void buildBattle();
   void addControls();
-  void hold(bool isPaused);
+  void pauseBattle(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
   void callUnits(int zone);  // calls the units that the zone offers
@@ -36,9 +36,9 @@ class ArenaScene : public engine::Scene {
   const int lot;  // random number, see lookForOthers()
   bool isHost = false;
   battle::BattleSetup setup;
-  std::unique_ptr<online::Session> session;   // null: a bot plays the other side
-  std::unique_ptr<api::PeerConnection> next;  // looks for another device while none is connected
-  engine::Ms nextLook = 0;
+  std::unique_ptr<online::Session> session;              // null: a bot plays the other side
+  std::unique_ptr<api::PeerConnection> otherConnection;  // looks for another device while none is connected
+  engine::Ms nextSearch = 0;
   std::unique_ptr<battle::Battle> battle;
   std::unique_ptr<battle::Staging> staging;
   std::unique_ptr<battle::Reporter> reporter;

@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "devtools/cells.h"
+#include "devtools/table_cells.h"
 #include "kit/press.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -16,7 +16,7 @@ constexpr float HALF_CELL = 32;  // half a cell's width on the screen
 constexpr std::array<float, 4> WINDOW_TURNS{30, 160, 210, 330};
 constexpr engine::Colour WHITE{}, GREEN = engine::rgb(0x00ff00), BLUE = engine::rgb(0x0000ff);
 
-int whole(const std::string& text) {
+int toInteger(const std::string& text) {
   int number = 0;
   std::from_chars(text.data(), text.data() + text.size(), number);
   return number;
@@ -35,7 +35,7 @@ BuildingEditor::BuildingEditor(engine::Parent parent, kit::Context& context, con
 void BuildingEditor::buildControls() {
   const Vec size{app().stage().width, app().stage().height};
   number = &addField(controls, {110, size.y / 2}, "ID", "",
-                     [this](const std::string& text) { load(std::max(1, whole(text))); });
+                     [this](const std::string& text) { load(std::max(1, toInteger(text))); });
   width = &addField(controls, {60, 60}, "ШИРИНА", "", [this](const std::string&) { drawBase(); });
   height = &addField(controls, {180, 60}, "ВЫСОТА", "", [this](const std::string&) { drawBase(); });
 
@@ -53,7 +53,7 @@ void BuildingEditor::buildControls() {
   addSquare(controls, {size.x - 130, 50}, {65, 65}, BLUE, "o", [this] { closeOutline(); });
   addSquare(controls, {size.x / 2, 50}, {65, 65}, GREEN, "SAVE", [this] { save(); });
   addSquare(controls, {size.x / 2 + 80, 50}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED",
-            [this] { forget(); });
+            [this] { restoreMeasured(); });
 
   for (const auto& [picture, direction, y] :
        {std::tuple{"zoom-in-btn", 1, 573.f}, {"zoom-out-btn", -1, 702.f}}) {
@@ -75,21 +75,21 @@ void BuildingEditor::load(int id) {
   const std::string picture = row ? row->pic + (row->destruction_stages ? "-1" : "") : "";
   if (!row || !app().pictures.exists(picture))  // rows such as "spare45" have no picture
     return app().log("There is no building " + std::to_string(id), engine::Level::warning);
-  shown = *row;
+  savedRow = *row;
 
   building = &stage.add<engine::Group>();
   base = &building->add<engine::Group>();
   building->add<engine::Picture>(picture).alpha = 0.7f;
   // The table contains the anchor's y on the picture + half the picture's height - 32. Battles expect this.
   const Vec foot{0, app().pictures.size(picture).y / 2};
-  sunk = {0, 32 - foot.y};
+  anchorOffset = {0, 32 - foot.y};
   const auto at = [&](const store::dict::Point& point) {
     return point.x == 0 && point.y == 0 ? foot : Vec{point.x, point.y};
   };
   kit::makeMovable(*building, {});
   outline = &building->add<engine::Group>();
   const Vec corner = at(row->anchor_point);
-  anchor = &marker(corner + sunk, {10, 10}, WHITE);
+  anchor = &marker(corner + anchorOffset, {10, 10}, WHITE);
   tile = &marker(at(row->tile_point), {10, 10}, GREEN);
   kit::makeMovable(*anchor, [this] { base->place({anchor->x, anchor->y}); });
   kit::makeMovable(*tile, {});
@@ -104,11 +104,11 @@ void BuildingEditor::load(int id) {
   // The larger markers of the outline's corners could cover these two.
   anchor->toFront();
   tile->toFront();
-  shown = edited();
+  savedRow = edited();
 }
 
 Vec BuildingEditor::outlineFrom(const store::dict::Point& anchor) const {
-  return {anchor.x, anchor.y + sunk.y - 32};
+  return {anchor.x, anchor.y + anchorOffset.y - 32};
 }
 
 engine::Group& BuildingEditor::marker(Vec at, Vec size, engine::Colour colour) {
@@ -123,8 +123,8 @@ void BuildingEditor::drawBase() {
   if (!base) return;
   base->clear();
   base->place({anchor->x, anchor->y});
-  for (int i = 0; i < whole(width->get()) && i < 30; ++i)
-    for (int j = 0; j < whole(height->get()) && j < 30; ++j)
+  for (int i = 0; i < toInteger(width->get()) && i < 30; ++i)
+    for (int j = 0; j < toInteger(height->get()) && j < 30; ++j)
       base->add<engine::Picture>("block2").place(
           {HALF_CELL * float(j - i), -HALF_CELL / 2 * float(1 + i + j)});
 }
@@ -160,18 +160,18 @@ void BuildingEditor::drawOutline() {
 }
 
 void BuildingEditor::zoom(int direction) {
-  const float now = stage.xScale, step = direction > 0 ? 1 : now > 1 ? -1 : now > 0.5f ? -0.5f : 0;
+  const float scale = stage.xScale, step = direction > 0 ? 1 : scale > 1 ? -1 : scale > 0.5f ? -0.5f : 0;
   if (isZooming || step == 0) return;
   isZooming = true;
-  stage.to({.scale = std::max(0.5f, now + step)}, {.time = 400, .ease = engine::ease::outExpo},
+  stage.to({.scale = std::max(0.5f, scale + step)}, {.time = 400, .ease = engine::ease::outExpo},
            [this] { isZooming = false; });
 }
 
 BuildingEditor::Building BuildingEditor::edited() const {
-  Building row = shown;
-  row.width = whole(width->get()), row.height = whole(height->get());
+  Building row = savedRow;
+  row.width = toInteger(width->get()), row.height = toInteger(height->get());
   row.anchor_point = pointOf(*anchor), row.tile_point = pointOf(*tile);
-  row.anchor_point.y -= sunk.y;
+  row.anchor_point.y -= anchorOffset.y;
   const Vec from = outlineFrom(row.anchor_point);
   row.selection_points.clear();
   for (const engine::Group* corner : corners)
@@ -185,25 +185,25 @@ BuildingEditor::Building BuildingEditor::edited() const {
 void BuildingEditor::save() {
   if (!building) return;
   drawBase();  // shows the typed size even if the return key wasn't pressed
-  const Building now = edited();
+  const Building changed = edited();
   saver.print("WIDTH / HEIGHT", width->get() + "\t" + height->get());
-  saver.change("width", shown.width, now.width);
-  saver.change("height", shown.height, now.height);
+  saver.changeCell("width", savedRow.width, changed.width);
+  saver.changeCell("height", savedRow.height, changed.height);
   const auto point = [&](const char* title, const char* column, const auto& before, const auto& after) {
-    saver.print(title, cell(after).dump());
-    saver.change(column, cell(before), cell(after));
+    saver.print(title, tableCell(after).dump());
+    saver.changeCell(column, tableCell(before), tableCell(after));
   };
-  point("ANCHOR POINT", "anchor_point", shown.anchor_point, now.anchor_point);
-  point("TILE POINT", "tile_point", shown.tile_point, now.tile_point);
-  point("SELECTION POINTS", "selection_points", shown.selection_points, now.selection_points);
-  point("FIRE POINTS", "fire_points", shown.fire_points, now.fire_points);
-  if (saver.save("buildings_ingame", "pic", shown.pic)) shown = now;
+  point("ANCHOR POINT", "anchor_point", savedRow.anchor_point, changed.anchor_point);
+  point("TILE POINT", "tile_point", savedRow.tile_point, changed.tile_point);
+  point("SELECTION POINTS", "selection_points", savedRow.selection_points, changed.selection_points);
+  point("FIRE POINTS", "fire_points", savedRow.fire_points, changed.fire_points);
+  if (saver.save("buildings_ingame", "pic", savedRow.pic)) savedRow = changed;
 }
 
-void BuildingEditor::forget() {
+void BuildingEditor::restoreMeasured() {
   if (!building) return;
-  saver.empty({"width", "height", "anchor_point", "tile_point", "selection_points", "fire_points"});
-  if (saver.save("buildings_ingame", "pic", shown.pic)) load(shown.id);
+  saver.clearCells({"width", "height", "anchor_point", "tile_point", "selection_points", "fire_points"});
+  if (saver.save("buildings_ingame", "pic", savedRow.pic)) load(savedRow.id);
 }
 
 }

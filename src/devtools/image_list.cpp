@@ -8,7 +8,7 @@
 
 namespace devtools {
 
-std::string scanImages(engine::App& app, const std::string& folder, bool withSubfolders) {
+std::string listImages(engine::App& app, const std::string& folder, bool withSubfolders) {
   namespace fs = std::filesystem;
   const fs::path images = app.ports().folders.resources / "assets/images";
   nlohmann::json list = nlohmann::json::array();

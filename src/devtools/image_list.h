@@ -8,6 +8,6 @@ namespace devtools {
 
 // `folder`: below assets/images/; "": all. The list is written into the documents folder. Returns its name,
 // or "" if it couldn't be written.
-std::string scanImages(engine::App&, const std::string& folder, bool withSubfolders = true);
+std::string listImages(engine::App&, const std::string& folder, bool withSubfolders = true);
 
 }

@@ -24,13 +24,13 @@ bool LevelChoice::exists(const store::Dictionary& dictionary) const {
   return !map.empty() || dictionary.missionsOf(isPacked).find(mission);
 }
 
-bool LevelChoice::isServed() const {
+bool LevelChoice::isOnlineMap() const {
   return map.starts_with("multiplayer") ||
          (!map.empty() && std::ranges::all_of(map, [](char c) { return c >= '0' && c <= '9'; }));
 }
 
-LevelChoice levelFrom(const core::StartWords& words) {
-  return {words.text("map"), words.number("mission", 1), words.number("pack") == 1};
+LevelChoice levelFrom(const core::StartOptions& options) {
+  return {options.text("map"), options.number("mission", 1), options.number("pack") == 1};
 }
 
 LevelFields::LevelFields(engine::Parent parent, kit::Context& context, const LevelChoice& shown,

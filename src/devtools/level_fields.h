@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-#include "core/start_words.h"
+#include "core/start_options.h"
 #include "kit/context.h"
 #include "store/dictionary.h"
 
@@ -15,9 +15,9 @@ struct LevelChoice {
   // The name of the map, or "mission N" if there is no such mission.
   std::string name(const store::Dictionary&) const;
   bool exists(const store::Dictionary&) const;
-  bool isServed() const;  // an online map, which may have to be downloaded first
+  bool isOnlineMap() const;  // an online map, which may have to be downloaded first
 };
-LevelChoice levelFrom(const core::StartWords&);  // mission=N [pack=1] | map=NAME
+LevelChoice levelFrom(const core::StartOptions&);  // mission=N [pack=1] | map=NAME
 
 // One field for the level's number or name, and one for its kind: 1 mission, 2 pack mission, 3 online map.
 class LevelFields : public engine::Group {

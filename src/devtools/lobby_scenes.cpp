@@ -13,8 +13,8 @@ using engine::Ms, online::Handshake;
 
 namespace {
 
-constexpr Ms CLOSED = 3000, CALL_INTERVAL = 1500;
-constexpr int IN_THE_ARMY = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
+constexpr Ms OPPONENT_DELAY = 3000, CALL_INTERVAL = 1500;
+constexpr int ARMY_SIZE = 10, KIND = core::unit::RECRUIT, WIDTH = 15;
 
 std::vector<int> someSkills() {
   std::vector<int> skills;
@@ -43,7 +43,7 @@ void LobbyDemo::didShow() {
     return true;
   });
   cover = glass;
-  after(CLOSED, [&versus, seconds = tuning.mp_battle_delay] {
+  after(OPPONENT_DELAY, [&versus, seconds = tuning.mp_battle_delay] {
     const auto skills = someSkills();
     const auto leave = [&versus] { versus.hide(); };
     const bool isHunt = true;
@@ -86,16 +86,16 @@ OldHandshake::OldHandshake(engine::Parent parent, kit::Context& context, const O
 }
 
 void OldHandshake::didShow() {
-  constexpr Ms AGAIN = 3000;
+  constexpr Ms RETRY_DELAY = 3000;
   api::FindOpponent request{.extra = 0};
-  for (int i = 0; i < IN_THE_ARMY; ++i)
+  for (int i = 0; i < ARMY_SIZE; ++i)
     request.army.push_back(
         {1, KIND, false, int(app().random.whole(1, WIDTH)), int(app().random.whole(1, WIDTH))});
   context.server.ask(*this, request, [this](const api::Result<api::FindOpponent>& found) {
     if (found)
       meet(*found);
     else
-      after(AGAIN, [this] { didShow(); });
+      after(RETRY_DELAY, [this] { didShow(); });
   });
 }
 

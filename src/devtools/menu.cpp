@@ -55,9 +55,9 @@ void tellMissing(Context& context, Group& view) {
 }
 
 // Opens a scene of devtools.cpp by its name.
-Press begin(std::string name, std::map<std::string, std::string> words = {}) {
-  return [name, words](Context& context, Group& view) {
-    if (!start(view.app().scenes, name, core::StartWords(words))) tellMissing(context, view);
+Press openScene(std::string name, std::map<std::string, std::string> options = {}) {
+  return [name, options](Context& context, Group& view) {
+    if (!start(view.app().scenes, name, core::StartOptions(options))) tellMissing(context, view);
   };
 }
 
@@ -126,7 +126,7 @@ void showPromoCodes(Context& context, Group& view) {
 void createPack(Context& context, Group& view) { view.app().stage().add<PackBuilder>(context); }
 
 void listPictures(Context& context, Group& view) {
-  const std::string file = scanImages(view.app(), "");
+  const std::string file = listImages(view.app(), "");
   view.add<kit::Hint>(context, file.empty() ? "The list couldn't be written" : file, 2500);
 }
 
@@ -146,7 +146,7 @@ open::MorePrizes gadgetPrize() { return {.prize = {.kind = store::Goods::gadget,
 
 const std::vector<MenuEntry>& menuEntries() {
   static const std::vector<MenuEntry> entries{
-      {"ЛОББИ", {0, -300}, begin("lobby")},
+      {"ЛОББИ", {0, -300}, openScene("lobby")},
       {"БАЗА", {0, -200}, go<base::OpenBase>()},
       {"ФРОНТ", {0, -100}, go<battlefield::OpenBattle>()},
       {"РЕДАКТОР ЮНИТОВ", {0, 0}, go<OpenUnitEditor>()},
@@ -182,14 +182,14 @@ const std::vector<MenuEntry>& menuEntries() {
       {"HINT", {400, -100}, showHint},
       {"BEST", {400, 0}, openBattleOfTheBest},
       {"ПРЕМ", {400, 100}, window<open::Premium>()},
-      {"VAZU", {400, 200}, begin("arena")},
+      {"VAZU", {400, 200}, openScene("arena")},
       {"ДУЭЛЬ", {400, 300}, window<open::Challenges>()},
       {"ЧЕМП\nРЕГ", {500, -300}, openRecruitment},
       {"ЧЕМП\nГЛАВ", {500, -200}, window(open::OnlineWindow{open::OnlineWindow::cup})},
       {"PROMO", {500, -100}, window<open::PromoTicket>(), "The server has given no promo code"},
       {"PROMO\nALL", {500, 0}, showPromoCodes},
       {"CREATE\nZIP", {500, 100}, createPack},
-      {"VIDEO\nEDITOR", {500, 200}, begin("staging")},
+      {"VIDEO\nEDITOR", {500, 200}, openScene("staging")},
       {"DEL\nPREM", {-633, -334}, endPremium, "The server was told to end premium"},
       {"TESTS", {500, 300}, go<OpenTests>()},
   };
@@ -200,15 +200,16 @@ namespace {
 
 constexpr engine::Ms ANSWER = 1500;
 
-// Does what a button of the menu does. If nothing has opened after the time ANSWER, shows the text `silence`.
-void pressOn(kit::Context& context, Group& view, const Press& press, const char* silence) {
+// Does what a button of the menu does. If nothing has opened after the time ANSWER, shows `missingText`.
+void pressOn(kit::Context& context, Group& view, const Press& press, const char* missingText) {
   const int inScene = view.count(), above = view.app().stage().count();
   press(context, view);
-  if (!silence) return;
-  view.after(ANSWER, [&, inScene, above, silence] {  // some buttons ask the server before they open a window
-    if (view.count() == inScene && view.app().stage().count() == above)
-      view.add<kit::Hint>(context, silence, 2500);
-  });
+  if (!missingText) return;
+  view.after(ANSWER,
+             [&, inScene, above, missingText] {  // some buttons ask the server before they open a window
+               if (view.count() == inScene && view.app().stage().count() == above)
+                 view.add<kit::Hint>(context, missingText, 2500);
+             });
 }
 
 class BackButton : public Group {
@@ -227,13 +228,13 @@ class BackButton : public Group {
 
 }
 
-void addWayBack(engine::Stage& top) {
+void addMenuButton(engine::Stage& top) {
   for (int i = 0; i < top.count(); ++i)
     if (dynamic_cast<BackButton*>(&top.child(i))) return;
   top.add<BackButton>();
 }
 
-void showWayBack(engine::Stage& top, bool isShown) {
+void showMenuButton(engine::Stage& top, bool isShown) {
   for (int i = 0; i < top.count(); ++i)
     if (auto* back = dynamic_cast<BackButton*>(&top.child(i))) back->visible = isShown;
 }
@@ -254,11 +255,11 @@ Menu::Menu(engine::Parent parent, kit::Context& context, const OpenMenu& open) :
   controls.y = screen.height * (1 - part) / 2;
   for (const MenuEntry& entry : menuEntries())
     addSquare(controls, middle + entry.at, entry.at.x == 0 ? Vec{300, 60} : Vec{70, 60}, PLATE, entry.label,
-              [this, &entry] { pressOn(this->context, *this, entry.press, entry.silence); });
+              [this, &entry] { pressOn(this->context, *this, entry.press, entry.missingText); });
   controls.add<base::DailyAwardBtn>(context).place({100, screen.height - 50});
   controls.add<base::BattleButton>(context).place({100, screen.height - 200});
   controls.add<base::MegaTaskButton>(context).place({100, screen.height - 400});
-  addWayBack(app().stage());
+  addMenuButton(app().stage());
   app().input.onKey(*this, [this](std::string_view key, bool isDown) {
     if (key == "back" && isDown) app().scenes.go(base::OpenBase{});
     return key == "back";
@@ -272,7 +273,7 @@ namespace {
 struct Test {
   std::string label;
   Press press;
-  const char* silence = nullptr;
+  const char* missingText = nullptr;
 };
 
 std::vector<Test> tests() {
@@ -285,10 +286,10 @@ std::vector<Test> tests() {
       {"list of pictures", listPictures},
       {"all windows", go<OpenWindows>()},
   };
-  all.push_back({"first handshake", begin("handshake")});
-  all.push_back({"arena with a bot", begin("arena", {{"bot", "1"}})});
+  all.push_back({"first handshake", openScene("handshake")});
+  all.push_back({"arena with a bot", openScene("arena", {{"bot", "1"}})});
   for (const TestBattle& test : testBattles())
-    all.push_back({"test: " + std::string(test.name), begin("test", {{"scene", test.name}})});
+    all.push_back({"test: " + std::string(test.name), openScene("test", {{"scene", test.name}})});
   for (const std::string_view page : WidgetGallery::pages())
     all.push_back({"kit: " + std::string(page), go(OpenWidgetGallery{std::string(page)})});
   return all;
@@ -301,7 +302,7 @@ Tests::Tests(engine::Parent parent, kit::Context& context, const OpenTests&) : E
   Vec at{LEFT, TOP};
   for (const Test& test : tests()) {
     addSquare(controls, at, {200, 50}, PLATE, test.label,
-              [this, test] { pressOn(this->context, *this, test.press, test.silence); });
+              [this, test] { pressOn(this->context, *this, test.press, test.missingText); });
     at.x += ACROSS;
     if (at.x > app().stage().width - 100) at = {LEFT, at.y + DOWN};
   }

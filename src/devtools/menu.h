@@ -14,12 +14,12 @@ struct MenuEntry {
   const char* label;
   Vec at;  // relative to the screen's middle
   std::function<void(kit::Context&, Group& view)> press;
-  const char* silence = nullptr;  // the text to show if nothing opens
+  const char* missingText = nullptr;  // the text to show if nothing opens
 };
 const std::vector<MenuEntry>& menuEntries();
 
 // Shows or hides the BACK button. The staging editor hides it while its battle runs.
-void showWayBack(engine::Stage&, bool);
+void showMenuButton(engine::Stage&, bool);
 
 class Menu : public EditorPage {
  public:

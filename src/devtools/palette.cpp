@@ -75,12 +75,12 @@ void Palette::addUnits() {
                                                  engine::TextStyle{.size = 18, .colour = CREAM});
           name.y = 40;
           name.fit(96);
-          kit::onPress(context, cell, [this, kind = units[index]->id] { bring(kind); }, kit::Press::press);
+          kit::onPress(context, cell, [this, kind = units[index]->id] { addUnit(kind); }, kit::Press::press);
         }
       });
 }
 
-void Palette::bring(int kind) {
+void Palette::addUnit(int kind) {
   const Vec middle = field.camera().centre();
   const Vec beside{COLUMN_SPACING * float(placed % ABREAST - ABREAST / 2),
                    ROW_SPACING * float(placed / ABREAST % ABREAST)};

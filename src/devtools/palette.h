@@ -16,7 +16,7 @@ class Palette : public kit::Popup {
  private:
   void addSides();
   void addUnits();
-  void bring(int kind);
+  void addUnit(int kind);
   battlefield::Field& field;
   battle::Staging& staging;
   battle::Side side = battle::Side::own;

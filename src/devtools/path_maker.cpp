@@ -37,7 +37,7 @@ void PathMaker::didShow() {
   battlefield::loadBattle(
       *this, context, setup,
       {.map = level.name(context.player.dict),
-       .isOnline = level.isServed(),
+       .isOnline = level.isOnlineMap(),
        .findProblem = [this]() -> std::string {
          setup.paths = nullptr;  // the battle must search its paths, not use stored ones
          return {};
@@ -86,9 +86,9 @@ void PathMaker::send() {
   });
 }
 
-void PathMaker::show(State now) {
-  state = now;
-  button->look.tint = now == ready ? WAY_BLUE : now == sent ? WAY_GREEN : RED;
+void PathMaker::show(State newState) {
+  state = newState;
+  button->look.tint = newState == ready ? WAY_BLUE : newState == sent ? WAY_GREEN : RED;
 }
 
 }

@@ -12,18 +12,18 @@ void Saver::print(const std::string& title, const std::string& text) const {
   controls.app().log(title.empty() ? text : title + "\t" + text);
 }
 
-void Saver::change(std::string column, const nlohmann::json& before, const nlohmann::json& now) {
-  if (before != now)
-    cells.push_back({std::move(column), now.is_string() ? now.get<std::string>() : now.dump()});
+void Saver::changeCell(std::string column, const nlohmann::json& before, const nlohmann::json& after) {
+  if (before != after)
+    cells.push_back({std::move(column), after.is_string() ? after.get<std::string>() : after.dump()});
 }
 
-void Saver::empty(std::initializer_list<const char*> columns) {
+void Saver::clearCells(std::initializer_list<const char*> columns) {
   for (const char* column : columns) cells.push_back({column, ""});
 }
 
 bool Saver::save(std::string_view table, std::string_view key, std::string_view value) {
   const std::vector<Sources::Cell> changed = std::exchange(cells, {});
-  if (!sources.areThere()) {
+  if (!sources.exist()) {
     show("There are no sources here: the values are only printed", {});
     return false;
   }
@@ -40,8 +40,9 @@ bool Saver::save(std::string_view table, std::string_view key, std::string_view 
     show(problem, engine::rgb(0xff6050));
     return false;
   }
-  context.player.renew(store::Dictionary(controls.app().ports().folders.resources / "data/main.db",
-                                         context.player.edition, context.texts.lang));
+  context.player.replaceDictionary(
+      store::Dictionary(controls.app().ports().folders.resources / "data/main.db", context.player.edition,
+                        context.texts.language));
   std::string columns;
   for (const auto& cell : changed) columns += ' ' + cell.column;
   show("Saved in " + std::string(table) + ":" + columns, engine::rgb(0x9cff5a));

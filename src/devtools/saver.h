@@ -19,8 +19,8 @@ class Saver {
 
   // Adds a cell of the table to the next save if its value has changed. The saved value counts from then on,
   // even if the art tools measure another one on the picture.
-  void change(std::string column, const nlohmann::json& before, const nlohmann::json& now);
-  void empty(std::initializer_list<const char*> columns);  // the next save empties these cells
+  void changeCell(std::string column, const nlohmann::json& before, const nlohmann::json& after);
+  void clearCells(std::initializer_list<const char*> columns);  // the next save empties these cells
   // Writes the cells into every row that has `value` in the column `key`. False: nothing could be written.
   bool save(std::string_view table, std::string_view key, std::string_view value);
 

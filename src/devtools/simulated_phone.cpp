@@ -4,14 +4,14 @@ namespace devtools {
 
 using namespace engine;
 
-void SimulatedPhone::soon(std::string what, std::function<void()> answer) {
+void SimulatedPhone::answerLater(std::string action, std::function<void()> answer) {
   constexpr Ms THOUGHT = 300;
-  app.log("The player " + what);
+  app.log("The player " + action);
   app.stage().after(THOUGHT, std::move(answer));
 }
 
 void SimulatedPhone::loadAdvert(bool rewarded) {
-  soon("has an advert waiting", [this, rewarded] { loaded[rewarded] = true; });
+  answerLater("has an advert waiting", [this, rewarded] { loaded[rewarded] = true; });
 }
 
 // A tap closes the advert early, without a reward.
@@ -44,18 +44,18 @@ void SimulatedPhone::showAdvert(bool rewarded, std::function<void(bool)> over) {
 }
 
 void SimulatedPhone::gameServices(std::function<void(const Person&)> signedIn) {
-  soon("signs in at the game services",
-       [this, signedIn = std::move(signedIn)] { signedIn({1001, "Alexandra", photo}); });
+  answerLater("signs in at the game services",
+              [this, signedIn = std::move(signedIn)] { signedIn({1001, "Alexandra", photo}); });
 }
 void SimulatedPhone::joinCommunity(std::function<void(bool)> done) {
-  soon("joins the community", [done = std::move(done)] { done(true); });
+  answerLater("joins the community", [done = std::move(done)] { done(true); });
 }
 void SimulatedPhone::tellFriends(std::string message, std::function<void(bool)> done) {
-  soon("tells friends: " + message, [done = std::move(done)] { done(true); });
+  answerLater("tells friends: " + message, [done = std::move(done)] { done(true); });
 }
 void SimulatedPhone::networkUser(std::function<void(const Person&)> found) {
-  soon("is known on the network",
-       [this, found = std::move(found)] { found({1002, "Alexandra Sokolova", photo}); });
+  answerLater("is known on the network",
+              [this, found = std::move(found)] { found({1002, "Alexandra Sokolova", photo}); });
 }
 
 }

@@ -18,7 +18,7 @@ class SimulatedPhone : public engine::Phone {
   void networkUser(std::function<void(const engine::Person&)> found) override;
 
  private:
-  void soon(std::string what, std::function<void()> answer);
+  void answerLater(std::string action, std::function<void()> answer);
   engine::App& app;
   const std::string photo;
   bool loaded[2] = {true, true};

@@ -43,7 +43,7 @@ std::vector<std::string> linesOf(const std::string& text) {
 }
 
 Sources::Sources(std::filesystem::path root) : root(std::move(root)) {}
-bool Sources::areThere() const { return std::filesystem::exists(root / "content/dictionary"); }
+bool Sources::exist() const { return std::filesystem::exists(root / "content/dictionary"); }
 
 std::string Sources::save(std::string_view table, std::string_view key, std::string_view value,
                           const std::vector<Cell>& cells) const {

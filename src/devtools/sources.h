@@ -11,7 +11,7 @@ namespace devtools {
 class Sources {
  public:
   explicit Sources(std::filesystem::path root);  // root: the folder that contains content/
-  bool areThere() const;
+  bool exist() const;
 
   struct Cell {
     // If `text` is empty, the dictionary gets the value that was measured on the picture, or a default.

@@ -32,18 +32,18 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   controls.add<LevelFields>(context, level, std::move(levelChosen)).place({110, 42});
   addControls();
   field.coveredBottom = 130;  // height of the lower controls, which the officer's messages mustn't cover
-  field.dragged = [this](const auto& from, Vec to, bool ended) { return take(from, to, ended); };
-  field.input.intercept = [this](const auto& touched) { return pick(touched); };
+  field.dragged = [this](const auto& from, Vec to, bool ended) { return dragUnits(from, to, ended); };
+  field.input.intercept = [this](const auto& touched) { return handleTap(touched); };
   field.stepped = [this] { this->staging.fireRounds(); };
   field.heard = [this](const battle::Event& event) { hear(event); };
   field.input.selectionChanged = [this] {
     actions.refresh();
-    if (const Unit* unit = first()) rounds->setText(std::int64_t(this->staging.rounds(unit->id)));
+    if (const Unit* unit = firstSelected()) rounds->setText(std::int64_t(this->staging.rounds(unit->id)));
   };
   every(250, [this](int) {
     this->field.input.selectionChanged();
   });  // refreshes the buttons regularly, because no event tells when units dig in or lie down
-  onRemove([this] { showWayBack(app().stage(), true); });
+  onRemove([this] { showMenuButton(app().stage(), true); });
   pause(true);
 }
 
@@ -99,7 +99,7 @@ void StagingPanel::addControls() {
   rounds->setText("0");
   const auto load = [this](int more) {
     return [this, more] {
-      if (const Unit* unit = first())
+      if (const Unit* unit = firstSelected())
         staging.setRounds(field.input.selected(), std::max(0, staging.rounds(unit->id) + more));
       field.input.selectionChanged();
     };
@@ -107,7 +107,7 @@ void StagingPanel::addControls() {
   addControl("zoom-in-btn", {56, 56}, {middle - 215, low - 45}, "", load(1));
   addControl("zoom-out-btn", {56, 56}, {middle - 150, low - 45}, "", load(-1));
   followButton = &addControl("gui/unit-info/icon-vision", {100, 100}, {middle, low - 75}, "ТРЕКИНГ",
-                             [this] { follow(); });
+                             [this] { toggleFollowing(); });
 
   // While the battle runs, this corner is invisible, so that films show no controls. But it still takes taps.
   auto& corner = add<Group>();
@@ -123,10 +123,10 @@ void StagingPanel::pause(bool isOn) {
   field.isPaused = isOn;
   field.showsSigns = isOn;
   controls.visible = pauseButton->visible = isOn;
-  showWayBack(app().stage(), isOn);
+  showMenuButton(app().stage(), isOn);
   setTargeting(false);
   if (isOn) {
-    context.gameClock.timeStop();
+    context.gameClock.stop();
     routes.showAll();
     return;
   }
@@ -134,11 +134,11 @@ void StagingPanel::pause(bool isOn) {
   if (field.officer.hint) field.officer.hint->remove();
   field.input.select({});
   staging.startPlanes();
-  context.gameClock.timeStart();
+  context.gameClock.start();
 }
 
-void StagingPanel::follow() {
-  const Unit* unit = field.followed ? nullptr : first();
+void StagingPanel::toggleFollowing() {
+  const Unit* unit = field.followed ? nullptr : firstSelected();
   field.followed = unit ? unit->id : battle::UnitId{};
   followButton->look.tint = unit ? engine::rgb(0x969696) : engine::Colour{};
 }
@@ -148,13 +148,13 @@ void StagingPanel::setTargeting(bool isOn) {
   targetButton->alpha = isOn ? DIM : 1;
 }
 
-const Unit* StagingPanel::first() const {
+const Unit* StagingPanel::firstSelected() const {
   return field.input.selected().empty() ? nullptr
                                         : field.battle.units().alive(field.input.selected().front());
 }
 
 // If the touched unit is selected, all selected units move with it.
-bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ended) {
+bool StagingPanel::dragUnits(const battlefield::PickedTarget& from, Vec to, bool ended) {
   if (!field.isPaused || !from.unit) return false;
   const Vec way = to - grip.value_or(to);
   grip = to;
@@ -171,7 +171,7 @@ bool StagingPanel::take(const battlefield::PickedTarget& from, Vec to, bool ende
 
 // A tap on a wreck removes the wreck. While the developer chooses a target, a tap on a unit makes this unit the
 // target of all selected units.
-bool StagingPanel::pick(const battlefield::PickedTarget& touched) {
+bool StagingPanel::handleTap(const battlefield::PickedTarget& touched) {
   if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
     staging.removeRemains(wreck->id);
     field.input.select({});

@@ -20,12 +20,12 @@ class StagingPanel : public engine::Group {
   engine::Picture& addControl(const char* picture, engine::Vec size, engine::Vec at, const char* label,
                               std::function<void()> pressed);
   void pause(bool);
-  void follow();
+  void toggleFollowing();
   void setTargeting(bool);
-  bool take(const battlefield::PickedTarget&, engine::Vec to, bool ended);  // drags units
-  bool pick(const battlefield::PickedTarget&);
+  bool dragUnits(const battlefield::PickedTarget&, engine::Vec to, bool ended);
+  bool handleTap(const battlefield::PickedTarget&);
   void hear(const battle::Event&);
-  const battle::Unit* first() const;  // the first selected unit
+  const battle::Unit* firstSelected() const;  // the first selected unit
   const battle::Unit* wreckAt(core::Cell) const;
   kit::Context& context;
   battlefield::Field& field;

@@ -16,7 +16,7 @@ void StagingScene::didShow() {
   battlefield::loadBattle(
       *this, context, setup,
       {.map = level.name(context.player.dict),
-       .isOnline = level.isServed(),
+       .isOnline = level.isOnlineMap(),
        .isCovered = true,
        .steps = {[this] {
          battle = std::make_unique<battle::Battle>(std::move(setup));
@@ -36,7 +36,7 @@ void StagingScene::didShow() {
 
 void StagingScene::willHide() {
   endAll();
-  context.gameClock.timeStart();
+  context.gameClock.start();
 }
 
 }

@@ -47,27 +47,28 @@ const std::vector<TestBattle>& testBattles() {
   using T = TestBattle;
   static const std::vector<TestBattle> all = {
       {.name = "skirmish",
-       .tells = "an online map against its own units and garrisons: the zones decide",
+       .description = "an online map against its own units and garrisons: the zones decide",
        .rules = battle::skirmishRules(),
        .army =
            {{1, 24, 1, {1, 10}, 0}, {1, 24, 1, {10, 10}, 0}, {1, 24, 1, {1, 1}, 0}, {1, 24, 1, {10, 1}, 0}},
        .onlineMap = 1,
        .hasGeneral = true},
       {.name = "fog",
-       .tells = "fog in blocks of any size, with rounded corners",
+       .description = "fog in blocks of any size, with rounded corners",
        .rules = battle::olderRules(),
        .army = {{1, T_26, 5, {35, 35}}},
        .hasGeneral = true},
       {.name = "live-fog",
-       .tells = "fog that follows every step, square-cut; the white square leads to the mission",
+       .description = "fog that follows every step, square-cut; the white square leads to the mission",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.visionPeriodMs = 0, rules.pathPeriodMs = 35; }),
        .fog = {.isRounded = false},
        .army = {{1, T_26, 20, {25, 45}}},
-       .extras = T::again,
+       .extras = T::missionButton,
        .hasGeneral = true},
       {.name = "paths",
-       .tells = "units stand in each other's way; searches show their cells until you tap the white square",
+       .description =
+           "units stand in each other's way; searches show their cells until you tap the white square",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) {
                           rules.pathPeriodMs = 0;
@@ -81,16 +82,16 @@ const std::vector<TestBattle>& testBattles() {
                 {4, T_26, 10, {15, 65}},
                 {5, T_26, 10, {15, 65}},
                 {6, T_26, 10, {15, 65}}},
-       .extras = T::routes | T::zoom | T::watch},
+       .extras = T::routes | T::zoomButtons | T::stopwatch},
       {.name = "cells",
-       .tells = "fog cell by cell and a small army, with the meter on",
+       .description = "fog cell by cell and a small army, with the meter on",
        .rules = changed(battle::olderRules(),
                         [](BattleRules& rules) { rules.pathPeriodMs = 0, rules.unitsSeekTargets = false; }),
        .fog = {.block = 1},
        .army = {{1, RECRUIT, 10, {30, 20}}},
-       .extras = T::home | T::meter | T::zoom | T::watch | T::marks},
+       .extras = T::exitsToBase | T::frameMeter | T::zoomButtons | T::stopwatch | T::cellNumbers},
       {.name = "old-units",
-       .tells = "plain units of an older kind, which fire only when they are told to",
+       .description = "plain units of an older kind, which fire only when they are told to",
        .rules = battle::olderUnitRules(),
        .army = {{1, T_26, 5, {35, 35}}, {2, RECRUIT, 5, {35, 40}}}}};
   return all;
@@ -137,7 +138,7 @@ void TestBattleScene::didShow() {
   battlefield::loadBattle(
       *this, context, setup,
       {.map = isSkirmish ? std::to_string(test.onlineMap) : open.level.name(context.player.dict),
-       .isOnline = isSkirmish || open.level.isServed(),
+       .isOnline = isSkirmish || open.level.isOnlineMap(),
        .ready = [this] { return hasEvents; },
        .steps = {[this] {
                    placeTestArmy(setup, test, open.army);
@@ -147,7 +148,7 @@ void TestBattleScene::didShow() {
        .done =
            [this] {
              const bool isKnown = open.scene.empty() || open.scene == test.name;
-             say(isKnown ? test.tells
+             say(isKnown ? test.description
                          : "there is no test battle \"" + open.scene + "\", so this is " + test.name);
              eachFrame([this](engine::Ms elapsed) {
                field->run(elapsed);
@@ -182,7 +183,7 @@ void TestBattleScene::askForEvents() {
 void TestBattleScene::buildField() {
   battlefield::FieldOptions options{.fog = test.fog};
   if (open.block > 0) options.fog.block = open.block;
-  if (test.extras & TestBattle::watch) {
+  if (test.extras & TestBattle::stopwatch) {
     stopwatch =
         std::make_unique<engine::Stopwatch>([this](const std::string& line) { app().log(line); }, ROUNDS);
     options.stopwatch = stopwatch.get();
@@ -205,7 +206,7 @@ void TestBattleScene::addControls() {
   } else if (battlefield::MissionTimer::isNeeded(battle->setup().mission))
     commandPanel->add<battlefield::MissionTimer>(context, *battle);
   battlefield::addBackButton(context, *commandPanel, [this] {
-    if (test.extras & TestBattle::home) return app().scenes.go(base::OpenBase{});
+    if (test.extras & TestBattle::exitsToBase) return app().scenes.go(base::OpenBase{});
     battle->give({.what = battle::order::Surrender{}});
   });
   commandPanel->heard = [this](const battle::Event& event) {
@@ -217,7 +218,7 @@ void TestBattleScene::addControls() {
 void TestBattleScene::addExtras() {
   const engine::Stage& screen = app().stage();
   const engine::Colour white = engine::rgb(0xFFFFFF);
-  if (test.extras & TestBattle::again)
+  if (test.extras & TestBattle::missionButton)
     addSquare(*commandPanel, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
       app().scenes.go(battlefield::OpenBattle{
           .mission = open.level.mission, .isPacked = open.level.isPacked, .isLent = true});
@@ -231,9 +232,9 @@ void TestBattleScene::addExtras() {
       heard(event);
     };
   }
-  if (test.extras & TestBattle::marks) field->onGround().add<battlefield::CellMarks>(*field);
-  if (test.extras & TestBattle::meter) add<engine::FrameMeter>().y = app().stage().height - 20;
-  if (test.extras & TestBattle::zoom)
+  if (test.extras & TestBattle::cellNumbers) field->onGround().add<battlefield::CellMarks>(*field);
+  if (test.extras & TestBattle::frameMeter) add<engine::FrameMeter>().y = app().stage().height - 20;
+  if (test.extras & TestBattle::zoomButtons)
     battlefield::addZoomButtons(context, *commandPanel, field->camera(), {1, 1 / 2.f, 1 / 6.f});
 }
 

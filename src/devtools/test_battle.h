@@ -15,20 +15,20 @@ struct TestBattle {
     core::Cell around;
     int spread = 3;  // cells in each direction
   };
-  const char *name, *tells;
+  const char *name, *description;
   battle::BattleRules rules;
   battlefield::Fog::Look fog;
   std::vector<Group> army;
   int onlineMap = 0;  // number of an online map that replaces the mission's; 0: none
   enum Extra : std::uint8_t {
     none = 0,
-    again = 1,   // a square button opens the level as a normal mission
-    routes = 2,  // shows the cells that path searches visit; a square button removes the drawings
-    home = 4,    // the back button opens the base at once, without a window for the result
-    meter = 8,
-    zoom = 16,
-    watch = 32,  // after 1000 frames, logs the total time of each part of a frame
-    marks = 64   // writes column and row on each cell
+    missionButton = 1,  // a square button opens the level as a normal mission
+    routes = 2,         // shows the cells that path searches visit; a square button removes the drawings
+    exitsToBase = 4,    // the back button opens the base at once, without a window for the result
+    frameMeter = 8,
+    zoomButtons = 16,
+    stopwatch = 32,   // after 1000 frames, logs the total time of each part of a frame
+    cellNumbers = 64  // writes column and row on each cell
   };
   int extras = none;
   bool hasGeneral = false;  // the player's general leads the army

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
-#include "devtools/cells.h"
+#include "devtools/table_cells.h"
 
 namespace devtools {
 
@@ -80,11 +80,11 @@ std::string Timeline::text() const {
     for (const Piece& piece : pieces)
       list.push_back({{"objectId", piece.objectId},
                       {"type", piece.type},
-                      {"x", cell(piece.x)},
-                      {"y", cell(piece.y)},
-                      {"xScale", cell(piece.xScale)},
-                      {"yScale", cell(piece.yScale)},
-                      {"rotation", cell(piece.rotation)},
+                      {"x", tableCell(piece.x)},
+                      {"y", tableCell(piece.y)},
+                      {"xScale", tableCell(piece.xScale)},
+                      {"yScale", tableCell(piece.yScale)},
+                      {"rotation", tableCell(piece.rotation)},
                       {"visibility", piece.visibility == 0 ? 0 : 1},
                       {"alliance", piece.alliance}});
     all.push_back(std::move(list));

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "core/units.h"
-#include "devtools/cells.h"
+#include "devtools/table_cells.h"
 #include "devtools/unit_model.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -75,9 +75,9 @@ void TowEditor::rebuild() {
 void TowEditor::save() {
   const auto* unit = context.player.dict.units.find(numberIn<int>(number->get()).value_or(0));
   if (!unit) return;
-  const float now = numberIn<float>(distance->get()).value_or(unit->towing_distance);
-  saver.print("TOWING DISTANCE", cell(now).dump());
-  saver.change("towing_distance", cell(unit->towing_distance), cell(now));
+  const float typed = numberIn<float>(distance->get()).value_or(unit->towing_distance);
+  saver.print("TOWING DISTANCE", tableCell(typed).dump());
+  saver.changeCell("towing_distance", tableCell(unit->towing_distance), tableCell(typed));
   if (saver.save("units", "id", std::to_string(unit->id))) rebuild();
 }
 

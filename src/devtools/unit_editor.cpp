@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "devtools/cells.h"
+#include "devtools/table_cells.h"
 #include "kit/press.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -62,23 +62,26 @@ void UnitEditor::buildControls() {
   addSquare(controls, {60, 80}, {65, 65}, EDGE_BLUE, "SAVE", [this] { save(); });
   addSquare(controls, {60, 160}, {65, 65}, engine::rgb(0x9EA6FF), "MEASURED", [this] {
     if (!row) return;
-    saver.empty({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
-                 "machine_gun_rotation_positions_upper", "machine_gun_rotation_angles",
-                 "body_dimension_points", "trench_scale"});
+    saver.clearCells({"tower_position", "tower_offset_y", "machine_gun_rotation_positions",
+                      "machine_gun_rotation_positions_upper", "machine_gun_rotation_angles",
+                      "body_dimension_points", "trench_scale"});
     if (saver.save("units", "pic", row->pic)) load(row->id);
   });
   addSquare(controls, {size.x / 2 - 80, 60}, {65, 65}, EDGE_BLUE, "OUTLINE", [this] {
     if (model) addCorner({});
   });
-  addSquare(controls, {size.x - 400, 70}, {90, 90}, engine::rgb(0x00c000), "GUN UP", [this] { raise(); });
-  addSquare(controls, {size.x - 250, 70}, {90, 90}, engine::rgb(0x808080), "CROUCH", [this] { crouch(); });
+  addSquare(controls, {size.x - 400, 70}, {90, 90}, engine::rgb(0x00c000), "GUN UP",
+            [this] { toggleRaised(); });
+  addSquare(controls, {size.x - 250, 70}, {90, 90}, engine::rgb(0x808080), "CROUCH",
+            [this] { toggleLying(); });
   addSquare(controls, {size.x - 100, 70}, {90, 90}, engine::rgb(0x808080), "TURRET",
-            [this] { hideTurret(); });
+            [this] { toggleTurret(); });
   addSquare(controls, {size.x / 2, size.y - 70}, {90, 90}, engine::rgb(0x808080), "TRENCH", [this] {
     hasTrench = !hasTrench;
     if (model) show();
   });
-  addSquare(controls, {70, size.y - 70}, {90, 90}, engine::rgb(0x808080), "SPIN", [this] { spin(); });
+  addSquare(controls, {70, size.y - 70}, {90, 90}, engine::rgb(0x808080), "SPIN",
+            [this] { toggleSpinning(); });
 }
 
 void UnitEditor::buildHolds() {
@@ -101,7 +104,7 @@ void UnitEditor::buildHolds() {
       if (!trench || !trench->visible) return;
       shape.trenchScale = std::max(0.1f, shape.trenchScale + change);
       trench->scale(shape.trenchScale);
-      saver.print("", cell(shape.trenchScale).dump());
+      saver.print("", tableCell(shape.trenchScale).dump());
     });
   }
 }
@@ -141,14 +144,14 @@ void UnitEditor::load(int id) {
 
   trench = &stage.add<engine::Picture>(app().pictures.sheet("vehicles/trench"));
   model = &stage.add<UnitModel>(context.player.dict, id);
-  whole = model->unit.type;
-  bare = *whole;
-  bare.mount = battle::UnitType::Mount::none;
-  bare.secondTurret = false;
+  withTurret = model->unit.type;
+  withoutTurret = *withTurret;
+  withoutTurret.mount = battle::UnitType::Mount::none;
+  withoutTurret.secondTurret = false;
   const battle::UnitType& type = *model->unit.type;
   shape = loaded = shapeOf(*row, type.secondTurret);
   model->unit.deployed = type.deployable();
-  isUp = false, hasTurret = true;
+  isRaised = false, hasTurret = true;
   direction = type.vehicle() ? 15 : 1;
 
   if (type.mount == battle::UnitType::Mount::turret) addTurretHandle(false);
@@ -157,7 +160,7 @@ void UnitEditor::load(int id) {
   muzzle->add<engine::Picture>(app().pictures.sheet("particles/shot2"));
   kit::makeMovable(*muzzle, [this] {
     muzzlePoint() = {std::round(muzzle->x), std::round(muzzle->y)};
-    saver.print("", cell(isUp ? shape.upperMuzzles : shape.muzzles).dump());
+    saver.print("", tableCell(isRaised ? shape.upperMuzzles : shape.muzzles).dump());
   });
   turn(0);
 }
@@ -166,7 +169,7 @@ int UnitEditor::directions() const { return model && model->unit.type->infantry(
 
 store::dict::Point& UnitEditor::muzzlePoint() {
   const bool isLying = model->unit.type->infantry() && model->unit.lying;
-  auto& points = isUp && !isLying ? shape.upperMuzzles : shape.muzzles;
+  auto& points = isRaised && !isLying ? shape.upperMuzzles : shape.muzzles;
   return points[std::size_t(direction - 1 + (isLying ? 8 : 0))];
 }
 
@@ -190,7 +193,7 @@ void UnitEditor::addTurretHandle(bool isSecond) {
         model->sprite.secondPivot = shape.secondPivot, model->sprite.secondPivotY = shape.secondPivotY;
       },
       [this] {
-        saver.print("", cell(shape.pivot).dump() + "\t" + cell(shape.pivotY).dump());
+        saver.print("", tableCell(shape.pivot).dump() + "\t" + tableCell(shape.pivotY).dump());
         show();
       });
 }
@@ -199,11 +202,11 @@ void UnitEditor::addCorner(Vec at) {
   auto& corner = stage.add<engine::Group>();
   corner.add<engine::Box>(Vec{15, 15}, EDGE_BLUE);
   corner.place(at);
-  kit::makeMovable(corner, [this] { keepOutline(); });
+  kit::makeMovable(corner, [this] { storeOutline(); });
   corners.push_back(&corner);
 }
 
-void UnitEditor::keepOutline() {
+void UnitEditor::storeOutline() {
   auto& points = shape.outline[std::size_t(direction - 1)];
   points.clear();
   for (const engine::Group* corner : corners)
@@ -237,53 +240,54 @@ void UnitEditor::show() {
   trench->visible = hasTrench && unit.type->vehicle() && !unit.type->ship;
   const auto& point = muzzlePoint();
   muzzle->place({point.x, point.y});
-  const bool hasAngle = unit.type->longRange || unit.type->mortar || (unit.type->antiAir && isUp);
+  const bool hasAngle = unit.type->longRange || unit.type->mortar || (unit.type->antiAir && isRaised);
   muzzle->rotation = hasAngle && std::size_t(direction) <= shape.angles.size()
                          ? float(shape.angles[std::size_t(direction - 1)])
                          : battlefield::flashAngle(facing);
 }
 
-void UnitEditor::raise() {
+void UnitEditor::toggleRaised() {
   if (!model) return;
   battle::Unit& unit = model->unit;
   if (!unit.type->antiAir && !unit.type->motorised() && !unit.type->mortar) return;
-  isUp = !isUp;
-  if (unit.type->motorised()) unit.action = isUp ? battle::Action::raised : battle::Action::idle;
-  if (unit.type->antiAir) unit.plane = isUp ? battle::PlaneId{1, 1} : battle::PlaneId{};
+  isRaised = !isRaised;
+  if (unit.type->motorised()) unit.action = isRaised ? battle::Action::raised : battle::Action::idle;
+  if (unit.type->antiAir) unit.plane = isRaised ? battle::PlaneId{1, 1} : battle::PlaneId{};
   show();
 }
 
-void UnitEditor::crouch() {
+void UnitEditor::toggleLying() {
   if (!model || !model->unit.type->infantry()) return;
   model->unit.lying = !model->unit.lying;
   show();
 }
 
-void UnitEditor::hideTurret() {
+void UnitEditor::toggleTurret() {
   if (!model || !turrets[0]) return;
   hasTurret = !hasTurret;
-  model->unit.type = hasTurret ? whole : &bare;
+  model->unit.type = hasTurret ? withTurret : &withoutTurret;
 }
 
-void UnitEditor::spin() {
+void UnitEditor::toggleSpinning() {
   if (spinning.active()) return spinning.cancel();
   if (model) spinning = model->every(500, [this](int) { turn(1); });
 }
 
 void UnitEditor::save() {
   if (!row || !model) return;
-  saver.print("BODY DIMENSION POINTS", cell(shape.outline).dump());
+  saver.print("BODY DIMENSION POINTS", tableCell(shape.outline).dump());
   saver.print("MACHINE GUN ROTATION ANGLES", nlohmann::json(shape.angles).dump());
-  saver.change("tower_position", cell(loaded.pivot), cell(shape.pivot));
-  saver.change("tower_offset_y", cell(loaded.pivotY), cell(shape.pivotY));
-  saver.change("machine_gun_rotation_positions", cell(loaded.muzzles), cell(shape.muzzles));
-  saver.change("machine_gun_rotation_positions_upper", cell(loaded.upperMuzzles), cell(shape.upperMuzzles));
+  saver.changeCell("tower_position", tableCell(loaded.pivot), tableCell(shape.pivot));
+  saver.changeCell("tower_offset_y", tableCell(loaded.pivotY), tableCell(shape.pivotY));
+  saver.changeCell("machine_gun_rotation_positions", tableCell(loaded.muzzles), tableCell(shape.muzzles));
+  saver.changeCell("machine_gun_rotation_positions_upper", tableCell(loaded.upperMuzzles),
+                   tableCell(shape.upperMuzzles));
   const auto angles = [](const Shape& of) {
     return of.angles.empty() ? std::vector{int(of.secondPivot), int(of.secondPivotY)} : of.angles;
   };
-  saver.change("machine_gun_rotation_angles", angles(loaded), angles(shape));
-  saver.change("body_dimension_points", cell(loaded.outline), cell(shape.outline));
-  saver.change("trench_scale", cell(loaded.trenchScale), cell(shape.trenchScale));
+  saver.changeCell("machine_gun_rotation_angles", angles(loaded), angles(shape));
+  saver.changeCell("body_dimension_points", tableCell(loaded.outline), tableCell(shape.outline));
+  saver.changeCell("trench_scale", tableCell(loaded.trenchScale), tableCell(shape.trenchScale));
   if (saver.save("units", "pic", row->pic)) loaded = shape;
 }
 

@@ -39,8 +39,8 @@ class UnitEditor : public EditorPage {
   void addCorner(Vec at);
   void turn(int steps);
   void show();
-  void raise(), crouch(), hideTurret(), spin();
-  void keepOutline();
+  void toggleRaised(), toggleLying(), toggleTurret(), toggleSpinning();
+  void storeOutline();
   store::dict::Point& muzzlePoint();
   int directions() const;
   void save();
@@ -49,8 +49,8 @@ class UnitEditor : public EditorPage {
   const store::dict::Unit* row = nullptr;  // null: there is no unit with the typed number
   Shape shape, loaded;
   UnitModel* model = nullptr;
-  const battle::UnitType* whole = nullptr;
-  battle::UnitType bare;  // the same unit without its turret
+  const battle::UnitType* withTurret = nullptr;
+  battle::UnitType withoutTurret;  // the same unit without its turret
   engine::Picture* trench = nullptr;
   engine::Group* muzzle = nullptr;
   std::array<engine::Group*, 2> turrets{};
@@ -60,7 +60,7 @@ class UnitEditor : public EditorPage {
   engine::Group* ground;
   engine::Task spinning;
   int direction = 1;
-  bool isUp = false, hasTrench = true, hasTurret = true;
+  bool isRaised = false, hasTrench = true, hasTurret = true;
 };
 
 }

@@ -39,168 +39,180 @@ struct Page {
   void (*fill)(WidgetGallery&, Context&);
 };
 
-void buttons(WidgetGallery& card, Context& c) {
+void buttons(WidgetGallery& gallery, Context& context) {
   float y = 80;
   for (ButtonSize size : {ButtonSize::normal, ButtonSize::small, ButtonSize::wide}) {
     float x = 140;
     for (ButtonColour colour : {ButtonColour::green, ButtonColour::orange, ButtonColour::blue,
                                 ButtonColour::red, ButtonColour::grey}) {
-      card.add<Button>(c, plateButton(c.texts["pick_up_reward"], colour, size)).place({x, y});
+      gallery.add<Button>(context, plateButton(context.texts["pick_up_reward"], colour, size)).place({x, y});
       x += size == ButtonSize::wide ? 265 : 250;
     }
     y += 90;
   }
-  auto& dim = card.add<Button>(c, plateButton(c.texts["upgrade"]));
+  auto& dim = gallery.add<Button>(context, plateButton(context.texts["upgrade"]));
   dim.place({140, y});
   dim.setActive(false);
-  auto& bw = card.add<Button>(c, plateButton(c.texts["upgrade"]));
+  auto& bw = gallery.add<Button>(context, plateButton(context.texts["upgrade"]));
   bw.place({390, y});
   bw.setGrey(true);
-  card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({600, y + 20});
-  card.add<Button>(c, ButtonStyle{.image = {"basescene/settings-btn"}}).place({720, y + 10});
-  card.add<Button>(
-          c, ButtonStyle{.image = {"basescene/netplay-btn"}, .label = c.texts["online_game"], .yShift = 37})
+  gallery.add<Button>(context, ButtonStyle{.image = {"basescene/build-btn"}}).place({600, y + 20});
+  gallery.add<Button>(context, ButtonStyle{.image = {"basescene/settings-btn"}}).place({720, y + 10});
+  gallery
+      .add<Button>(context, ButtonStyle{.image = {"basescene/netplay-btn"},
+                                        .label = context.texts["online_game"],
+                                        .yShift = 37})
       .place({860, y + 20});
-  card.add<Button>(
-          c, ButtonStyle{.image = {"basescene/commanders-btn"}, .label = c.texts["generals"], .yShift = 25})
+  gallery
+      .add<Button>(context, ButtonStyle{.image = {"basescene/commanders-btn"},
+                                        .label = context.texts["generals"],
+                                        .yShift = 25})
       .place({1060, y + 20});
-  card.add<SimpleButton>(c, "DEV", 40).place({1230, y});
+  gallery.add<SimpleButton>(context, "DEV", 40).place({1230, y});
 
   y += 130;
   for (int value : {0, 30, 100})
-    card.add<base::AmountSlider>(c, base::AmountSlider::Style{.value = value})
+    gallery.add<base::AmountSlider>(context, base::AmountSlider::Style{.value = value})
         .place({150 + float(value) * 4.4f + (value == 30 ? 170.f : 0.f), y});
-  card.add<Timer>(c).place({850, y});
-  auto& timer = card.add<Timer>(c);
+  gallery.add<Timer>(context).place({850, y});
+  auto& timer = gallery.add<Timer>(context);
   timer.place({1000, y});
   timer.start(3725);
-  auto& late = card.add<Timer>(c);
+  auto& late = gallery.add<Timer>(context);
   late.place({1150, y});
   late.start(45);
   y += 70;
-  card.add<Spinner>(c).place({60, y});
-  card.add<Spinner>(c, Spinner::yellow).place({130, y});
+  gallery.add<Spinner>(context).place({60, y});
+  gallery.add<Spinner>(context, Spinner::yellow).place({130, y});
   float x = 220;
   for (const char* kind : {"def", "gold", "silver", "bronze"}) {
-    auto& trophy = card.add<Trophy>(c, TrophyStyle{.kind = kind, .width = 62, .height = 60});
+    auto& trophy = gallery.add<Trophy>(context, TrophyStyle{.kind = kind, .width = 62, .height = 60});
     trophy.place({x, y});
     trophy.shine();
     x += 80;
   }
-  auto& grey = card.add<Trophy>(c, TrophyStyle{.width = 62, .height = 60});
+  auto& grey = gallery.add<Trophy>(context, TrophyStyle{.width = 62, .height = 60});
   grey.place({x, y});
   grey.grayscale(true);
 }
 
-void texts(WidgetGallery& card, Context&) {
+void texts(WidgetGallery& gallery, Context&) {
   float y = 60;
   for (float size : {20.f, 28.f, 40.f, 65.f}) {
-    card.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
+    gallery.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
         .place({40, y});
     y += size * 1.2f + 16;
   }
   const core::Placeholder values[] = {{"##1", "Fire support"}, {"##2", "12 tanks"}, {"#", "5"}};
   float x = 180;
   for (Align align : {Align::left, Align::centre, Align::right}) {
-    card.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
-    card.add<RichText>(
+    gallery.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
+    gallery
+        .add<RichText>(
             "The general asks for ##1 ##< : @double@ strength, and ##2 before noon. ##N Days left: @#@ !",
             RichStyle{.size = 28, .width = 300, .align = align}, values)
         .place({x, 440});
     x += 330;
   }
-  card.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
-  card.add<RichText>(
+  gallery.add<Box>(Vec{300, 210}, rgb(0x202018, 0.5f)).place({x, 440});
+  gallery
+      .add<RichText>(
           "Words flow around a picture in the corner, and below it they have the whole width again.",
           RichStyle{.size = 26, .width = 300, .align = Align::left, .gap = {100, 80}})
       .place({x, 440});
-  card.add<Box>(Vec{90, 70}, rgb(0xc08030)).place({x - 100, 390});
-  auto& fitted = card.add<TextShadow>("A long label that shrinks until it fits", TextStyle{.size = 40});
+  gallery.add<Box>(Vec{90, 70}, rgb(0xc08030)).place({x - 100, 390});
+  auto& fitted = gallery.add<TextShadow>("A long label that shrinks until it fits", TextStyle{.size = 40});
   fitted.place({300, 640});
   fitted.fit(400);
-  card.add<TextShadow>(wrap(card.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
-                       TextStyle{.size = 30})
+  gallery
+      .add<TextShadow>(
+          wrap(gallery.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
+          TextStyle{.size = 30})
       .place({760, 650});
 }
 
-void languages(WidgetGallery& card, Context&) {
+void languages(WidgetGallery& gallery, Context&) {
   float y = 60;
   for (const char* text : {"Chỉ huy trưởng, đội xe tăng số 34", "مرحبا أيها القائد، 12 دبابة T-34 وصلت",
                            "ผู้บัญชาการ รถถังพร้อมรบแล้ว", "指挥官，十二辆坦克已经到达。",
                            "司令官、戦車が到着しました。", "지휘관님, 전차가 도착했습니다"}) {
-    card.add<TextShadow>(text, TextStyle{.size = 40}).place({360, y});
-    card.add<Text>(text, TextStyle{.font = "RussiaBlack", .size = 24, .width = 300}).place({950, y});
+    gallery.add<TextShadow>(text, TextStyle{.size = 40}).place({360, y});
+    gallery.add<Text>(text, TextStyle{.font = "RussiaBlack", .size = 24, .width = 300}).place({950, y});
     y += 110;
   }
 }
 
-void fitting(WidgetGallery& card, Context& c) {
+void fitting(WidgetGallery& gallery, Context& context) {
   float x = 160;
   for (const Fit& way : {Fit{.size = {200, 0}}, Fit{.size = {200, 200}, .mode = Fit::contain},
                          Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true},
                          Fit{.size = {200, 200}, .mode = Fit::fill, .isCropped = true, .alignX = -1}}) {
-    card.add<Box>(Vec{200, 200}, rgb(0x202018, 0.5f)).place({x, 180});
-    auto& picture = card.add<Picture>("maps/level1");
+    gallery.add<Box>(Vec{200, 200}, rgb(0x202018, 0.5f)).place({x, 180});
+    auto& picture = gallery.add<Picture>("maps/level1");
     picture.place({x, 180});
     fit(picture, way);
     x += 260;
   }
-  auto& band = card.add<Conveyer>(
+  auto& band = gallery.add<Conveyer>(
       Conveyer::Style{.length = 1600, .width = 120, .speed = 0.2f, .isGroundVisible = true});
   band.place({600, 460});
   for (int i = 0; i < 8; ++i)
-    band.put(card.add<Trophy>(c, TrophyStyle{.kind = "gold"}), 100 + float(i) * 200);
+    band.put(gallery.add<Trophy>(context, TrophyStyle{.kind = "gold"}), 100 + float(i) * 200);
   band.forward();
 }
 
 // The task panel needs a task. False: this player has none left.
-bool ensureTask(Context& c) {
-  return c.player.quests.dailyTask().row || c.player.quests.startNextDailyTask();
+bool ensureTask(Context& context) {
+  return context.player.quests.dailyTask().row || context.player.quests.startNextDailyTask();
 }
 
-void hud(WidgetGallery& card, Context& c) {
-  const float w = card.app().stage().width;
+void hud(WidgetGallery& gallery, Context& context) {
+  const float w = gallery.app().stage().width;
   float y = 60;
   for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
                     store::Currency::badges}) {
-    auto& bar = card.add<InfoBar>(c, InfoBar::Style{.kind = kind,
-                                                    .value = c.player.wallet.amount(kind),
-                                                    .limit = kind <= store::Currency::steel ? 5000 : 0});
+    auto& bar =
+        gallery.add<InfoBar>(context, InfoBar::Style{.kind = kind,
+                                                     .value = context.player.wallet.amount(kind),
+                                                     .limit = kind <= store::Currency::steel ? 5000 : 0});
     bar.place({130, y});
     if (kind == store::Currency::badges) bar.showExcl(true);
     y += 82;
   }
-  auto& battle = card.add<base::BattleButton>(c);
+  auto& battle = gallery.add<base::BattleButton>(context);
   battle.place({130, 650});
   battle.openPanel();
-  card.add<Button>(c, ButtonStyle{.image = {"basescene/build-btn"}}).place({80, 480});
-  if (ensureTask(c)) card.add<base::TaskPanel>(c, [] {}).place({160, 440});
-  card.add<base::ArmyButton>(c).place({w - 100, 560});
-  card.add<base::MegaTaskButton>(c).place({w - 90, 420});
-  auto& shop = card.add<base::UnitsShopBtn>(c);
+  gallery.add<Button>(context, ButtonStyle{.image = {"basescene/build-btn"}}).place({80, 480});
+  if (ensureTask(context)) gallery.add<base::TaskPanel>(context, [] {}).place({160, 440});
+  gallery.add<base::ArmyButton>(context).place({w - 100, 560});
+  gallery.add<base::MegaTaskButton>(context).place({w - 90, 420});
+  auto& shop = gallery.add<base::UnitsShopBtn>(context);
   shop.place({w - 90, 270});
   shop.setMode(base::UnitsShopBtn::red, 7260);
-  card.add<base::UnitsShopBtn>(c).place({w - 260, 270});
-  card.add<base::ClansButton>(c).place({w / 2, 6});
-  card.add<base::ExtendButton>(c, Vec{900, 400});
-  auto& award = card.add<base::DailyAwardBtn>(c);
+  gallery.add<base::UnitsShopBtn>(context).place({w - 260, 270});
+  gallery.add<base::ClansButton>(context).place({w / 2, 6});
+  gallery.add<base::ExtendButton>(context, Vec{900, 400});
+  auto& award = gallery.add<base::DailyAwardBtn>(context);
   award.place({700, 400});
   award.update();
   float x = 420;
   for (base::Pin::Kind kind : {base::Pin::money, base::Pin::metal, base::Pin::sol, base::Pin::tech,
                                base::Pin::research, base::Pin::gadget}) {
-    card.add<base::Pin>(
-            c, base::Pin::Style{.kind = kind, .id = kind == base::Pin::tech ? 1 : 0, .value = 25, .info = 1},
+    gallery
+        .add<base::Pin>(
+            context,
+            base::Pin::Style{.kind = kind, .id = kind == base::Pin::tech ? 1 : 0, .value = 25, .info = 1},
             [](int) {})
         .place({x, 290});
     x += 110;
   }
-  auto& area = card.add<base::BuildingDestroyArea>(c, [](base::BuildingDestroyArea::Answer, Node&) {});
+  auto& area =
+      gallery.add<base::BuildingDestroyArea>(context, [](base::BuildingDestroyArea::Answer, Node&) {});
   area.place({w - 380, 0});
   area.show();
 }
 
-void cards(WidgetGallery& card, Context& c) {
+void cards(WidgetGallery& gallery, Context& context) {
   using P = Card::Props;
   const P props[] = {{P::resource, store::Currency::balance, 0, 250},
                      {P::resource, store::Currency::steel, 0, 40},
@@ -215,114 +227,119 @@ void cards(WidgetGallery& card, Context& c) {
                      {P::reward, {}, 1, {}}};
   float x = 110, y = 130;
   for (const P& p : props) {
-    auto& group = card.add<Group>();
+    auto& group = gallery.add<Group>();
     group.place({x, y});
     group.scale(Card::evenScale(p.kind));
-    group.add<Card>(c, p).animate();
+    group.add<Card>(context, p).animate();
     x += 205;
     if (x > 1300) {
       x = 110;
       y += 220;
     }
   }
-  card.add<progress::SkillBar>(c, progress::SkillBar::wide, 20, 15, 10).place({1240, 320});
-  card.add<progress::SkillBar>(c, progress::SkillBar::narrow, 150, 100, 0).place({1240, 360});
+  gallery.add<progress::SkillBar>(context, progress::SkillBar::wide, 20, 15, 10).place({1240, 320});
+  gallery.add<progress::SkillBar>(context, progress::SkillBar::narrow, 150, 100, 0).place({1240, 360});
   x = 80;
   for (int id : {1, 5, 20, 31, 39, 45, 60}) {
-    card.add<Icon>(c, Icon::unit, id, IconStyle{.hasBackground = true}).place({x, 560});
-    card.add<Icon>(c, Icon::unit, id, IconStyle{.mode = IconMode::pin}).place({x, 670});
+    gallery.add<Icon>(context, Icon::unit, id, IconStyle{.hasBackground = true}).place({x, 560});
+    gallery.add<Icon>(context, Icon::unit, id, IconStyle{.mode = IconMode::pin}).place({x, 670});
     x += 120;
   }
-  card.add<Icon>(c, Icon::general, 5, IconStyle{.hasBackground = true}).place({x + 20, 560});
-  card.add<Icon>(c, Icon::general, 6).place({x + 160, 560});
-  card.add<Icon>(c, Icon::gadget, 2, IconStyle{.scale = 0.5f}).place({x + 300, 560});
+  gallery.add<Icon>(context, Icon::general, 5, IconStyle{.hasBackground = true}).place({x + 20, 560});
+  gallery.add<Icon>(context, Icon::general, 6).place({x + 160, 560});
+  gallery.add<Icon>(context, Icon::gadget, 2, IconStyle{.scale = 0.5f}).place({x + 300, 560});
   for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
                     store::Currency::badges, store::Currency::horns, store::Currency::gold}) {
-    card.add<Icon>(c, kind, 0.8f).place({x, 680});
+    gallery.add<Icon>(context, kind, 0.8f).place({x, 680});
     x += 80;
   }
 }
 
 template <WindowKind KIND>
-void window(WidgetGallery& card, Context& c) {
-  auto& w = card.add<Window>(c, WindowStyle{.kind = KIND, .title = c.texts["generals"]});
-  w.body().add<Button>(c, plateButton(c.texts["upgrade"])).y = w.frame().y / 2 - 66;
+void window(WidgetGallery& gallery, Context& context) {
+  auto& w = gallery.add<Window>(context, WindowStyle{.kind = KIND, .title = context.texts["generals"]});
+  w.body().add<Button>(context, plateButton(context.texts["upgrade"])).y = w.frame().y / 2 - 66;
   w.show();
 }
 
-void tasks(WidgetGallery& card, Context& c) {
-  if (!ensureTask(c)) return;
-  auto& panel = card.add<base::TaskPanel>(c, [] {});
+void tasks(WidgetGallery& gallery, Context& context) {
+  if (!ensureTask(context)) return;
+  auto& panel = gallery.add<base::TaskPanel>(context, [] {});
   panel.place({20, 150});
-  c.player.setSetting("premium_end", 1);
-  const auto quest = c.player.quests.dailyTask();
-  const int reached = quest.meta->mission_count;
+  context.player.setSetting("premium_end", 1);
+  const auto quest = context.player.quests.dailyTask();
+  const int reached = quest.dictRow->mission_count;
   const auto count = [&](int result) {
-    std::ignore = c.player.quests.quests_local.update(quest.row->id,
-                                                      [&](player::LocalQuest& row) { row.result = result; });
+    std::ignore = context.player.quests.quests_local.update(
+        quest.row->id, [&](player::LocalQuest& row) { row.result = result; });
   };
   count(reached);
-  card.add<base::TaskPanel>(c, [] {}).place({20, 400});
+  gallery.add<base::TaskPanel>(context, [] {}).place({20, 400});
   count(reached / 2);
   panel.update();
 }
 
-void shop(WidgetGallery& card, Context& c) {
-  auto& panel = card.add<shop::UnitsShop>(
-      c, shop::Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}}, std::nullopt,
-      [](const store::dict::Product&) {});
+void shop(WidgetGallery& gallery, Context& context) {
+  auto& panel = gallery.add<shop::UnitsShop>(
+      context, shop::Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}},
+      std::nullopt, [](const store::dict::Product&) {});
   panel.y = 100;
-  card.add<Tabs>(c, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {}).place({400, 90});
-  card.add<InputBox>(c, InputStyle{.placeholder = c.texts["commander"]}).place({1000, 55});
+  gallery.add<Tabs>(context, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {})
+      .place({400, 90});
+  gallery.add<InputBox>(context, InputStyle{.placeholder = context.texts["commander"]}).place({1000, 55});
 }
 
-void message(WidgetGallery& card, Context& c) {
+void message(WidgetGallery& gallery, Context& context) {
   static const store::dict::MissionLimit limit{1, 1, 0, 1, 12};
-  showMessageWindow(c, card.app(), Message::more_units, {.limit = &limit});
+  showMessageWindow(context, gallery.app(), Message::more_units, {.limit = &limit});
 }
-void network(WidgetGallery& card, Context& c) { showMessageWindow(c, card.app(), Message::disconnect); }
+void network(WidgetGallery& gallery, Context& context) {
+  showMessageWindow(context, gallery.app(), Message::disconnect);
+}
 
-void lesson(WidgetGallery& card, Context& c) {
-  hud(card, c);
-  c.tutor.say(card, {.lesson = 1});
+void lesson(WidgetGallery& gallery, Context& context) {
+  hud(gallery, context);
+  context.tutor.say(gallery, {.lesson = 1});
 }
-void wideLesson(WidgetGallery& card, Context& c) {
-  hud(card, c);
-  c.tutor.say(card, {.lesson = 17});
+void wideLesson(WidgetGallery& gallery, Context& context) {
+  hud(gallery, context);
+  context.tutor.say(gallery, {.lesson = 17});
 }
-void missionLesson(WidgetGallery& card, Context& c) {
-  hud(card, c);
-  c.tutor.say(card, {.lesson = 1, .isMission = true});
+void missionLesson(WidgetGallery& gallery, Context& context) {
+  hud(gallery, context);
+  context.tutor.say(gallery, {.lesson = 1, .isMission = true});
 }
-void spotlight(WidgetGallery& card, Context& c) {
-  hud(card, c);
-  c.tutor.light(card, {.target = {card, {130, 650}}, .size = 0.16f, .words = c.texts["to_battle"]});
-  card.add<Hint>(c, c.texts["message_header_no_units"], 100000);
-  auto& horn = card.add<Horn>(c);
+void spotlight(WidgetGallery& gallery, Context& context) {
+  hud(gallery, context);
+  context.tutor.light(gallery,
+                      {.target = {gallery, {130, 650}}, .size = 0.16f, .words = context.texts["to_battle"]});
+  gallery.add<Hint>(context, context.texts["message_header_no_units"], 100000);
+  auto& horn = gallery.add<Horn>(context);
   horn.place({700, 300});
   horn.rise(3000);
 }
-void loading(WidgetGallery& card, Context& c) {
-  hud(card, c);
-  auto& loader = card.app().stage().add<LoadingScreen>(c);
+void loading(WidgetGallery& gallery, Context& context) {
+  hud(gallery, context);
+  auto& loader = gallery.app().stage().add<LoadingScreen>(context);
   loader.show();
   loader.run({}, [&loader] { loader.after(1000, [&loader] { loader.hide(true); }); });
 }
-void box(WidgetGallery& card, Context& c) {
+void box(WidgetGallery& gallery, Context& context) {
   using P = Card::Props;
-  auto& prizes = card.add<BoxCards>(
-      c, std::vector<P>{
-             {P::resource, store::Currency::balance, 0, 250}, {P::unit, {}, 31, 5}, {P::gadget, {}, 1, 4}});
-  prizes.place({card.app().stage().width / 2, 520});
+  auto& prizes =
+      gallery.add<BoxCards>(context, std::vector<P>{{P::resource, store::Currency::balance, 0, 250},
+                                                    {P::unit, {}, 31, 5},
+                                                    {P::gadget, {}, 1, 4}});
+  prizes.place({gallery.app().stage().width / 2, 520});
   prizes.open();
 }
 
-void motion(WidgetGallery& card, Context& c) {
-  const Vec size = card.app().stage().centre() * 2;
-  Box& ground = card.add<Box>(size, rgb(0, 0));  // invisible; gets the swipes
+void motion(WidgetGallery& gallery, Context& context) {
+  const Vec size = gallery.app().stage().centre() * 2;
+  Box& ground = gallery.add<Box>(size, rgb(0, 0));  // invisible; gets the swipes
   ground.place(size * 0.5f);
   ground.touchWhenHidden = true;
-  auto& heard = card.add<TextShadow>("Swipe here", TextStyle{.size = 40});
+  auto& heard = gallery.add<TextShadow>("Swipe here", TextStyle{.size = 40});
   heard.place({size.x / 2, 560});
   onSwipe(ground, [&heard](const Swipe& swipe) {
     constexpr const char* NAMES[] = {"right", "bottomRight", "bottom", "bottomLeft",
@@ -341,19 +358,19 @@ void motion(WidgetGallery& card, Context& c) {
       {"flutter", [](Node& node) { flutter(node, 300, 12); }},
       {"blink", [](Node& node) { blink(node, 500); }}};
   const auto plate = [&](Vec at, const char* name) -> Group& {
-    Group& group = card.add<Group>();
+    Group& group = gallery.add<Group>();
     group.place(at);
     group.add<Picture>("gui/kit/btn-green", Vec{200, 76});
     group.add<TextShadow>(name, TextStyle{.size = 30});
     return group;
   };
-  onPress(c, plate({1160, 140}, "blur"), [&card] {
-    Group& veil = blur(card);
+  onPress(context, plate({1160, 140}, "blur"), [&gallery] {
+    Group& veil = blur(gallery);
     veil.after(2000, [&veil] { fadeOut(veil, 400, true); });
   });
   float x = 160;
   for (const auto& [name, kind] : PRESSES) {
-    onPress(c, plate({x, 140}, name), [] {}, kind);
+    onPress(context, plate({x, 140}, name), [] {}, kind);
     x += 250;
   }
   x = 160;

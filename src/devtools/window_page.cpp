@@ -57,20 +57,20 @@ namespace {
 
 constexpr engine::Colour BUTTON_PLATE = engine::rgb(0x6b5a3c);
 
-struct Shown {
+struct WindowEntry {
   std::string name;
   std::function<void(Context&, Group& view)> open;
 };
 
 template <class Request>
-Shown asked(std::string name, Request request = {}) {
+WindowEntry request(std::string name, Request request = {}) {
   return {std::move(name),
           [request](Context& context, Group& view) { context.windows.open(request, &view); }};
 }
 
 // An entry of allWindows(). It opens the window of the player's first building of this kind.
 template <class Window>
-Shown building(std::string name, int core::Edition::* kind) {
+WindowEntry building(std::string name, int core::Edition::* kind) {
   return {std::move(name), [kind](Context& context, Group& view) {
             const player::Player& player = context.player;
             for (const player::Building& building : player.homeBase.buildings)
@@ -79,20 +79,20 @@ Shown building(std::string name, int core::Edition::* kind) {
           }};
 }
 template <class Window>
-Shown building(std::string name, int dictId) {
+WindowEntry building(std::string name, int dictId) {
   return {std::move(name), [dictId](Context& context, Group& view) {
             for (const player::Building& building : context.player.homeBase.buildings)
               if (building.dict_building_id == dictId) return void(view.add<Window>(context, building.id));
           }};
 }
 
-template <class Window, class... Given>
-Shown made(std::string name, Given... given) {
+template <class Window, class... Arguments>
+WindowEntry widget(std::string name, Arguments... arguments) {
   return {std::move(name),
-          [given...](Context& context, Group& view) { view.add<Window>(context, given...); }};
+          [arguments...](Context& context, Group& view) { view.add<Window>(context, arguments...); }};
 }
 
-Shown message(std::string name, Message kind, kit::MessageParams params = {}) {
+WindowEntry message(std::string name, Message kind, kit::MessageParams params = {}) {
   return {std::move(name), [kind, params](Context& context, Group& view) {
             kit::showMessageWindow(context, view.app(), kind, params);
           }};
@@ -136,7 +136,7 @@ void openSpecialOffer(Context& context, Group& view, int kind) {
   }
   if (offer) context.windows.open(open::SpecialOffer{.offer = *offer}, &view);
 }
-Shown offered(int kind) {
+WindowEntry specialOffer(int kind) {
   return {"offer-" + std::to_string(kind),
           [kind](Context& context, Group& view) { openSpecialOffer(context, view, kind); }};
 }
@@ -219,22 +219,25 @@ void openPromoCodes(Context& context, Group& view) {
 }
 
 // Owns the Translator of a translation window, because the window only refers to it.
-struct Helper : Group {
-  Helper(engine::Parent parent, Context& context) : Group(parent), translator(app(), context, "es") {}
+struct TranslatorOwner : Group {
+  TranslatorOwner(engine::Parent parent, Context& context)
+      : Group(parent), translator(app(), context, "es") {}
   social::Translator translator;
 };
-social::Translator& translator(Context& context, Group& view) { return view.add<Helper>(context).translator; }
+social::Translator& translator(Context& context, Group& view) {
+  return view.add<TranslatorOwner>(context).translator;
+}
 
 const api::Friend COMRADE{.id = 2, .name = "Commander Alexandra Konstantinopolskaya", .avatar = 7};
 
-Shown invite(std::string name, bool isOwn, bool isRewarded) {
+WindowEntry invite(std::string name, bool isOwn, bool isRewarded) {
   return {std::move(name), [isOwn, isRewarded](Context& context, Group& view) {
             social::showInvite(context, view.app(), {1, isOwn, isRewarded, COMRADE});
           }};
 }
 
 template <class Window>
-Shown backup(std::string name) {
+WindowEntry backup(std::string name) {
   return {std::move(name), [](Context& context, Group& view) {
             if (auto* client = dynamic_cast<net::Client*>(&context.server))
               view.app().stage().add<Window>(context, *client);
@@ -246,9 +249,9 @@ const social::Addresses PAGES{.support = "https://example.org/help",
                               .vk = "https://example.org/vk",
                               .fb = "https://example.org/fb"};
 
-const std::vector<Shown>& allWindows() {
+const std::vector<WindowEntry>& allWindows() {
   using core::Edition;
-  static const std::vector<Shown> all{
+  static const std::vector<WindowEntry> all{
       building<base::HQWindow>("headquarters", &Edition::hqId),
       building<base::FactoryWindow>("factory", &Edition::tankFactoryId),
       building<base::LaboratoryWindow>("laboratory", &Edition::labId),
@@ -256,79 +259,79 @@ const std::vector<Shown>& allWindows() {
       building<base::RailwayWindow>("railway", core::RAILWAY_STATION),
       building<base::WarehouseWindow>("warehouse", core::WAREHOUSE),
       building<base::UpgradeCompletedWindow>("upgraded", core::OIL_RIG),
-      made<base::ConstructionMenu>("new-building"),
-      made<base::ArmyPanel>("army"),
+      widget<base::ConstructionMenu>("new-building"),
+      widget<base::ArmyPanel>("army"),
       {"excess", openExcess},
-      made<base::HQLimitsWindow>("limits", 0),
-      made<base::UnitInfoWindow>("unit-info", 5),
-      made<base::TradeWindow>("buy-units", base::TradeWindow::buy, 5),
-      made<base::TradeWindow>("sell-units", base::TradeWindow::sell, 5),
+      widget<base::HQLimitsWindow>("limits", 0),
+      widget<base::UnitInfoWindow>("unit-info", 5),
+      widget<base::TradeWindow>("buy-units", base::TradeWindow::buy, 5),
+      widget<base::TradeWindow>("sell-units", base::TradeWindow::sell, 5),
       {"readiness", openReadiness},
-      asked("medals", open::Shop{open::Shop::medals}),
-      asked("resources", open::Shop{open::Shop::resources}),
-      asked("no-money", open::NoMoney{.needValue = 100}),
-      asked<open::TanksOffer>("tanks-offer"),
-      asked<open::PremiumBonuses>("premium-bonuses"),
-      asked<open::Premium>("premium"),
-      asked<shop::OpenFreePremium>("free-premium"),
-      asked("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
-      asked<open::AdditionalHQ>("second-hq"),
-      asked<open::SecondHQ>("hq-offer"),
-      offered(1),
-      offered(2),
-      offered(3),
-      offered(4),
-      offered(5),
-      offered(6),
-      offered(7),
-      offered(8),
-      offered(101),
-      offered(102),
-      offered(103),
-      asked<open::TechShop>("units-shop"),
-      asked<open::RailwayOffer>("railway-offer"),
-      asked<shop::OpenMedalsShop>("medals-shop"),
-      asked<shop::OpenPacksShop>("packs-shop"),
-      asked<progress::OpenGadgetBoxes>("gadget-boxes"),
-      asked<open::Boost>("boost"),
+      request("medals", open::Shop{open::Shop::medals}),
+      request("resources", open::Shop{open::Shop::resources}),
+      request("no-money", open::NoMoney{.needValue = 100}),
+      request<open::TanksOffer>("tanks-offer"),
+      request<open::PremiumBonuses>("premium-bonuses"),
+      request<open::Premium>("premium"),
+      request<shop::OpenFreePremium>("free-premium"),
+      request("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
+      request<open::AdditionalHQ>("second-hq"),
+      request<open::SecondHQ>("hq-offer"),
+      specialOffer(1),
+      specialOffer(2),
+      specialOffer(3),
+      specialOffer(4),
+      specialOffer(5),
+      specialOffer(6),
+      specialOffer(7),
+      specialOffer(8),
+      specialOffer(101),
+      specialOffer(102),
+      specialOffer(103),
+      request<open::TechShop>("units-shop"),
+      request<open::RailwayOffer>("railway-offer"),
+      request<shop::OpenMedalsShop>("medals-shop"),
+      request<shop::OpenPacksShop>("packs-shop"),
+      request<progress::OpenGadgetBoxes>("gadget-boxes"),
+      request<open::Boost>("boost"),
       {"promo-ticket", openTicket},
       {"promo-codes", openPromoCodes},
-      asked<open::Generals>("generals"),
-      asked<progress::OpenGadgets>("gadgets"),
-      asked<progress::OpenGadgetShop>("gadget-shop"),
-      asked("general-levelup", open::GeneralLevelup{1}),
-      asked<open::BigQuests>("big-quests"),
-      asked<open::DueEvent>("event"),
+      request<open::Generals>("generals"),
+      request<progress::OpenGadgets>("gadgets"),
+      request<progress::OpenGadgetShop>("gadget-shop"),
+      request("general-levelup", open::GeneralLevelup{1}),
+      request<open::BigQuests>("big-quests"),
+      request<open::DueEvent>("event"),
       {"clan-levelup", openClanGrowth},
-      asked("win-bonus", open::OnlineWinBonus{50}),
-      asked("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
-      asked("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
-      asked<open::GiftsBuy>("buy-gift"),
+      request("win-bonus", open::OnlineWinBonus{50}),
+      request("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
+      request("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
+      request<open::GiftsBuy>("buy-gift"),
       {"get-gift", openGift},
-      asked<open::BattlePrize>("battle-prize"),
+      request<open::BattlePrize>("battle-prize"),
       {"award", [](Context& context, Group& view) { openAward(context, view, open::Award::netplay); }},
-      asked("online", open::OnlineWindow{open::OnlineWindow::game}),
-      asked("clans", open::OnlineWindow{open::OnlineWindow::clans}),
+      request("online", open::OnlineWindow{open::OnlineWindow::game}),
+      request("clans", open::OnlineWindow{open::OnlineWindow::clans}),
       {"race", openRace},
-      asked("cup", open::OnlineWindow{open::OnlineWindow::cup}),
+      request("cup", open::OnlineWindow{open::OnlineWindow::cup}),
       {"recruitment", openRecruitment},
       {"royal", openRoyalBattle},
       {"best", openBattleOfTheBest},
-      asked<open::Challenges>("duels"),
-      asked<open::Nickname>("nickname"),
-      asked<base::ChooseAvatar>("avatar"),
-      asked<open::Settings>("settings"),
-      made<social::FriendsWindow>("friends"),
-      made<social::InviteWindow>("invite"),
+      request<open::Challenges>("duels"),
+      request<open::Nickname>("nickname"),
+      request<base::ChooseAvatar>("avatar"),
+      request<open::Settings>("settings"),
+      widget<social::FriendsWindow>("friends"),
+      widget<social::InviteWindow>("invite"),
       invite("invited", false, false),
       invite("friend-medals", true, true),
       invite("friend", true, false),
       backup<social::SaveWindow>("save"),
       backup<social::LoadWindow>("restore"),
-      asked<open::Rate>("rate"),
-      made<social::FeedbackWindow>("feedback", PAGES, false),
-      made<social::FeedbackWindow>("feedback-short", PAGES, true),
-      asked<open::Share>("share"),
+      request<open::Rate>("rate"),
+      widget<social::FeedbackWindow>("feedback", PAGES, false),
+      widget<social::FeedbackWindow>("feedback-short", PAGES, true),
+      request<open::Share>("share"),
       {"translate-request",
        [](Context& context, Group& view) {
          view.app().stage().add<social::HelpWindow>(context, translator(context, view));
@@ -346,7 +349,7 @@ const std::vector<Shown>& allWindows() {
              api::GetAnswer::Answer{1, 1, "The enemy has taken the railway station. Win it back!",
                                     "El enemigo ha tomado la estación. ¡Recupérala!"});
        }},
-      made<social::PollWindow>(
+      widget<social::PollWindow>(
           "poll",
           api::CheckPoll::Poll{1,
                                "Which part of the game do you play most?",
@@ -367,10 +370,10 @@ const std::vector<Shown>& allWindows() {
       {"duel-open", [](Context& c, Group& view) { openDuelResult(c, view, online::DuelResult::open); }},
       {"advert-reward", [](Context& c, Group& view) { showWatched(c, view, true); }},
       {"advert", [](Context& c, Group& view) { showWatched(c, view, false); }},
-      asked<open::Banner>("banner"),
-      asked<shop::OpenFreeCoins>("free-coins"),
-      asked<social::SignIn>("sign-in"),
-      asked<social::TakePhoto>("my-photo"),
+      request<open::Banner>("banner"),
+      request<shop::OpenFreeCoins>("free-coins"),
+      request<social::SignIn>("sign-in"),
+      request<social::TakePhoto>("my-photo"),
       message("message-empty", Message::empty),
       message("message-banned", Message::banned),
       message("message-strike", Message::strike),
@@ -398,7 +401,7 @@ void settle(player::Player& player) {
 
 std::vector<std::string> windowNames() {
   std::vector<std::string> names;
-  for (const Shown& window : allWindows()) names.push_back(window.name);
+  for (const WindowEntry& window : allWindows()) names.push_back(window.name);
   return names;
 }
 
@@ -423,7 +426,7 @@ WindowPage::WindowPage(engine::Parent parent, Context& context, const OpenWindow
       }
     return false;
   });
-  own = count();
+  ownChildren = count();
 }
 
 void WindowPage::open(std::size_t number) {
@@ -432,7 +435,7 @@ void WindowPage::open(std::size_t number) {
 }
 
 void WindowPage::closeAll() {
-  while (count() > own) child(count() - 1).remove();
+  while (count() > ownChildren) child(count() - 1).remove();
   engine::Stage& top = app().stage();
   for (int i = top.count() - 1; i >= 0; --i)
     if (dynamic_cast<kit::Modal*>(&top.child(i))) top.child(i).remove();

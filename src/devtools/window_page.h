@@ -16,7 +16,7 @@ class WindowPage : public EditorPage {
  private:
   void open(std::size_t number);
   void closeAll();
-  int own = 0;  // number of children that the constructor has made; closeAll() keeps only these
+  int ownChildren = 0;  // number of children that the constructor has made; closeAll() keeps only these
 };
 
 }

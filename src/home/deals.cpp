@@ -33,22 +33,22 @@ static Upgrade nextLevelOf(const Player& player, const player::Building& buildin
   switch (kind.role) {
     case headquarters: {
       const store::dict::Headquarters& row = dict.headquarters.level(next);
-      return {{row.price, kind.upgrade}, row.upgrade_time, stateUpTo(dict.headquarters.size())};
+      return {{row.price, kind.upgradeCurrency}, row.upgrade_time, stateUpTo(dict.headquarters.size())};
     }
     case warehouse: {
       const store::dict::Storage& row = dict.storage.level(building.level);
-      return {{row.price, kind.upgrade}, row.time, stateUpTo(dict.storage.size())};
+      return {{row.price, kind.upgradeCurrency}, row.time, stateUpTo(dict.storage.size())};
     }
     case oilRig: {
       const store::dict::PumpPrice& row = dict.pump_price.level(building.level);
-      return {{row.price, kind.upgrade}, row.time, stateUpTo(highest)};
+      return {{row.price, kind.upgradeCurrency}, row.time, stateUpTo(highest)};
     }
     default: {
       const store::dict::Railway& row = dict.railway.level(next);
       // If this kind of factory is upgraded for medals, the upgrade to level N costs N medals.
-      const int price = kind.upgrade == Currency::badges ? next : row.upgrade_price;
+      const int price = kind.upgradeCurrency == Currency::badges ? next : row.upgrade_price;
       const int last = kind.role == laboratory ? highest : std::min(highest, dict.railway.size());
-      return {{price, kind.upgrade}, row.upgrade_time, stateUpTo(last)};
+      return {{price, kind.upgradeCurrency}, row.upgrade_time, stateUpTo(last)};
     }
   }
 }
@@ -58,7 +58,7 @@ static Upgrade::State stateOf(const player::HomeBase& base, const player::Buildi
     case player::BuildingRole::headquarters:
       return Upgrade::available;
     case player::BuildingRole::warehouse:
-      return building.level < base.warehouseLimit().maxLevel ? Upgrade::available : Upgrade::levelNeeded;
+      return building.level < base.warehouseSpace().maxLevel ? Upgrade::available : Upgrade::levelNeeded;
     default:
       const Limits limits = base.limits();
       if (building.level >= limits.buildingLevel) return Upgrade::levelNeeded;
@@ -124,7 +124,7 @@ std::vector<int> constructionMenu(const player::Player& player) {
   if (player.edition.party == SOVIETS)
     for (int id = FIRST_MONUMENT + 1; id <= GOLDEN_FIR; ++id) offer(id);
   // Buildings that the player was given or has bought are offered even if this country doesn't build them.
-  for (const player::Prebuilded& stock : player.homeBase.prebuilded)
+  for (const player::BuildingStock& stock : player.homeBase.prebuilded)
     if (stock.count > 0 && std::ranges::find(kinds, stock.dict_building_id) == kinds.end())
       offer(stock.dict_building_id);
   return kinds;
@@ -143,7 +143,7 @@ static int researchFor(const player::Player& player, int factory) {
 
 Construction constructionOf(const player::Player& player, int dictBuildingId) {
   const player::HomeBase& base = player.homeBase;
-  const player::Prebuilded stock = base.stockOf(dictBuildingId);
+  const player::BuildingStock stock = base.stockOf(dictBuildingId);
   Construction offer{.price = base.priceOf(dictBuildingId),
                      .stock = stock.count,
                      .parts = stock.parts,
@@ -155,8 +155,8 @@ Construction constructionOf(const player::Player& player, int dictBuildingId) {
   };
   if (stock.count > 0) return in(Construction::prebuilt);
   const int count = base.count(dictBuildingId);
-  if (dictBuildingId == core::WAREHOUSE && count >= base.warehouseLimit().maxNumber)
-    return in(Construction::warehouseLimit);
+  if (dictBuildingId == core::WAREHOUSE && count >= base.warehouseSpace().maxNumber)
+    return in(Construction::warehouseSpace);
   const int neededLevel = player.dict.buildings[dictBuildingId].headquarters_level;
   if (base.hqLevel() < neededLevel) return in(Construction::hqLevelNeeded, neededLevel);
   if (dictBuildingId != core::SOVIET_HEADQUARTERS) {  // only these have no limits
@@ -260,7 +260,7 @@ store::Price salePriceOf(const store::dict::Unit& unit) {
 
 bool orderUnits(player::Player& player, int dictUnitId, int count) {
   const store::dict::Unit* unit = player.dict.units.find(dictUnitId);
-  if (!unit || count <= 0 || count > player.homeBase.warehouseLimit().free) return false;
+  if (!unit || count <= 0 || count > player.homeBase.warehouseSpace().free) return false;
   const store::Price price = unit->price();
   return player.wallet.charge({price.amount * count, price.currency}, [&] {
     return player.army.addUnits(dictUnitId, count, player::Unit::queued) != 0 &&

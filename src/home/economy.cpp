@@ -257,7 +257,7 @@ void Economy::finishUpgrades(player::Time now) {
         ++building.level;
         building.time_start = building.time_end = 0;
       });
-      if (!isHigher || !player.homeBase.fitBarrels(id)) return false;
+      if (!isHigher || !player.homeBase.resizeBarrels(id)) return false;
       const player::Building& building = *player.homeBase.buildings.find(id);
       player.quests.countLevel(building.dict_building_id, building.level);
       return true;
@@ -308,9 +308,9 @@ void Economy::drawGifts(player::Time now) {
   std::vector<player::Building> changed;
   for (player::Building building : player.homeBase.buildings) {
     const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
-    if (yield.every == 0 || building.dict_resource_id != 0) continue;
-    if (building.time_end == 0 || building.time_end > now + yield.every) {  // new, or the date was ahead
-      building.time_end = now + yield.every;
+    if (yield.interval == 0 || building.dict_resource_id != 0) continue;
+    if (building.time_end == 0 || building.time_end > now + yield.interval) {  // new, or the date was ahead
+      building.time_end = now + yield.interval;
     } else if (building.time_end <= now && player.dict.gadgets.size() > 0) {
       building.dict_resource_id =
           yield.kind == store::Goods::gadget ? player.random.whole(1, player.dict.gadgets.size()) : 1;
@@ -332,7 +332,7 @@ bool Economy::takeGift(int buildingId) {
   return player.wallet.credit({gift}, [&] {
     return player.homeBase.buildings.update(buildingId, [&](player::Building& row) {
       row.dict_resource_id = row.resource_count = 0;
-      row.time_end = player.now() + yield.every;
+      row.time_end = player.now() + yield.interval;
     });
   });
 }

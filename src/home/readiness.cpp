@@ -93,7 +93,7 @@ bool takeStep(Player& player, const Readiness& now) {
 }
 
 int missionForMedals(const Player& player) {
-  const std::map<int, int> goals = player.records.getAllMissionGoalCount();
+  const std::map<int, int> goals = player.records.reachedGoalCounts();
   for (int reached = 1; reached <= 4; ++reached)
     for (const auto& [mission, count] : goals)
       if (count == reached) return mission;

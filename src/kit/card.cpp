@@ -124,7 +124,7 @@ void Card::gadget(Context& context) {
                         : metalOf(*row) == Metal::gold   ? rgb(0xF3DC88)
                         : metalOf(*row) == Metal::silver ? rgb(0x9AF3D2)
                                                          : rgb(0xF6AF85);
-  const std::string words = isOfUnit ? context.texts.headed("double_unit_power") + ' ' +
+  const std::string words = isOfUnit ? context.texts.withColon("double_unit_power") + ' ' +
                                            context.player.dict.units[row->unit_influence].name.text
                                      : row->name.text;
   TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};

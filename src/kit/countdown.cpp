@@ -8,7 +8,7 @@ using namespace engine;
 
 std::string dayCount(const core::Texts& texts, std::int64_t days) {
   // Russian plural forms depend on the last digit: 21 is like 1 and 22 like 2, but 11 to 14 are exceptions.
-  const std::int64_t last = texts.lang == "ru" && (days < 10 || days % 100 / 10 != 1) ? days % 10 : days;
+  const std::int64_t last = texts.language == "ru" && (days < 10 || days % 100 / 10 != 1) ? days % 10 : days;
   return std::to_string(days) + ' ' +
          texts[last == 1                ? "days_1"
                : last >= 2 && last <= 4 ? "days_2"

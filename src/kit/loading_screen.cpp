@@ -92,7 +92,8 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   cannon = &hexagon->add<Sprite>(shots);
   cannon->place({0, -146});
   cannon->look = paint.gun;
-  if (isTitled) hexagon->add<Picture>("gui/loading/loading-" + context.texts.langpic, Vec{212, 52}).y = 77;
+  if (isTitled)
+    hexagon->add<Picture>("gui/loading/loading-" + context.texts.pictureLanguage, Vec{212, 52}).y = 77;
 }
 
 LoadingScreen::~LoadingScreen() { app().pictures.freeUnused(); }

@@ -28,7 +28,7 @@ std::string withoutCents(std::string price) {
 }
 
 Payments::Payments(engine::App& app, Context& context)
-    : Owner(app), context(context), prefix(context.player.edition.store) {
+    : Owner(app), context(context), prefix(context.player.edition.productPrefix) {
   app.ports().appStore.start([this](const engine::Transaction& transaction) { happened(transaction); });
   after(100, [this] {
     askPrices();
@@ -72,7 +72,7 @@ bool Payments::credit(const Product& product, const json& purchase) {
     player.settings.setJson("orders", orders);
     // Requests a new backup: the last one doesn't contain this purchase.
     player.setSetting("last_save_date", 0);
-    return product.credit({purchase["goods"], purchase["receipt"]}) && player.offers.meetPurchaseTarget() &&
+    return product.credit({purchase["goods"], purchase["receipt"]}) && player.offers.fulfilPromoCode() &&
            player.addSettingValue("pches", 1);
   });
 }
@@ -128,7 +128,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
 // On desktops all editions share one store, which also reports purchases of the other editions.
 bool Payments::isOfAnotherEdition(std::string_view product) const {
   for (int party = 1; party <= 3; ++party) {
-    const std::string_view store = core::edition(party).store;
+    const std::string_view store = core::edition(party).productPrefix;
     if (store != prefix && product.starts_with(store)) return true;
   }
   return false;

@@ -40,7 +40,7 @@ bool Tutor::light(Group& host, Light light) {
 }
 
 void Tutor::remember(int lesson, LessonEnd how) {
-  if (lesson && how == LessonEnd::sentAway) context.player.lessons.sendAway(lesson);
+  if (lesson && how == LessonEnd::sentAway) context.player.lessons.dismiss(lesson);
 }
 
 void Tutor::stop() {
@@ -49,7 +49,7 @@ void Tutor::stop() {
 
 bool Tutor::isOn() const { return context.player.getSetting("no_tutorial") != 1; }
 bool Tutor::isBusy() const { return present && !present->isOver(); }
-bool Tutor::wasSentAway(int lesson) const { return lesson && context.player.lessons.isUnwanted(lesson); }
+bool Tutor::wasSentAway(int lesson) const { return lesson && context.player.lessons.isDismissed(lesson); }
 
 void Tutor::addExit(const Node& control) {
   std::erase_if(exits, [](const auto& exit) { return !exit; });

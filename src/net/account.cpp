@@ -24,7 +24,7 @@ Account::Account(api::Gateway& gateway, Connection& connection)
 
 void Account::registerUser(Done done) {
   connection.isRegistering = true;
-  const api::RegisterUser request{connection.texts.lang};
+  const api::RegisterUser request{connection.texts.language};
   gateway.ask(*this, request, [this, done](const api::Result<api::RegisterUser>& answer) {
     connection.isRegistering = false;
     Outcome outcome = answer.outcome();

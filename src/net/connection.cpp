@@ -89,7 +89,7 @@ std::string Connection::profileFields() const {
                    .add("auth_number", "")
                    .add("auth_hash", "")
                    .add("norestore", "1" + std::to_string(player.getSetting("account_norestore")))
-                   .add("lang", texts.lang)
+                   .add("lang", texts.language)
                    .add("country", texts.country)
                    .add("model", app().ports().device.model)
                    .add("device", app().ports().device.id)

@@ -76,7 +76,7 @@ Deliveries::Deliveries(api::Gateway& gateway, Connection& connection)
 // before, and nullopt if the goods couldn't be stored.
 std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goods) {
   std::erase_if(goods, [this](const Goods& item) {
-    if (player.wallet.knows(item)) return false;
+    if (player.wallet.isValid(item)) return false;
     connection.logFailure(
         "parcel", "holds unknown goods: kind " + std::to_string(item.kind) + ", " + std::to_string(item.id));
     return true;

@@ -47,7 +47,7 @@ ArmyScene::ArmyScene(engine::Parent parent, kit::Context& context, const OpenArm
   const int free = core::freeGroups(context.player.homeBase.hqLevel());
   for (int i = 0; i < free; ++i) {
     draft.lend(core::FREE_GROUPS[std::size_t(i)], core::GROUP_SIZE);
-    group = draft.addGroup();
+    selectedGroup = draft.addGroup();
   }
   lent.assign(std::size_t(free), true);
 }
@@ -66,7 +66,7 @@ void ArmyScene::didShow() {
 
 void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
   build(std::move(level));
-  takeUp();
+  restoreArmy();
   addLastArmy();
   addSkirmish();
   checkRights();
@@ -82,14 +82,14 @@ void ArmyScene::teach() {
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
       if (!search.running() && context.tutor.once(core::lesson::FREE_SQUADS))
-        tell(context.texts["free_squads"]);
+        showHint(context.texts["free_squads"]);
     });
   };
   if (player.getSetting("online_viewd") != 0 || player.getSetting("noob_armies") >= BEGINNERS_ARMIES ||
       !context.tutor.isOn() || !pack)
     return presentSquads();
   player.setSetting("online_viewd", 1);
-  strip->scrollTo(strip->range(), {.time = 300});
+  cards->scrollTo(cards->range(), {.time = 300});
   context.tutor.say(*this, {.lesson = core::lesson::BEGINNERS_ARMY,
                             .target = *pack,
                             .size = 0.15f,
@@ -146,8 +146,8 @@ void ArmyScene::tellOfLastArmy() {
   for (const auto& [kind, count] : missingUnits(context.player, army.value_or(api::Army())))
     kinds += (kinds.empty() ? "" : ", ") + context.player.dict.units[kind].name.text + ": " +
              std::to_string(count);
-  tell(kinds.empty() ? context.texts["last_army_none"]
-                     : core::fill(context.texts["last_army_short"], "##1", kinds));
+  showHint(kinds.empty() ? context.texts["last_army_none"]
+                         : core::fill(context.texts["last_army_short"], "##1", kinds));
 }
 
 void ArmyScene::addSkirmish() {
@@ -181,7 +181,7 @@ float ArmyScene::addPack(float x, const ArmyOffer& army) {
   pack = addArmyCard(x, title, price, currency, [=, this] {
     if (search.running()) return;
     if (kit::offerMissingMoney(context, cost)) return;
-    hireArmy(title, cost, kit::armyText(context, army.units), [=, this] {
+    confirmReadyArmy(title, cost, kit::armyText(context, army.units), [=, this] {
       if (!search.running()) search.start({scatter(army.units, app().random), army.hire});
     });
   });
@@ -196,14 +196,14 @@ void ArmyScene::decorate(engine::Group& button, int number) {
       .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 300},
                         [this, number] {
                           lent[std::size_t(number) - 1] = false;
-                          draft.dismiss(number);
-                          group = number;
+                          draft.removeLent(number);
+                          selectedGroup = number;
                           refresh();
                         })
       .place({-40, -40});
 }
 
-void ArmyScene::drawStart(engine::Group& face, bool isFresh) {
+void ArmyScene::drawStartButton(engine::Group& face, bool isFresh) {
   const bool canFight = draft.total() > 0;
   auto& plate = face.add<Picture>(canFight ? "gui/kit/btn-green" : "gui/kit/btn-grey", Vec{250, 104});
   auto& glass = face.add<Picture>("gui/popups/vk-search-btn", Vec{66, 66});
@@ -229,7 +229,7 @@ void ArmyScene::begin() {
   // If the running search began with a different army, `arePlacedSent` must stay false.
   if (search.running()) return;
   arePlacedSent = true;
-  keep(true);  // refresh() doesn't save an army that consists of planes alone
+  saveArmy(true);  // refresh() doesn't save an army that consists of planes alone
   search.start({.units = wholeArmy()});
 }
 

@@ -17,10 +17,10 @@ class ArmyScene : public campaign::DraftScene {
   void willHide() override;
 
  private:
-  std::string battle() const override { return isWar() || !terms.units.empty() ? "" : "online"; }
+  std::string savedArmyName() const override { return isWar() || !terms.units.empty() ? "" : "online"; }
   void leave() override;
   void begin() override;
-  void drawStart(engine::Group& face, bool isFresh) override;
+  void drawStartButton(engine::Group& face, bool isFresh) override;
   float addLastCards(float x) override;
   void decorate(engine::Group& button, int group) override;
 

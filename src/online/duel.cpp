@@ -139,7 +139,7 @@ bool payForDuel(player::Player& player, const OpenDuel& duel) {
     player.addSettingValue("battles", 1);
     player.setSetting("last_search_data", "");
     player.settings.setJson("running_duel", {{"battle", duel.battleId}, {"is_hunt", duel.hunt.has_value()}});
-    return player.generals.consumeGeneral();
+    return player.generals.useGadgets();
   });
 }
 

@@ -214,7 +214,7 @@ void DuelScene::addBots() {
   const player::Player& player = context.player;
   const bool isExperienced = player.homeBase.hqLevel() >= core::EXPERIENCED_LEVEL;
   // The server counts them: the setting `battles` also contains missions.
-  const bool isNew = player.getSetting("online_battles") < core::FIRST_BATTLES;
+  const bool isNew = player.getSetting("online_battles") < core::BEGINNER_BATTLES;
   // Without this, slow players who win half of their first battles would hardly win any later.
   const bool isLosing = !isExperienced && player.getSetting("online_loses_in_row") >= 2;
   bots.push_back(std::make_unique<battle::DuelBot>(
@@ -283,7 +283,7 @@ void DuelScene::finish() {
     after(AT_THE_RESULT, [this] { app().scenes.go(base::OpenBase{.isFromBattle = true}); });
 }
 
-OpenDuel duelFrom(const core::StartWords& words, const player::Player& player) {
+OpenDuel duelFrom(const core::StartOptions& words, const player::Player& player) {
   const std::vector<int>& kinds = player.dict.missions[8].army;
   OpenDuel duel;
   duel.map = words.text("map", "multiplayer_2_1");

@@ -4,7 +4,7 @@
 
 #include "battle/bots/bot_player.h"
 #include "battle/peer/reporter.h"
-#include "core/start_words.h"
+#include "core/start_options.h"
 #include "engine/scenes.h"
 #include "kit/window.h"
 #include "online/duel.h"
@@ -55,6 +55,6 @@ class DuelScene : public engine::Scene {
 
 // Reads the options of `--start duel`: [hunt=HP] [map=NAME] [army=ID,ID...] [enemy=ID,ID...] [seed=N].
 // HP: hit points of the super-heavy tank; ID: kind of unit.
-OpenDuel duelFrom(const core::StartWords&, const player::Player&);
+OpenDuel duelFrom(const core::StartOptions&, const player::Player&);
 
 }

@@ -34,8 +34,9 @@ void keepFirst(player::Player& player, api::Period period, const std::vector<api
   const store::NumberKey& savedAt = SAVED_AT[std::size_t(period)];
   if (places.empty() || player.getSetting(savedAt) != 0) return;
   player::Records& records = player.records;
-  store::Table<player::Rating>* const tables[] = {&records.top_daily, &records.top_month, &records.top_total};
-  std::vector<player::Rating> rows;
+  store::Table<player::LeaderboardRow>* const tables[] = {&records.top_daily, &records.top_month,
+                                                          &records.top_total};
+  std::vector<player::LeaderboardRow> rows;
   for (const api::TopPlace& one : places)
     rows.push_back({.name = one.name,
                     .avatar = std::to_string(one.avatar),
@@ -101,7 +102,7 @@ void GamePage::showPlayer(const api::GetMyRating::Answer& who) {
       kit::onPress(context, *handle, [this] { context.windows.open(kit::open::Nickname{}); });
   }
   name.write(who.name, 30, IVORY, Align::left);
-  rest.left(110).write(context.texts.headed("wins_count"), 22, GOLD, Align::left);
+  rest.left(110).write(context.texts.withColon("wins_count"), 22, GOLD, Align::left);
   rest.left(44).add<kit::Trophy>(context, kit::TrophyStyle{.kind = "gold"});
   wins = &rest.write("", 26, IVORY, Align::left);
   kit::fadeIn(*playerPanel, 200);

@@ -71,7 +71,7 @@ void QuestList::fillRow(Group& row, const Quest& quest) {
   rest = rest.inside(8, 8);
   const std::string goal = std::to_string(quest.count);
   const core::Placeholder number{"#", goal};
-  const auto text = quest.texts.find(context.texts.lang);
+  const auto text = quest.texts.find(context.texts.language);
   rest.top(54).inside(6, 0).text(text == quest.texts.end() ? "" : text->second,
                                  {.size = 24, .height = 52, .colour = IVORY}, std::span(&number, 1));
   rest.right(72, 12).write(std::to_string(quest.done) + '/' + goal, 24, GOLD);

@@ -48,7 +48,7 @@ core::ReadyArmy baseArmy(const player::Player& player) {
 std::vector<ArmyOffer> readyArmies(const player::Player& player) {
   const auto list = [](const auto& units) { return std::vector<int>(units.begin(), units.end()); };
   if (player.getSetting("noob_armies") < BEGINNERS_ARMIES)
-    return {{"noob_army", list(core::NOOB_ARMY_UNITS), {.isReady = true, .isBeginners = true}}};
+    return {{"noob_army", list(core::BEGINNERS_ARMY_UNITS), {.isReady = true, .isBeginners = true}}};
   const core::ReadyArmy base = baseArmy(player);
   return {
       {"base_army",

@@ -82,7 +82,7 @@ void Versus::closed() {
 void Versus::setTitle(const std::string& picture, bool isFound) {
   title.to({.y = -TITLE_Y}, {title.y > 0 ? 200. : 0, 0, ease::inQuad}, [this, picture, isFound] {
     title.clear();
-    title.add<Picture>("gui/loading/" + picture + "-" + context.texts.langpic, Vec{320, 52}).x = 34;
+    title.add<Picture>("gui/loading/" + picture + "-" + context.texts.pictureLanguage, Vec{320, 52}).x = 34;
     auto& mark = title.add<Picture>(isFound ? "gui/kit/check" : "gui/popups/vk-search-btn", Vec{62, 62});
     mark.x = -164;
     if (!isFound)

@@ -70,8 +70,8 @@ void VersusCard::addFront(const std::string& metal) {
       front.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 58}).place({92, -98});
     }
   } else {
-    kit::write(front, context.texts.headed("wins_count") + ' ' + context.texts.percent(who.wins), 21, {0, 71},
-               GOLD, 170);
+    kit::write(front, context.texts.withColon("wins_count") + ' ' + context.texts.percent(who.wins), 21,
+               {0, 71}, GOLD, 170);
   }
   if (who.clanLogo > 0) front.add<kit::ClanLogo>(context, who.clanLogo, 48).place({-92, -100});
   addMedals(front, 112);

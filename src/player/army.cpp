@@ -34,8 +34,8 @@ int Army::addUnits(int dictUnitId, int number, int status) {
   return units.addAll(std::vector<Unit>(std::size_t(number), {.dict_unit_id = dictUnitId, .status = status}));
 }
 
-bool Army::sendToBattle(const Counts& wanted, const Price& hire) {
-  Counts missing = wanted;
+bool Army::sendToBattle(const Counts& counts, const Price& hirePrice) {
+  Counts missing = counts;
   std::vector<Unit> leaving;
   for (const Unit& unit : units) {
     if (unit.status != Unit::ready) continue;
@@ -45,49 +45,51 @@ bool Army::sendToBattle(const Counts& wanted, const Price& hire) {
     leaving.back().status = Unit::inBattle;
   }
   return transaction([&] {
-    if (!units.updateAll(std::move(leaving)) || !player.wallet.charge(hire)) return false;
-    return setSetting("army_hire", hire.amount) && setSetting("army_hire_currency", int(hire.currency));
+    if (!units.updateAll(std::move(leaving)) || !player.wallet.charge(hirePrice)) return false;
+    return setSetting("army_hire", hirePrice.amount) &&
+           setSetting("army_hire_currency", int(hirePrice.currency));
   });
 }
 
-bool Army::buryFallen(const Counts& left) {
-  Counts living = left;
+bool Army::removeFallen(const Counts& survivors) {
+  Counts living = survivors;
   std::vector<int> fallen;
   for (const Unit& unit : units)
     if (unit.status == Unit::inBattle && living[unit.dict_unit_id]-- <= 0) fallen.push_back(unit.id);
   return units.removeAll(fallen);
 }
 
-bool Army::loseBattle(const Counts& left) {
+bool Army::loseBattle(const Counts& survivors) {
   return transaction(
-      [&] { return buryFallen(left) && setSetting("army_hire", 0) && setSetting("army_lost", 1); });
+      [&] { return removeFallen(survivors) && setSetting("army_hire", 0) && setSetting("army_lost", 1); });
 }
 
-bool Army::endBattle(const Counts& back) {
+bool Army::endBattle(const Counts& survivors) {
   return transaction([&] {
     if (!loseBattle({}) || !setSetting("army_lost", 0)) return false;
-    for (const auto& [kind, number] : back)
+    for (const auto& [kind, number] : survivors)
       if (!addUnits(kind, number)) return false;
     return true;
   });
 }
 
-Army::Returned Army::comeHome() {
+Army::ReturnedArmy Army::cancelBattle() {
   constexpr std::int64_t LAST = int(Currency::gold);
-  Returned home{.hire = {int(getSetting("army_hire")),
-                         Currency(std::clamp<std::int64_t>(getSetting("army_hire_currency"), 0, LAST))}};
+  ReturnedArmy army{
+      .hirePrice = {int(getSetting("army_hire")),
+                    Currency(std::clamp<std::int64_t>(getSetting("army_hire_currency"), 0, LAST))}};
   std::vector<Unit> back;
   for (const Unit* unit : getAllUnits(Unit::inBattle)) {
     back.push_back(*unit);
     back.back().status = Unit::ready;
   }
-  home.units = int(back.size());
-  home.wasLost = getSetting("army_lost") == 1;
+  army.units = int(back.size());
+  army.wasLost = getSetting("army_lost") == 1;
   const bool isBack = transaction([&] {
-    return units.updateAll(std::move(back)) && player.wallet.credit({store::goodsOf(home.hire)}) &&
+    return units.updateAll(std::move(back)) && player.wallet.credit({store::goodsOf(army.hirePrice)}) &&
            setSetting("army_hire", 0) && setSetting("army_lost", 0);
   });
-  return isBack ? home : Returned();
+  return isBack ? army : ReturnedArmy();
 }
 
 }

@@ -44,24 +44,24 @@ class Army : PlayerModule {
   int addUnits(int dictUnitId, int number, int status = Unit::ready);
 
   // Units in a battle stay in the table, and the price of a hired army is saved in the settings. If the game is
-  // closed during the battle, comeHome() brings back the units and refunds the saved price.
+  // closed during the battle, cancelBattle() brings back the units and refunds the saved price.
   using Counts = std::map<int, int>;  // by dictionary id
   // Sends these numbers of ready units, or fewer if the player hasn't enough. Also takes the price of a hired
-  // army, `hire`, from the player.
-  [[nodiscard]] bool sendToBattle(const Counts&, const Price& hire = {});
-  [[nodiscard]] bool buryFallen(const Counts& left);  // removes fallen units; `left`: how many survive
-  // Call it after a defeat. It removes the fallen units, and comeHome() no longer refunds a hired army. The
+  // army from the player.
+  [[nodiscard]] bool sendToBattle(const Counts&, const Price& hirePrice = {});
+  [[nodiscard]] bool removeFallen(const Counts& survivors);
+  // Call it after a defeat. It removes the fallen units, and cancelBattle() no longer refunds a hired army. The
   // survivors keep the status inBattle, because the player can try again. Call endBattle({}) if the player
   // gives up.
-  [[nodiscard]] bool loseBattle(const Counts& left);
-  [[nodiscard]] bool endBattle(const Counts& back);  // `back`: the units that return from the battle
-  struct Returned {
+  [[nodiscard]] bool loseBattle(const Counts& survivors);
+  [[nodiscard]] bool endBattle(const Counts& survivors);  // the survivors are ready for the next battle
+  struct ReturnedArmy {
     int units = 0;
-    Price hire;            // the refunded price of a hired army
+    Price hirePrice;       // the refunded price of a hired army
     bool wasLost = false;  // loseBattle() had been called for this battle
-    explicit operator bool() const { return units > 0 || hire.amount > 0 || wasLost; }
+    explicit operator bool() const { return units > 0 || hirePrice.amount > 0 || wasLost; }
   };
-  Returned comeHome();  // brings back the units of a battle that wasn't ended
+  ReturnedArmy cancelBattle();  // brings back the units of a battle that wasn't ended
 };
 
 }

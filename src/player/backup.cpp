@@ -25,13 +25,13 @@ constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow do
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
 // the reports from an old backup, the game would report paid time or a lost battle a second time.
-constexpr std::string_view OF_THE_DEVICE[] = {"userdata", "premium_owed", "running_duel",
-                                              "reports",  "kept_army",    "orders"};
+constexpr std::string_view DEVICE_SETTINGS[] = {"userdata", "premium_owed", "running_duel",
+                                                "reports",  "kept_army",    "orders"};
 
 // Calls visit(name, table, isKnown) for each table that backups contain. isKnown(row) is false if the
 // dictionary no longer has an entry for the row. `visit` returns false to stop.
 template <class Player, class Visitor>
-bool eachList(Player& player, Visitor visit) {
+bool eachTable(Player& player, Visitor visit) {
   const auto known = [](const auto& table, auto id) {
     return [&table, id](const auto& row) { return table.find(row.*id) != nullptr; };
   };
@@ -41,13 +41,13 @@ bool eachList(Player& player, Visitor visit) {
       std::tie(player.generals, player.records, player.homeBase, player.quests, player.army);
   return visit("generals", generals.generals, known(dict.generals, &General::dict_general_id)) &&
          visit("generals_enabled", generals.generals_enabled,
-               known(dict.generals, &GeneralEnable::general_id)) &&
+               known(dict.generals, &GeneralRental::general_id)) &&
          visit("gadgets", generals.gadgets, known(dict.gadgets, &Gadget::dict_gadget_id)) &&
          visit("rewards", generals.rewards, known(dict.rewards, &Reward::reward_id)) &&
          visit("goals", records.goals, any) && visit("pack_goals", records.pack_goals, any) &&
          visit("buildings", homeBase.buildings, known(dict.buildings, &Building::dict_building_id)) &&
          visit("roads", homeBase.roads, any) && visit("barrels", homeBase.barrels, any) &&
-         visit("prebuilded", homeBase.prebuilded, known(dict.buildings, &Prebuilded::dict_building_id)) &&
+         visit("prebuilded", homeBase.prebuilded, known(dict.buildings, &BuildingStock::dict_building_id)) &&
          visit("big_quests", quests.big_quests, any) && visit("premium_quests", quests.premium_quests, any) &&
          visit("quests_local", quests.quests_local, known(dict.quests_local, &LocalQuest::quest_id)) &&
          visit("units", army.units, known(dict.units, &Unit::dict_unit_id)) &&
@@ -74,7 +74,7 @@ bool restoreSettings(store::Settings& settings, const json& rows) {
   for (const json& row : rows) {
     const auto var = row.is_object() ? row.find("var") : row.end();
     if (var == row.end() || !var->is_string()) continue;
-    if (std::ranges::find(OF_THE_DEVICE, var->get_ref<const std::string&>()) == std::end(OF_THE_DEVICE))
+    if (std::ranges::find(DEVICE_SETTINGS, var->get_ref<const std::string&>()) == std::end(DEVICE_SETTINGS))
       restored.push_back(row);
   }
   return settings.restore(restored);
@@ -83,10 +83,10 @@ bool restoreSettings(store::Settings& settings, const json& rows) {
 }
 
 json Player::makeBackup() const {
-  json backup{{"settings", settings.save()},
+  json backup{{"settings", settings.toJson()},
               {"railway_level", homeBase.highestLevel(core::RAILWAY_STATION)},
               {"hq_level", homeBase.hqLevel()}};
-  eachList(*this, [&](const char* name, const auto& table, auto) {
+  eachTable(*this, [&](const char* name, const auto& table, auto) {
     json& rows = backup[name] = json::array();
     for (const auto& row : table) rows.push_back(store::toJson(row));
     return true;
@@ -111,11 +111,11 @@ bool Player::restoreBackup(const json& backup, const json& bought) {
     const json orders = settings.getJson("orders"), merged = receipts::merge(orders, backup, bought);
     if (merged != orders && !settings.setJson("orders", merged)) return false;
     if (const auto land = getSetting("base_location_size"); land < 0 || land > MOST_LAND) return false;
-    const bool isReplaced = eachList(*this, [&](const char* name, auto& table, auto isKnown) {
+    const bool isReplaced = eachTable(*this, [&](const char* name, auto& table, auto isKnown) {
       return replace(table, backup, name, isKnown);
     });
     if (!isReplaced || std::ranges::any_of(homeBase.buildings, isForeign)) return false;
-    army.comeHome();  // in case the backup was made during a battle
+    army.cancelBattle();  // in case the backup was made during a battle
     if (!setSetting("no_tutorial", 1)) return false;
     if (!generals.currentGeneral()) generals.updateCurrentGeneral();
     return true;

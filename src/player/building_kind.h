@@ -25,7 +25,7 @@ enum class BuildingRole : std::uint8_t {
 struct Yield {
   store::Goods::Kind kind = store::Goods::gadget;  // each gadget is chosen at random
   int number = 0;
-  int every = 0;  // seconds to make a product; 0: the building makes none
+  int interval = 0;  // seconds to make a product; 0: the building makes none
 };
 
 // To add a building, create its dictionary row, a picture, an id in core/constants.h, a row in
@@ -35,10 +35,10 @@ struct BuildingKind {
   BuildingRole role = BuildingRole::land;
   int task = 0;                                         // id of the TaskKind that counts its level; 0: none
   store::Currency currency = store::Currency::balance;  // for a new building
-  store::Currency upgrade = store::Currency::balance;   // for its next level
-  std::string_view picture = {};                        // for the construction menu; empty: the row's `pic`
-  std::string_view sign = {};     // the sign's picture; the game appends the language, such as "-en"
-  std::string_view columns = {};  // key of the text list with the factory window's headings
+  store::Currency upgradeCurrency = store::Currency::balance;  // for its next level
+  std::string_view picture = {};   // for the construction menu; empty: the row's `pic`
+  std::string_view sign = {};      // the sign's picture; the game appends the language, such as "-en"
+  std::string_view headings = {};  // key of the text list with the factory window's headings
   Yield yield = {};
 };
 

@@ -9,9 +9,9 @@
 namespace player {
 
 bool Player::correctClock() {
-  constexpr Time A_WHILE = 600;  // seconds; ordinary corrections set a clock back by less
+  constexpr Time ORDINARY_CORRECTION = 600;  // seconds; ordinary corrections set a clock back by less
   const Time now = this->now(), setBackBy = getSetting("last_barrel_fill") - now;
-  if (setBackBy < A_WHILE) return true;
+  if (setBackBy < ORDINARY_CORRECTION) return true;
   const auto shift = [&](auto& table, auto begin, auto... others) {
     std::vector rows(table.begin(), table.end());
     std::erase_if(rows, [&](const auto& row) { return row.*begin <= now; });

@@ -11,22 +11,22 @@ namespace player {
 Quests::DailyTask Quests::dailyTask() const {
   if (quests_local.empty() || quests_local.newest().completed) return {};
   DailyTask quest{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
-  if (!quest.meta) return {};
-  switch (quest.meta->mission_type) {
+  if (!quest.dictRow) return {};
+  switch (quest.dictRow->mission_type) {
     case dict::LocalQuest::winBattles:
       quest.result = int(getSetting("quest_wins"));
       break;
     case dict::LocalQuest::destroyFamily: {
       constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
                                      "quest_kills4", "quest_kills5", "quest_kills6"};
-      const int family = quest.meta->unit_type;
+      const int family = quest.dictRow->unit_type;
       if (family >= 1 && family <= int(std::size(KILLS))) quest.result = int(getSetting(KILLS[family - 1]));
       break;
     }
     default:
       quest.result = quest.row->result;
   }
-  const int count = std::max(quest.meta->mission_count, 1);
+  const int count = std::max(quest.dictRow->mission_count, 1);
   // Rounded to the nearest integer.
   quest.progress = std::min((200 * quest.result + count) / (2 * count), 100);
   return quest;
@@ -40,7 +40,7 @@ bool Quests::isDailyTaskOpen() const {
 bool Quests::countForDailyTask(int missionType, int unitType) {
   const DailyTask quest = dailyTask();
   const bool isWanted =
-      quest.row && quest.meta->mission_type == missionType && quest.meta->unit_type == unitType;
+      quest.row && quest.dictRow->mission_type == missionType && quest.dictRow->unit_type == unitType;
   return !isWanted || quests_local.update(quest.row->id, [](LocalQuest& row) { ++row.result; });
 }
 
@@ -61,7 +61,7 @@ std::optional<PrizeBoxes> Quests::takeDailyTaskPrize() {
   if (!quest.row || quest.progress < 100) return {};
   std::optional<PrizeBoxes> boxes;
   const bool isTaken = transaction([&] {
-    boxes = giveDailyPrizes(player, rewardOf(*quest.meta));
+    boxes = giveDailyPrizes(player, rewardOf(*quest.dictRow));
     return boxes && quests_local.update(quest.row->id, [&](LocalQuest& row) {
       row.result = quest.result;
       row.completed = 1;

@@ -6,7 +6,7 @@ DeviceData::DeviceData(Player& player, store::Store& store)
     : PlayerModule(player), cached_images(store), level_caches(store), parcels(store) {}
 
 bool DeviceData::takeParcel(std::int64_t number) {
-  constexpr std::size_t KEPT = 10;  // the server already knows that the older parcels have arrived
+  constexpr std::size_t KEPT_PARCELS = 10;  // the server already knows that the older parcels have arrived
   if (number <= 0) return true;
   std::vector<int> received;
   for (const Parcel& parcel : parcels) {
@@ -14,7 +14,8 @@ bool DeviceData::takeParcel(std::int64_t number) {
     if (parcel.number == number) return false;
     received.push_back(parcel.id);
   }
-  if (received.size() >= KEPT && !parcels.removeAll({received.begin(), received.end() - KEPT + 1}))
+  if (received.size() >= KEPT_PARCELS &&
+      !parcels.removeAll({received.begin(), received.end() - KEPT_PARCELS + 1}))
     return false;
   // The server won't send these goods again, and an old backup lacks them. So this requests a new backup.
   return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);

@@ -24,19 +24,19 @@ std::vector<int> skillsOf(const dict::General& general) {  // numbers of the ski
   return skills;
 }
 
-int room(const General& general, int skill) {
+int pointsLeft(const General& general, int skill) {
   return std::max(MOST_POINTS - general.skill[std::size_t(skill - 1)], 0);
 }
 
 }
 
-Generals::SkillPoints Generals::gadgetPoints(const General& general, int kind) const {
+Generals::SkillPoints Generals::gadgetPoints(const General& general, int dictUnitId) const {
   SkillPoints points{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
     if (!held) continue;
     const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
-    if (gadget.unit_influence != 0 && gadget.unit_influence != kind) continue;
+    if (gadget.unit_influence != 0 && gadget.unit_influence != dictUnitId) continue;
     for (const dict::Influence& influence : gadget.influence)
       if (influence.skill >= 1 && influence.skill <= int(points.size()))
         points[std::size_t(influence.skill - 1)] += influence.points;
@@ -44,16 +44,16 @@ Generals::SkillPoints Generals::gadgetPoints(const General& general, int kind) c
   return points;
 }
 
-Generals::SkillPoints Generals::currentGadgetPoints(int kind) const {
+Generals::SkillPoints Generals::currentGadgetPoints(int dictUnitId) const {
   const General* general = currentGeneral();
-  return general ? gadgetPoints(*general, kind) : SkillPoints{};
+  return general ? gadgetPoints(*general, dictUnitId) : SkillPoints{};
 }
 
-Generals::SkillPoints Generals::currentSkillPoints(int kind) const {
-  SkillPoints points = currentGadgetPoints(kind);
+Generals::SkillPoints Generals::currentSkillPoints(int dictUnitId) const {
+  SkillPoints points = currentGadgetPoints(dictUnitId);
   if (const General* general = currentGeneral())
-    if (const dict::General* meta = dict.generals.find(general->dict_general_id))
-      for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + meta->skill[i];
+    if (const dict::General* dictRow = dict.generals.find(general->dict_general_id))
+      for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + dictRow->skill[i];
   return points;
 }
 
@@ -65,11 +65,11 @@ bool Generals::addGadgets(int dictGadgetId, int uses, int generalId) {
   return gadgets.addOrUpdate(row) != 0;
 }
 
-bool Generals::activateGeneral(int dictGeneralId, double hours) {
+bool Generals::rentGeneral(int dictGeneralId, double hours) {
   if (!dict.generals.find(dictGeneralId)) return false;
   return transaction([&] {
-    GeneralEnable rental{.general_id = dictGeneralId};
-    for (const GeneralEnable& row : generals_enabled)
+    GeneralRental rental{.general_id = dictGeneralId};
+    for (const GeneralRental& row : generals_enabled)
       if (row.general_id == dictGeneralId) rental = row;
     const Time time = now(), left = std::max<Time>(rental.time_end - time, 0);
     rental.status = 1;
@@ -126,12 +126,12 @@ int Generals::updateCurrentGeneral() {
 }
 
 bool Generals::isRentalOver(const General& general) const {
-  const auto& kept = edition.keptGenerals;
+  const auto& kept = edition.permanentGenerals;
   if (dict.generals[general.dict_general_id].isvisible ||
       std::find(kept.begin(), kept.end(), general.dict_general_id) != kept.end())
     return false;
   Time end = -1;
-  for (const GeneralEnable& rental : generals_enabled)
+  for (const GeneralRental& rental : generals_enabled)
     if (rental.general_id == general.dict_general_id) end = rental.time_end;
   return end < now();
 }
@@ -142,15 +142,15 @@ void Generals::appointDefaultGeneral() {
   setSetting("current_general", next ? next->id : generals.add({.dict_general_id = edition.defaultGeneral}));
 }
 
-int Generals::levelupPoints(int generalId) const {
+int Generals::promotionPoints(int generalId) const {
   const General* general = generals.find(generalId);
   if (!general) return 0;
   int free = 0;
-  for (int skill : skillsOf(dict.generals[general->dict_general_id])) free += room(*general, skill);
+  for (int skill : skillsOf(dict.generals[general->dict_general_id])) free += pointsLeft(*general, skill);
   return std::min(player.isPremium() ? 3 : 1, free);
 }
 
-int Generals::levelupGadget(int generalId) {
+int Generals::drawPromotionGadget(int generalId) {
   // Premium players always get a gadget, even if they buy premium after the draw.
   const std::int64_t drawn = getSetting("generated_gadget");
   if (drawn == 0 || (drawn < 0 && player.isPremium())) {
@@ -167,13 +167,13 @@ int Generals::levelupGadget(int generalId) {
   return std::max(int(getSetting("generated_gadget")), 0);
 }
 
-bool Generals::applyLevelup(int generalId, const std::vector<int>& assigned, int points) {
+bool Generals::promote(int generalId, const std::vector<int>& assigned, int points) {
   const General* row = generals.find(generalId);
   if (!row || row->wins < core::WINS_PER_GENERAL_UPGRADE) return false;  // no promotion is due
   General general = *row;
   const std::vector<int> skills = skillsOf(dict.generals[general.dict_general_id]);
   const auto raise = [&](int skill) {
-    if (points <= 0 || room(general, skill) <= 0) return false;
+    if (points <= 0 || pointsLeft(general, skill) <= 0) return false;
     ++general.skill[std::size_t(skill - 1)];
     --points;
     return true;
@@ -193,7 +193,7 @@ bool Generals::applyLevelup(int generalId, const std::vector<int>& assigned, int
   });
 }
 
-bool Generals::consumeGeneral() {
+bool Generals::useGadgets() {
   return transaction([&] {
     const General* current = currentGeneral();
     if (!current) return true;

@@ -20,7 +20,7 @@ struct General {
   std::array<int, 3> gadget{};                   // rows of `gadgets`; 0: an empty slot
   COLUMNS("generals", dict_general_id, level, wins, skill, gadget)
 };
-struct GeneralEnable {  // a rented general serves until time_end
+struct GeneralRental {  // a rented general serves until time_end
   int id = 0;
   int general_id = 0;  // dictionary id
   int status = 1;
@@ -45,17 +45,17 @@ class Generals : PlayerModule {
   Generals(Player&, store::Store&);
 
   store::Table<General> generals;
-  store::Table<GeneralEnable> generals_enabled;
+  store::Table<GeneralRental> generals_enabled;
   store::Table<Gadget> gadgets;
   store::Table<Reward> rewards;
 
   using SkillPoints = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
-  SkillPoints currentSkillPoints(int kind = 0) const;
-  SkillPoints currentGadgetPoints(int kind = 0) const;  // a part of currentSkillPoints()
-  SkillPoints gadgetPoints(const General&, int kind = 0) const;
+  SkillPoints currentSkillPoints(int dictUnitId = 0) const;
+  SkillPoints currentGadgetPoints(int dictUnitId = 0) const;  // a part of currentSkillPoints()
+  SkillPoints gadgetPoints(const General&, int dictUnitId = 0) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  bool activateGeneral(int dictGeneralId, double hours);
+  bool rentGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only decoration that a player can have several times
   bool addReward(int rewardId);
   struct Rank {
@@ -75,13 +75,13 @@ class Generals : PlayerModule {
   // If the general who was current before this call has enough victories for a
   // promotion, returns the row id of that general, else 0.
   int updateCurrentGeneral();
-  int levelupPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
-  int levelupGadget(int generalId);        // dictionary id of the random gadget for the promotion; 0: none
+  int promotionPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
+  int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none
   // `skills`: which skill gets each point that the player has assigned. The remaining points go to the
   // general's skills in turn.
-  bool applyLevelup(int generalId, const std::vector<int>& skills, int points);
+  bool promote(int generalId, const std::vector<int>& skills, int points);
   bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
-  bool consumeGeneral();               // a battle begins: each gadget of the current general is used once
+  bool useGadgets();                   // a battle begins: each gadget of the current general is used once
   bool countVictory();                 // the current general has won a battle
 
  private:

@@ -70,13 +70,13 @@ int HomeBase::treasuryLimit() const {
   return limit;
 }
 
-HomeBase::WarehouseLimit HomeBase::warehouseLimit() const {
-  WarehouseLimit limit;
+HomeBase::WarehouseSpace HomeBase::warehouseSpace() const {
+  WarehouseSpace limit;
   constexpr int WITHOUT_WAREHOUSES = 50;
   limit.total = WITHOUT_WAREHOUSES + int(getSetting("extra_space"));
   for (const Building* warehouse : warehouses()) limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();
-  limit.free = getSetting("id") < core::WAREHOUSE_LIMIT_USERID ? 10'000 : limit.total - limit.used;
+  limit.free = getSetting("id") < core::FIRST_LIMITED_PLAYER ? 10'000 : limit.total - limit.used;
   for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankFactoryId})
     limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
   limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));
@@ -131,23 +131,23 @@ int HomeBase::productionTime(int seconds, int buildingLevel) {
   return std::max(int(seconds / (1 + levelBonus(buildingLevel).percent / 100)), 1);
 }
 
-Prebuilded HomeBase::stockOf(int dictBuildingId) const {
-  const Prebuilded* row = prebuilded.find(&Prebuilded::dict_building_id, dictBuildingId);
-  return row ? *row : Prebuilded{};
+BuildingStock HomeBase::stockOf(int dictBuildingId) const {
+  const BuildingStock* row = prebuilded.find(&BuildingStock::dict_building_id, dictBuildingId);
+  return row ? *row : BuildingStock{};
 }
 
 bool HomeBase::addToStock(int dictBuildingId, int count, int parts) {
-  Prebuilded row = stockOf(dictBuildingId);
+  BuildingStock row = stockOf(dictBuildingId);
   row.dict_building_id = dictBuildingId;
   row.parts += parts;
-  row.count += count + row.parts / core::PREBUILDED_PIECES;
-  row.parts %= core::PREBUILDED_PIECES;
+  row.count += count + row.parts / core::PARTS_PER_BUILDING;
+  row.parts %= core::PARTS_PER_BUILDING;
   return prebuilded.addOrUpdate(row) != 0;
 }
 
 bool HomeBase::takeFromStock(int dictBuildingId) {
-  const Prebuilded row = stockOf(dictBuildingId);
-  return row.count > 0 && prebuilded.update(row.id, [](Prebuilded& changed) { --changed.count; });
+  const BuildingStock row = stockOf(dictBuildingId);
+  return row.count > 0 && prebuilded.update(row.id, [](BuildingStock& changed) { --changed.count; });
 }
 
 HomeBase::BarrelList HomeBase::barrelsOf(int buildingId) const {
@@ -183,7 +183,7 @@ bool HomeBase::createBarrels(int buildingId) {
   return missing.empty() || barrels.addAll(missing) != 0;
 }
 
-bool HomeBase::fitBarrels(int buildingId) {
+bool HomeBase::resizeBarrels(int buildingId) {
   if (!createBarrels(buildingId)) return false;
   const dict::PumpPrice& level = dict.pump_price.level(buildings.find(buildingId)->level);
   const int count = std::min(level.barrel_number, MAX_BARRELS);

@@ -56,7 +56,7 @@ struct Barrel {
   COLUMNS("barrels", building_id, barrel_number, capacity, value)
 };
 
-struct Prebuilded {  // buildings that can be placed for free
+struct BuildingStock {  // buildings that can be placed for free
   int id = 0;
   int dict_building_id = 0;
   int count = 0, parts = 0;  // whole buildings, and parts of the next one
@@ -70,7 +70,7 @@ class HomeBase : PlayerModule {
   store::Table<Building> buildings;
   store::Table<Road> roads;
   store::Table<Barrel> barrels;
-  store::Table<Prebuilded> prebuilded;
+  store::Table<BuildingStock> prebuilded;
 
   struct Limits {            // what the player's headquarters allow
     int copies = 0;          // buildings of each kind; the sum over all headquarters
@@ -90,10 +90,10 @@ class HomeBase : PlayerModule {
   int count(int dictBuildingId) const;
   int upgradesRunning() const;
   int treasuryLimit() const;  // oil rigs and trains can't raise coins or steel above this
-  struct WarehouseLimit {
+  struct WarehouseSpace {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
   };
-  WarehouseLimit warehouseLimit() const;
+  WarehouseSpace warehouseSpace() const;
   store::Price priceOf(int dictBuildingId) const;
   store::Price priceOfNext(int dictBuildingId) const;  // 0 if the player owns one that isn't placed yet
   std::string pictureOf(int buildingId) const;
@@ -106,7 +106,7 @@ class HomeBase : PlayerModule {
   static LevelBonus levelBonus(int level);
   static int productionTime(int seconds, int buildingLevel);
 
-  Prebuilded stockOf(int dictBuildingId) const;  // zeros if the player has none
+  BuildingStock stockOf(int dictBuildingId) const;  // zeros if the player has none
   bool addToStock(int dictBuildingId, int count, int parts);
   bool takeFromStock(int dictBuildingId);  // false if the player has no complete one
   struct BarrelList : std::vector<const Barrel*> {
@@ -115,7 +115,7 @@ class HomeBase : PlayerModule {
   BarrelList barrelsOf(int buildingId) const;
   // Adds the missing barrels of an oil rig, up to the number for its level. Other buildings need none.
   [[nodiscard]] bool createBarrels(int buildingId);
-  [[nodiscard]] bool fitBarrels(int buildingId);  // call it after an upgrade; the barrels keep their oil
+  [[nodiscard]] bool resizeBarrels(int buildingId);  // call it after an upgrade; the barrels keep their oil
   bool emptyBarrels(int buildingId);
   std::vector<const Building*> warehouses() const;
 };

@@ -16,19 +16,21 @@ json Lessons::steps() const {
   return steps.is_object() ? steps : json::object();  // for new players the setting is an empty list
 }
 
-bool Lessons::isPassed(int step) const {
+bool Lessons::isPassed(int lesson) const {
   const json all = steps();
-  const auto state = all.find(std::to_string(step));
+  const auto state = all.find(std::to_string(lesson));
   return state != all.end() && *state != false;
 }
 
-bool Lessons::pass(int step) { return isUnwanted(step) || keep(step, true); }
-bool Lessons::isUnwanted(int step) const { return steps().value(std::to_string(step), json()) == UNWANTED; }
-bool Lessons::sendAway(int step) { return keep(step, UNWANTED); }
+bool Lessons::pass(int lesson) { return isDismissed(lesson) || save(lesson, true); }
+bool Lessons::isDismissed(int lesson) const {
+  return steps().value(std::to_string(lesson), json()) == UNWANTED;
+}
+bool Lessons::dismiss(int lesson) { return save(lesson, UNWANTED); }
 
-bool Lessons::keep(int step, json state) {
+bool Lessons::save(int lesson, json state) {
   json all = steps();
-  all[std::to_string(step)] = std::move(state);
+  all[std::to_string(lesson)] = std::move(state);
   return settings.setJson("tutorial_steps", all);
 }
 

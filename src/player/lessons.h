@@ -9,14 +9,14 @@ namespace player {
 class Lessons : PlayerModule {
  public:
   explicit Lessons(Player& player) : PlayerModule(player) {}
-  bool isPassed(int step) const;  // the player has seen the lesson or no longer needs it
-  bool pass(int step);
-  bool isUnwanted(int step) const;  // the player closed the lesson before its end, so it isn't shown again
-  bool sendAway(int step);
+  bool isPassed(int lesson) const;  // the player has seen the lesson or no longer needs it
+  bool pass(int lesson);
+  bool isDismissed(int lesson) const;  // the player closed the lesson before its end, so it isn't shown again
+  bool dismiss(int lesson);
 
  private:
   nlohmann::json steps() const;
-  bool keep(int step, nlohmann::json state);
+  bool save(int lesson, nlohmann::json state);
 };
 
 }

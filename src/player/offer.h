@@ -30,11 +30,11 @@ struct Offer {
   std::int64_t time_start = 0, time_end = 0;
   int used = 0;
   store::dict::Product product;
-  const store::dict::SpecialOffer* meta = nullptr;
-  // For generalLeaves: the player's time with general_1 ends soon, and general_2 is for sale.
-  const store::dict::General *general_1 = nullptr, *general_2 = nullptr;
+  const store::dict::SpecialOffer* dictRow = nullptr;
+  // For generalLeaves: the player's time with leavingGeneral ends soon, and successor is for sale.
+  const store::dict::General *leavingGeneral = nullptr, *successor = nullptr;
   std::vector<core::UnitCount> army;  // for battlesLost: the units for sale
-  int missions_num = 0;               // missions in the offered pack
+  int missionCount = 0;               // missions in the offered pack
 };
 
 }

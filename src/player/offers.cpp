@@ -116,7 +116,7 @@ bool Offers::isOfOneCountry(const dict::Product& product) const {
 
 std::string Offers::purchaseKey(const dict::Product& product) const {
   const bool isCheaper = product.tag == "units_shop" && player.isPremium() && !product.purchase_id.empty();
-  return isCheaper ? product.purchase_id + CHEAPER : product.purchase_id;
+  return isCheaper ? product.purchase_id + CHEAPER_ENDING : product.purchase_id;
 }
 
 std::size_t Offers::purchaseTier() const {
@@ -127,8 +127,8 @@ std::size_t Offers::purchaseTier() const {
 std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   if (special_offers.empty()) return {};
   const SpecialOffer& row = special_offers.newest();
-  const dict::SpecialOffer* meta = dict.special_offer.find(row.offer_id);
-  if (!meta) return {};
+  const dict::SpecialOffer* dictRow = dict.special_offer.find(row.offer_id);
+  if (!dictRow) return {};
 
   // Most offers contain more if the player has made more purchases with real money.
   const std::int64_t bought = getSetting("pches");
@@ -136,30 +136,30 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
   const std::string number = std::to_string(tier + 1);
   constexpr std::string_view TANKS[] = {"tanksandmedals20", "tanksandmedals50", "tanksandmedals200"};
   const dict::Product* product = nullptr;
-  if (meta->product_id)
-    product = dict.products.find(meta->product_id);
-  else if (meta->type <= Offer::newYear || meta->type == Offer::event)
+  if (dictRow->product_id)
+    product = dict.products.find(dictRow->product_id);
+  else if (dictRow->type <= Offer::newYear || dictRow->type == Offer::event)
     product = getProduct(TANKS[tier]);
-  else if (meta->type == Offer::subscription)
+  else if (dictRow->type == Offer::subscription)
     product = getProduct(bought == 0   ? "subscr7d_tanks"
                          : bought <= 4 ? "subscr30d_tanks"
                                        : "subscr60d_tanks");
-  else if (meta->type == Offer::horns)
+  else if (dictRow->type == Offer::horns)
     product = getProduct("horns_and_medals_" + number);
-  else if (meta->type == Offer::resources)
+  else if (dictRow->type == Offer::resources)
     product = getProduct("ress_and_building_" + number);
-  else if (meta->type == Offer::factory)
+  else if (dictRow->type == Offer::factory)
     product = getProduct("usafactory_and_extension_1");
-  else if (meta->type == Offer::missions)
+  else if (dictRow->type == Offer::missions)
     product = getProduct("missions_pack_1");
   if (!product) return {};
 
-  Offer offer{.type = meta->type,
+  Offer offer{.type = dictRow->type,
               .time_start = row.time_start,
               .time_end = row.time_end,
               .used = row.used,
               .product = *product,
-              .meta = meta};
+              .dictRow = dictRow};
   const auto replace = [](std::vector<int>& ids, std::vector<int>& numbers, int id, int count) {
     if (id <= 0 || count <= 0) return false;
     ids = {id};
@@ -167,11 +167,11 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
     return true;
   };
   dict::Product& sold = offer.product;
-  if (offer.type == Offer::missions) offer.missions_num = std::atoi(sold.extra.c_str());
-  replace(sold.units_id, sold.units_num, meta->unit_id, meta->unit_number);
-  replace(sold.gadgets_id, sold.gadgets_num, meta->gadget_id, meta->gadget_number);
-  if (!replace(sold.buildings_id, sold.buildings_num, meta->building_id, meta->building_number))
-    replace(sold.generals_id, sold.generals_num, meta->general_id, meta->ganeral_dates_num);
+  if (offer.type == Offer::missions) offer.missionCount = std::atoi(sold.extra.c_str());
+  replace(sold.units_id, sold.units_num, dictRow->unit_id, dictRow->unit_number);
+  replace(sold.gadgets_id, sold.gadgets_num, dictRow->gadget_id, dictRow->gadget_number);
+  if (!replace(sold.buildings_id, sold.buildings_num, dictRow->building_id, dictRow->building_number))
+    replace(sold.generals_id, sold.generals_num, dictRow->general_id, dictRow->ganeral_dates_num);
   return offer;
 }
 
@@ -179,7 +179,7 @@ std::optional<Offer> Offers::getCurrentSpecialOffer() const {
 // as a quest's prize.
 bool Offers::isForSale(const Offer& offer) const {
   const auto isWon = [this](const dict::BigQuest& quest) {
-    return quest.prize_type == dict::BigQuest::missionPack && player.quests.isBigQuestReached(quest);
+    return quest.prize_type == dict::BigQuest::missionPack && player.quests.canTakeBigQuestPrize(quest);
   };
   return offer.type != Offer::missions ||
          (edition.party == core::SOVIETS && getSetting("mission_pack1") != 1 &&
@@ -201,7 +201,7 @@ std::optional<Offer> Offers::chooseOffer() {
     return startOffer(Offer::premiumEnds, 12 * core::HOUR,
                       getProduct(isLoyal ? "subscription360d_real" : "subscription30d_real"));
   }
-  for (const GeneralEnable& rental : player.generals.generals_enabled) {
+  for (const GeneralRental& rental : player.generals.generals_enabled) {
     const dict::General* leaving = dict.generals.find(rental.general_id);
     const Time left = rental.time_end - time;
     if (!leaving || leaving->isvisible || left <= 0 || left > SUCCESSOR_OFFER_TIME) continue;
@@ -239,9 +239,9 @@ std::optional<Offer> Offers::offerSuccessor(const dict::General& leaving,
   std::optional<Offer> offer =
       startOffer(Offer::generalLeaves, SUCCESSOR_OFFER_TIME, getProduct("prem_general"));
   if (!offer) return {};
-  offer->general_1 = &leaving;
-  offer->general_2 = chooseFor(*offer, successors);
-  offer->product.generals_id = {offer->general_2->id};
+  offer->leavingGeneral = &leaving;
+  offer->successor = chooseFor(*offer, successors);
+  offer->product.generals_id = {offer->successor->id};
   return offer;
 }
 
@@ -258,7 +258,7 @@ std::optional<Offer> Offers::offerReadyArmy() {
   return offer;
 }
 
-bool Offers::meetPurchaseTarget() {
+bool Offers::fulfilPromoCode() {
   for (const Promo& code : promo)
     if (code.status == Promo::active &&
         dict.promo_targets[code.target_dict_id].type == dict::PromoTarget::purchase)

@@ -48,14 +48,14 @@ class Offers : PlayerModule {
   GoodsList goodsOf(const dict::Product&) const;
   bool isOfOneCountry(const store::dict::Product&) const;  // all its units belong to one country
   // The product's key in the app store. While the player has premium, products with the tag "units_shop" have
-  // a cheaper key, which ends with CHEAPER.
-  static constexpr const char* CHEAPER = "disco";
+  // a cheaper key, which ends with CHEAPER_ENDING.
+  static constexpr const char* CHEAPER_ENDING = "disco";
   std::string purchaseKey(const dict::Product&) const;
   // The player's purchases with real money: 0 for none, 1 for up to three, 2 for more.
   std::size_t purchaseTier() const;
   // Call it after a purchase with real money. Of the active promo codes that require such a purchase, it marks
   // the oldest as fulfilled. Returns false if saving fails.
-  [[nodiscard]] bool meetPurchaseTarget();
+  [[nodiscard]] bool fulfilPromoCode();
   struct DailyBonus {
     int day = 1;  // number of the next bonus: 1 to 70, then 1 again
     bool isActive = false;

@@ -50,7 +50,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
       zone(options.zone ? options.zone : core::utc),
       country(core::lowerCase(options.country)),
       random(options.seed),
-      settings(*store, options.now, options.commander),
+      settings(*store, options.now, options.defaultName),
       modules(std::make_unique<Modules>(*this, *store)),
       army(modules->army),
       deviceData(modules->deviceData),
@@ -65,7 +65,7 @@ Player::Player(Options options, store::Dictionary dictionary, core::Tuning numbe
   if (wasDamaged()) store->warn("the disk had damaged the saved game");
 }
 
-void Player::renew(const store::Dictionary& changed) { *dictionary = changed; }
+void Player::replaceDictionary(const store::Dictionary& changed) { *dictionary = changed; }
 
 Player::Player(Options options, store::Dictionary dictionary)
     : Player(std::move(options), std::move(dictionary), core::Tuning()) {}

@@ -37,7 +37,7 @@ struct Options {
   std::function<Time()> now;
   core::Zone zone;  // the device's time zone; empty: UTC
   std::uint64_t seed = 1;
-  std::string commander = "Commander";        // default name of a new player
+  std::string defaultName = "Commander";      // default name of a new player
   std::string country;                        // two letters, such as "DE"
   std::string hashKey;                        // key for the row hashes; empty: rows aren't checked
   bool skipsHashCheck = false;                // for developers who edit the file by hand
@@ -67,9 +67,9 @@ class Player {
   ~Player();
 
   const core::Edition& edition;
-  const core::Tuning& tuning;            // the balancing numbers
-  const store::Dictionary& dict;         // all kinds of units, buildings, missions and products
-  void renew(const store::Dictionary&);  // for editors: replaces the dictionary's values
+  const core::Tuning& tuning;                        // the balancing numbers
+  const store::Dictionary& dict;                     // all kinds of units, buildings, missions and products
+  void replaceDictionary(const store::Dictionary&);  // for editors: replaces the dictionary's values
   const std::function<Time()> now;
   const core::Zone zone;
   const std::string country;  // the device's country in lower case, such as "de"

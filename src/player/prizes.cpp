@@ -11,9 +11,9 @@
 
 namespace player {
 
-bool givePrize(Player& player, Goods prize, const std::function<bool()>& also) {
+bool givePrize(Player& player, Goods prize, const std::function<bool()>& extraSteps) {
   if (player.isPremium()) prize.number *= 2;
-  return player.wallet.credit({prize}, also);
+  return player.wallet.credit({prize}, extraSteps);
 }
 
 bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
@@ -110,7 +110,7 @@ std::optional<Wheel> giveGoldenGadget(Player& player) {
 
 // --- two boxes of prizes
 
-GoodsList draw(Player& player, const core::Prizes& prizes, const GoodsList& remote) {
+GoodsList drawPrizes(Player& player, const core::Prizes& prizes, const GoodsList& remote) {
   using Item = core::PrizeItem;
   GoodsList goods;
   const auto resource = [&](Item::Kind kind, int number) {
@@ -163,7 +163,7 @@ GoodsList draw(Player& player, const core::Prizes& prizes, const GoodsList& remo
 }
 
 static PrizeBoxes drawBoxes(Player& player, const core::Prizes& table, const GoodsList& remote = {}) {
-  return {draw(player, table, remote), draw(player, table, remote)};
+  return {drawPrizes(player, table, remote), drawPrizes(player, table, remote)};
 }
 
 static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {

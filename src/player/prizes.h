@@ -23,8 +23,8 @@
 
 namespace player {
 
-// Gives the player a prize, and twice as much with premium time. `also`: see Wallet::settle().
-[[nodiscard]] bool givePrize(Player&, Goods, const std::function<bool()>& also = {});
+// Gives the player a prize, and twice as much with premium time. `extraSteps`: see Wallet::settle().
+[[nodiscard]] bool givePrize(Player&, Goods, const std::function<bool()>& extraSteps = {});
 
 struct BattleSuccess {
   bool isWon = false;             // false: a draw
@@ -74,7 +74,7 @@ std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int pl
 
 // Makes the random choices in a prize table, and returns its goods. `remote`: the server's goods, which replace the
 // entries of the kind `remote`.
-GoodsList draw(Player&, const core::Prizes&, const GoodsList& remote = {});
+GoodsList drawPrizes(Player&, const core::Prizes&, const GoodsList& remote = {});
 PrizeBoxes drawDailyPrizes(Player&);  // only shows what could be won, and gives nothing
 
 }

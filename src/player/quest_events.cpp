@@ -28,12 +28,12 @@ Quests::Availability Quests::availabilityOf(int questId) const {
   const Time time = now();
   for (const dict::BigQuestEvent& event : dict.big_quests_events) {
     const std::vector<int> ids = questsOf(event);
-    if (questId != HERO && std::ranges::find(ids, questId) == ids.end()) continue;
+    if (questId != HERO_QUEST && std::ranges::find(ids, questId) == ids.end()) continue;
     const auto start = core::parseDateTime(event.date_start, player.zone),
                end = core::parseDateTime(event.date_finish, player.zone);
     const bool isOn = start && end && *start <= time && time <= *end;
-    if (questId != HERO || isOn) answer.eventId = event.id;
-    answer.isAvailable &= isOn || questId == HERO;
+    if (questId != HERO_QUEST || isOn) answer.eventId = event.id;
+    answer.isAvailable &= isOn || questId == HERO_QUEST;
   }
   return answer;
 }
@@ -41,20 +41,22 @@ Quests::Availability Quests::availabilityOf(int questId) const {
 Quests::EventStatus Quests::statusOf(const dict::BigQuestEvent& event) const {
   EventStatus status{.quests = questsOf(event)};
   status.end = core::parseDateTime(event.date_finish, player.zone).value_or(0);
-  status.quests.push_back(HERO);
+  status.quests.push_back(HERO_QUEST);
   std::erase_if(status.quests, [&](int id) { return !dict.big_quests.find(id); });
   int completed = 0;
   for (int id : status.quests) {
     const dict::BigQuest& quest = dict.big_quests[id];
     const PremiumQuest* premium = premium_quests.find(&PremiumQuest::big_quest_id, id);
-    const bool isReached = quest.is_premium ? premium && premium->progress == 100 : isBigQuestReached(quest);
-    if (isReached) status.waiting = id;
+    const bool isReached =
+        quest.is_premium ? premium && premium->progress == 100 : canTakeBigQuestPrize(quest);
+    if (isReached) status.questWithPrize = id;
     // An ordinary quest counts as completed even before the player takes its prize, a premium quest only
     // afterwards.
     const bool isCompleted = quest.is_premium ? premium && premium->progress > 100
                                               : isReached || big_quests.find(&BigQuest::big_quest_id, id);
     completed += isCompleted;
-    if (!isCompleted && (!status.next || getSetting("current_global_mission") == id)) status.next = id;
+    if (!isCompleted && (!status.nextQuest || getSetting("current_global_mission") == id))
+      status.nextQuest = id;
   }
   const int total = std::max(int(status.quests.size()), 1);
   status.percent = (200 * completed + total) / (2 * total);

@@ -75,7 +75,7 @@ void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
 }
 
 // Returns how many of the quest's objectives are reached, in per cent.
-int doneOf(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
+int percentReached(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
   int total = 0, done = 0;
   for (const dict::BigQuestTask& task : dict.big_quests_tasks) {
     if (task.big_quest_id != quest) continue;
@@ -110,7 +110,7 @@ void Quests::resetBigQuest(int questId) {
   settings.setJson(STATE, QuestState{now(), {}});
 }
 
-void Quests::endLapsed() {
+void Quests::endExpiredQuests() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && bigQuestState(false).start_time && endOf(*quest) < now()) resetBigQuest(0);
   if (const Time start = bigQuestState(true).start_time; start && start + PREMIUM_PERIOD < now())
@@ -121,13 +121,13 @@ bool Quests::countForBigQuests(int type, std::int64_t value) {
   const bool isWar = taskKind(type).tally == TaskKind::Tally::wars;
   return transaction([&] {
     const bool isNews = !isWar || value != getSetting("last_war_check");
-    endLapsed();
+    endExpiredQuests();
     if (isNews) {
       countForRunning(type, value);
       countForPremium(type, value);
     }
     if (isWar) setSetting("last_war_check", value);
-    measureBigQuests();
+    updateBigQuests();
     return true;
   });
 }
@@ -151,17 +151,17 @@ void Quests::countForPremium(int type, std::int64_t value) {
   settings.setJson(PREMIUM_STATE, state);
 }
 
-void Quests::measureBigQuests() {
+void Quests::updateBigQuests() {
   std::ignore = transaction([&] {
-    endLapsed();
+    endExpiredQuests();
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && hasMissionPack(*running)) resetBigQuest(0);
-    measureRunning();
-    return measurePremium();
+    updateRunningQuest();
+    return updatePremiumQuests();
   });
 }
 
-void Quests::measureRunning() {
+void Quests::updateRunningQuest() {
   const int quest = int(getSetting("current_global_mission"));
   const auto targets = targetsOf(dict, quest);
   if (!quest || targets.empty()) return;
@@ -171,7 +171,7 @@ void Quests::measureRunning() {
   setSetting("current_global_mission_progress", 100 * done / std::int64_t(targets.size()));
 }
 
-bool Quests::measurePremium() {
+bool Quests::updatePremiumQuests() {
   QuestState state = bigQuestState(true);
   if (!state.start_time) {
     state = {now(), {}};
@@ -182,7 +182,7 @@ bool Quests::measurePremium() {
     const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);
     PremiumQuest row = known ? *known : PremiumQuest{.big_quest_id = quest.id};
     if (row.progress >= 100) continue;  // its prize is waiting or taken
-    row.progress = doneOf(dict, quest.id, state);
+    row.progress = percentReached(dict, quest.id, state);
     if (known && known->progress == row.progress) continue;
     if (!premium_quests.addOrUpdate(row)) return false;
   }
@@ -195,30 +195,30 @@ bool Quests::startBigQuest(int questId) {
   return transaction([&] {
     // If the running quest is finished, the player gets its prize before the new quest starts.
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
-    if (running && isBigQuestReached(*running) && !takeBigQuestPrize(running->id)) return false;
+    if (running && canTakeBigQuestPrize(*running) && !takeBigQuestPrize(running->id)) return false;
     resetBigQuest(questId);
     // The new quest also counts missions and building levels that the player reached earlier.
-    countForBigQuests(TaskKind::mission, reachedBefore(TaskKind::mission));
+    countForBigQuests(TaskKind::mission, earlierProgress(TaskKind::mission));
     for (const BuildingKind& kind : buildingKinds())
       if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
     return true;
   });
 }
 
-bool Quests::isRemembered(int type) {
+bool Quests::countsEarlierProgress(int type) {
   return type == TaskKind::mission || std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
            return kind.task && kind.task == type;
          });
 }
 
-std::int64_t Quests::reachedBefore(int type) const {
-  std::int64_t most = 0;
+std::int64_t Quests::earlierProgress(int type) const {
+  std::int64_t highest = 0;
   if (type == TaskKind::mission)
-    for (const Goal& goal : player.records.goals) most = std::max<std::int64_t>(most, goal.mission_id);
+    for (const Goal& goal : player.records.goals) highest = std::max<std::int64_t>(highest, goal.mission_id);
   for (const BuildingKind& kind : buildingKinds())
     if (kind.task && kind.task == type)
-      most = std::max<std::int64_t>(most, player.homeBase.highestLevel(kind.id));
-  return most;
+      highest = std::max<std::int64_t>(highest, player.homeBase.highestLevel(kind.id));
+  return highest;
 }
 
 int Quests::progressOf(const dict::BigQuest& quest) const {
@@ -239,7 +239,7 @@ int Quests::progressOf(const dict::BigQuest& quest) const {
   if (getSetting("current_global_mission") == quest.id)
     return withParts(getSetting("current_global_mission_progress"));
   const auto reached = std::ranges::count_if(
-      targets, [this](const auto& target) { return reachedBefore(target.first) >= target.second; });
+      targets, [this](const auto& target) { return earlierProgress(target.first) >= target.second; });
   return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
 }
 
@@ -263,7 +263,7 @@ Quests::ObjectivePayment Quests::objectivePayment(int questId, int type) const {
 }
 
 bool Quests::payObjective(int questId, int type, std::int64_t amount) {
-  measureBigQuests();  // ends the quest if its time is over
+  updateBigQuests();  // ends the quest if its time is over
   const ObjectivePayment payment = objectivePayment(questId, type);
   amount = std::min(amount, payment.left);
   return payment.isOpen && amount > 0 && player.wallet.charge({int(amount), payment.currency}, [&] {
@@ -275,7 +275,7 @@ bool Quests::hasMissionPack(const dict::BigQuest& quest) const {
   return quest.prize_type == dict::BigQuest::missionPack && getSetting("mission_pack1") == 1;
 }
 
-bool Quests::isBigQuestReached(const dict::BigQuest& quest) const {
+bool Quests::canTakeBigQuestPrize(const dict::BigQuest& quest) const {
   if (!quest.is_premium)
     return getSetting("current_global_mission") == quest.id &&
            getSetting("current_global_mission_progress") >= 100;
@@ -285,12 +285,12 @@ bool Quests::isBigQuestReached(const dict::BigQuest& quest) const {
 
 bool Quests::hasBigQuestPrize() const {
   return std::any_of(dict.big_quests.begin(), dict.big_quests.end(),
-                     [&](const dict::BigQuest& quest) { return isBigQuestReached(quest); });
+                     [&](const dict::BigQuest& quest) { return canTakeBigQuestPrize(quest); });
 }
 
 bool Quests::takeBigQuestPrize(int questId) {
   const dict::BigQuest* quest = dict.big_quests.find(questId);
-  if (!quest || !isBigQuestReached(*quest)) return false;
+  if (!quest || !canTakeBigQuestPrize(*quest)) return false;
   return player.wallet.credit(prizeOf(*quest), [&] {
     if (!big_quests.add({.big_quest_id = questId})) return false;
     if (quest->is_premium)

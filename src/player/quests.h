@@ -49,7 +49,7 @@ class Quests : PlayerModule {
   // --- daily tasks (daily_tasks.cpp)
   struct DailyTask {
     const LocalQuest* row = nullptr;  // null: there is no task yet, or the prize of the last one was taken
-    const dict::LocalQuest* meta = nullptr;
+    const dict::LocalQuest* dictRow = nullptr;
     int result = 0, progress = 0;  // `result`: counted so far; `progress`: per cent
   };
   DailyTask dailyTask() const;
@@ -67,12 +67,12 @@ class Quests : PlayerModule {
   // counted.
   bool countForBigQuests(int type, std::int64_t value);
   void countLevel(int dictBuildingId, int level);  // reports a building's level to countForBigQuests
-  void measureBigQuests();
+  void updateBigQuests();
   bool startBigQuest(int questId);
-  static bool isRemembered(int task);  // whether the quest counts earlier progress, too
+  static bool countsEarlierProgress(int task);  // whether the quest counts earlier progress, too
   // For TaskKind::mission, the highest mission that the player has won. For a building's task, the building's
   // highest level. For other tasks, 0.
-  std::int64_t reachedBefore(int task) const;
+  std::int64_t earlierProgress(int task) const;
   // The progress in per cent, for display. In a running quest, unfinished objectives count in part. In a quest
   // that hasn't begun, they don't count. 101: the prize of a premium quest was taken.
   int progressOf(const dict::BigQuest&) const;
@@ -84,7 +84,7 @@ class Quests : PlayerModule {
   ObjectivePayment objectivePayment(int questId, int type) const;
   // Pays for an objective, but never more than is missing.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
-  bool isBigQuestReached(const dict::BigQuest&) const;  // its prize can be taken
+  bool canTakeBigQuestPrize(const dict::BigQuest&) const;  // its prize can be taken
   bool hasBigQuestPrize() const;
   [[nodiscard]] bool takeBigQuestPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
@@ -105,18 +105,19 @@ class Quests : PlayerModule {
   Time endOf(const dict::BigQuest&) const;  // call it only for the running quest or a premium quest
 
   // --- events (quest_events.cpp)
-  static constexpr int HERO = 77;  // a quest that belongs to every event; it is also offered without one
+  static constexpr int HERO_QUEST =
+      77;  // a quest that belongs to every event; it is also offered without one
   struct Availability {
     bool isAvailable = true;
-    int eventId = 0;  // the quest's event; for HERO, the current event; 0: none
+    int eventId = 0;  // the quest's event; for HERO_QUEST, the current event; 0: none
   };
   Availability availabilityOf(int questId) const;
   std::vector<int> questsOf(const dict::BigQuestEvent&) const;
   struct EventStatus {
-    std::vector<int> quests;  // the event's own quests, and HERO
+    std::vector<int> quests;  // the event's own quests, and HERO_QUEST
     int percent = 0;          // completed quests, in per cent
-    int waiting = 0;          // id of a quest whose prize is waiting; 0: none
-    int next = 0;             // id of the event's running quest, or of its first uncompleted one; 0: none
+    int questWithPrize = 0;   // id of a quest whose prize is waiting; 0: none
+    int nextQuest = 0;        // id of the event's running quest, or of its first uncompleted one; 0: none
     Time end = 0;
   };
   EventStatus statusOf(const dict::BigQuestEvent&) const;
@@ -130,11 +131,11 @@ class Quests : PlayerModule {
   Goods decoration(int id) const;
   Goods research(int id) const;
   // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
-  void endLapsed();
+  void endExpiredQuests();
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
-  void measureRunning();  // updates `current_global_mission_progress`
-  bool measurePremium();
+  void updateRunningQuest();  // updates `current_global_mission_progress`
+  bool updatePremiumQuests();
   // Dictionary ids; 0: there is none.
   int nextLocalQuest() const;
   int unfinishedSpecial() const;

@@ -9,7 +9,7 @@ namespace player::receipts {
 namespace {
 
 constexpr const char *CREDITED = "credited", *OWED = "owed";  // names of the lists in "orders"
-constexpr std::size_t MOST = 500;
+constexpr std::size_t MOST_PURCHASES = 500;
 
 bool isWhole(const json& purchase) {
   return purchase.is_object() &&
@@ -24,7 +24,7 @@ json list(const json& orders, const char* name) {
   if (found != orders.end() && found->is_array())
     std::ranges::copy_if(*found, std::back_inserter(purchases),
                          [](const json& purchase) { return purchase.is_string() || isWhole(purchase); });
-  if (purchases.size() > MOST) purchases.erase(purchases.begin(), purchases.end() - MOST);
+  if (purchases.size() > MOST_PURCHASES) purchases.erase(purchases.begin(), purchases.end() - MOST_PURCHASES);
   return purchases;
 }
 
@@ -39,7 +39,7 @@ bool contains(const json& purchases, std::string_view receipt) {
 void add(json& purchases, const json& purchase) {
   if (receiptOf(purchase).empty() || contains(purchases, receiptOf(purchase))) return;
   purchases.push_back(purchase);
-  if (purchases.size() > MOST) purchases.erase(purchases.begin());
+  if (purchases.size() > MOST_PURCHASES) purchases.erase(purchases.begin());
 }
 
 void put(json& orders, const char* name, const json& purchases) {

@@ -15,7 +15,7 @@ Records::Records(Player& player, store::Store& store)
       top_month(store, "top_month"),
       top_total(store) {}
 
-std::array<bool, core::STARS> Records::getMissionGoals(int mission, bool isPacked) const {
+std::array<bool, core::STARS> Records::reachedGoals(int mission, bool isPacked) const {
   std::array<bool, core::STARS> reached{};
   for (const Goal& row : isPacked ? pack_goals : goals)
     if (row.mission_id == mission && row.goal >= 1 && row.goal <= core::STARS)
@@ -23,7 +23,7 @@ std::array<bool, core::STARS> Records::getMissionGoals(int mission, bool isPacke
   return reached;
 }
 
-std::map<int, int> Records::getAllMissionGoalCount(bool isPacked) const {
+std::map<int, int> Records::reachedGoalCounts(bool isPacked) const {
   std::map<int, int> counts;
   const int last = dict.missionsOf(isPacked).size();
   for (int mission = 1; mission <= last; ++mission) counts[mission] = 0;

@@ -20,7 +20,7 @@ struct Goal {
   COLUMNS("goals", mission_id, goal)
 };
 
-struct Rating {  // an entry of a leaderboard; its id is the place
+struct LeaderboardRow {  // an entry of a leaderboard; its id is the place
   int id = 0;
   std::string name, avatar;
   int wins = 0, is_premium = 0;
@@ -32,11 +32,11 @@ class Records : PlayerModule {
   Records(Player&, store::Store&);
 
   store::Table<Goal> goals, pack_goals;
-  store::Table<Rating> top_daily, top_month, top_total;
+  store::Table<LeaderboardRow> top_daily, top_month, top_total;
 
-  std::array<bool, core::STARS> getMissionGoals(int mission, bool isPacked = false) const;
+  std::array<bool, core::STARS> reachedGoals(int mission, bool isPacked = false) const;
   // Number of goals reached, by mission.
-  std::map<int, int> getAllMissionGoalCount(bool isPacked = false) const;
+  std::map<int, int> reachedGoalCounts(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
 };
 

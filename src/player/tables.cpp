@@ -23,15 +23,15 @@ namespace store {
 
 using namespace player;
 
-template struct Generated<Building, Unit, Research, Road, General, GeneralEnable, Gadget, Reward, Goal,
-                          Barrel, LocalQuest, BigQuest, PremiumQuest, Event, Prebuilded, SpecialOffer, Promo,
-                          CachedImage, LevelCache, Rating, Parcel>;
+template struct Generated<Building, Unit, Research, Road, General, GeneralRental, Gadget, Reward, Goal,
+                          Barrel, LocalQuest, BigQuest, PremiumQuest, Event, BuildingStock, SpecialOffer,
+                          Promo, CachedImage, LevelCache, LeaderboardRow, Parcel>;
 template class Table<Building>;
 template class Table<Unit>;
 template class Table<Research>;
 template class Table<Road>;
 template class Table<General>;
-template class Table<GeneralEnable>;
+template class Table<GeneralRental>;
 template class Table<Gadget>;
 template class Table<Reward>;
 template class Table<Goal>;
@@ -40,12 +40,12 @@ template class Table<LocalQuest>;
 template class Table<BigQuest>;
 template class Table<PremiumQuest>;
 template class Table<Event>;
-template class Table<Prebuilded>;
+template class Table<BuildingStock>;
 template class Table<SpecialOffer>;
 template class Table<Promo>;
 template class Table<CachedImage>;
 template class Table<LevelCache>;
-template class Table<Rating>;
+template class Table<LeaderboardRow>;
 template class Table<Parcel>;
 
 }

@@ -38,7 +38,7 @@ bool Wallet::hasEndlessHorns() const {
   return amount(Currency::horns) >= ENDLESS;
 }
 
-bool Wallet::knows(const Goods& goods) const {
+bool Wallet::isValid(const Goods& goods) const {
   switch (goods.kind) {
     case Goods::balance:
     case Goods::steel:
@@ -70,12 +70,12 @@ bool Wallet::knows(const Goods& goods) const {
   return false;
 }
 
-bool Wallet::settle(const Deal& deal, const std::function<bool()>& also) {
-  if (!std::ranges::all_of(deal.goods, [&](const Goods& goods) { return knows(goods); })) return false;
+bool Wallet::settle(const Deal& deal, const std::function<bool()>& extraSteps) {
+  if (!std::ranges::all_of(deal.goods, [&](const Goods& goods) { return isValid(goods); })) return false;
   return transaction([&] {
     return pay(deal.price) &&
            std::ranges::all_of(deal.goods, [&](const Goods& goods) { return give(goods); }) &&
-           (!also || also());
+           (!extraSteps || extraSteps());
   });
 }
 
@@ -98,7 +98,7 @@ bool Wallet::give(const Goods& goods) {
     case Goods::gadget:
       return player.generals.addGadgets(goods.id, goods.number);
     case Goods::general:
-      return player.generals.activateGeneral(goods.id, goods.number);
+      return player.generals.rentGeneral(goods.id, goods.number);
     case Goods::reward:
       return player.generals.addReward(goods.id);
     case Goods::building:
@@ -108,7 +108,7 @@ bool Wallet::give(const Goods& goods) {
     case Goods::research:
       return player.army.researches.add({.dict_research_id = goods.id, .status = Research::done}) != 0;
     case Goods::missionPack:
-      return setSetting(settings.number("mission_pack", goods.id), 1);
+      return setSetting(settings.numberedKey("mission_pack", goods.id), 1);
     case Goods::baseExtension:
       return addSettingValue("base_location_size", goods.number);
     case Goods::secondTrack:

@@ -23,18 +23,18 @@ class Wallet : PlayerModule {
   bool canPay(const Price& price) const { return missing(price) == 0; }
   Price payablePart(Price) const;  // for goods that the player already has: never more than is left
   bool hasEndlessHorns() const;
-  // Exchanges price and goods in one transaction. `also` can change more of the player's data, and returns
+  // Exchanges price and goods in one transaction. `extraSteps` can change more of the player's data, and returns
   // false to cancel the whole deal. False means that nothing has changed.
-  [[nodiscard]] bool settle(const Deal&, const std::function<bool()>& also = {});
+  [[nodiscard]] bool settle(const Deal&, const std::function<bool()>& extraSteps = {});
   // Deals that only give goods, or only take a price.
-  [[nodiscard]] bool credit(const GoodsList& goods, const std::function<bool()>& also = {}) {
-    return settle({{}, goods}, also);
+  [[nodiscard]] bool credit(const GoodsList& goods, const std::function<bool()>& extraSteps = {}) {
+    return settle({{}, goods}, extraSteps);
   }
-  [[nodiscard]] bool charge(const Price& price, const std::function<bool()>& also = {}) {
-    return settle({price, {}}, also);
+  [[nodiscard]] bool charge(const Price& price, const std::function<bool()>& extraSteps = {}) {
+    return settle({price, {}}, extraSteps);
   }
 
-  bool knows(const Goods&) const;  // whether this game version knows them, and their number is possible
+  bool isValid(const Goods&) const;  // whether this game version knows them, and their number is possible
 
  private:
   bool pay(const Price&);

@@ -42,11 +42,12 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   const auto left = [&context, end = status.end] {
     return kit::timeLeft(context.texts, end - context.player.now());
   };
-  auto& clock = tell(rest, context.texts.headed("till_event_end"), left());
+  auto& clock = tell(rest, context.texts.withColon("till_event_end"), left());
   clock.every(1000, [&clock, left](int) { clock.setText(left()); });
 
-  const int quest = status.waiting ? status.waiting : status.next;  // 0: all quests are finished
-  const char* text = status.waiting ? "pick_up_prize" : quest ? "participate_event" : "ok";
+  const int quest =
+      status.questWithPrize ? status.questWithPrize : status.nextQuest;  // 0: all quests are finished
+  const char* text = status.questWithPrize ? "pick_up_prize" : quest ? "participate_event" : "ok";
   auto& button = body().add<kit::Button>(
       context, kit::plateButton(context.texts[text], kit::ButtonColour::green, kit::ButtonSize::wide),
       [this, &context, quest] {
@@ -54,7 +55,7 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
         hide();
       });
   button.y = 268;
-  if (status.waiting) kit::pulse(button, {.time = 700, .range = 0.03f});
+  if (status.questWithPrize) kit::pulse(button, {.time = 700, .range = 0.03f});
 }
 
 void EventWindow::drawPrizes(Pane shelf, std::vector<int> quests) {

@@ -44,7 +44,7 @@ void GadgetBoxes::addBox(GadgetBox kind, Pane box) {
   const std::size_t i = std::size_t(kind);
   const std::string block = "gui/gadgets/block-" + std::string(NAMES[i]);
   box.add<Picture>(block + '2', box.size());
-  box.top(76).add<Picture>(block + '-' + context.texts.langpic, Vec{200, 40});
+  box.top(76).add<Picture>(block + '-' + context.texts.pictureLanguage, Vec{200, 40});
   const Pane foot = box.bottom(118);
   chests[i] = &box.add<kit::BoxCards>(
       context, std::vector<kit::Card::Props>{}, [](const kit::BoxCards::Event&) {}, NAMES[i]);
@@ -168,7 +168,8 @@ void GadgetBoxes::showControls() {
         if (product) buyPremium(*product);
       });
   write(button, context.texts["premium_gadget"], 27, {-70, -4}, {}, 280);
-  button.add<Picture>("gui/gadgets/subscr-golden-" + context.texts.langpic, Vec{190, 0}).place({152, -4});
+  button.add<Picture>("gui/gadgets/subscr-golden-" + context.texts.pictureLanguage, Vec{190, 0})
+      .place({152, -4});
 }
 
 }

@@ -33,7 +33,7 @@ int headquarters(const player::Player& player) {
 
 player::Time serviceEnd(const player::Player& player, int dictId) {
   player::Time end = 0;
-  for (const player::GeneralEnable& rental : player.generals.generals_enabled)
+  for (const player::GeneralRental& rental : player.generals.generals_enabled)
     if (rental.general_id == dictId) end = rental.time_end;
   return end;
 }
@@ -55,7 +55,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
   };
 
   std::vector<GeneralEntry> list;
-  for (int id : player.edition.keptGenerals)
+  for (int id : player.edition.permanentGenerals)
     for (const player::General& row : player.generals.generals)
       if (row.dict_general_id == id) list.push_back(owned(row));
   for (const player::General& row : player.generals.generals) {
@@ -63,7 +63,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
     if (isLeftOut(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
     if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
   }
-  for (int id : player.edition.keptGenerals)
+  for (int id : player.edition.permanentGenerals)
     if (const auto* meta = player.dict.generals.find(id); meta && !isOwned(id))
       list.push_back(candidate(*meta));
 

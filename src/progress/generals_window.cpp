@@ -51,7 +51,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) {
     const player::Time before = std::exchange(looked, player.now());
-    for (const player::GeneralEnable& service : player.generals.generals_enabled)
+    for (const player::GeneralRental& service : player.generals.generals_enabled)
       if (service.time_end >= before && service.time_end < looked) return dismiss();
   });
 }
@@ -96,7 +96,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     rest.left(30).add<Picture>("gui/kit/lock", Vec{24, 0});
-    rest.text(context.texts.headed("hq_level") + ' ' + std::to_string(meta.hq_level),
+    rest.text(context.texts.withColon("hq_level") + ' ' + std::to_string(meta.hq_level),
               {.size = 19, .lineHeight = 18, .align = Align::left, .colour = CREAM});
   } else {
     const store::Price price = priceOf(meta);
@@ -157,7 +157,7 @@ void GeneralsWindow::showChosen() {
   rest = rest.inside(15, 12);
   rest.top(30).write(
       player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text, 29);
-  rest.top(30).write(context.texts.headed("specialiation") + " " +
+  rest.top(30).write(context.texts.withColon("specialiation") + " " +
                          player.dict.generals_specialization[meta->specialization].name.text,
                      20, CREAM);
   Pane skills = rest.top(208, 6), portrait = skills.left(150, 20);
@@ -169,7 +169,7 @@ void GeneralsWindow::showChosen() {
   const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
   const Pane progress = rest.top(40);
   progress.darken(0.35f);
-  progress.write(context.texts.headed("wins_to_next_level") + ' ' + std::to_string(wins), 22, CREAM);
+  progress.write(context.texts.withColon("wins_to_next_level") + ' ' + std::to_string(wins), 22, CREAM);
 
   rest.top(44).write(context.texts["gadgets"], 23, GOLD);
   Pane slots = rest.top(200);
@@ -179,7 +179,7 @@ void GeneralsWindow::showChosen() {
 // Shows how long the selected general still serves, if the time is limited.
 void GeneralsWindow::showService(Pane line) {
   player::Time end = 0;
-  for (const player::GeneralEnable& rental : player.generals.generals_enabled)
+  for (const player::GeneralRental& rental : player.generals.generals_enabled)
     if (rental.general_id == chosen) end = rental.time_end;
   if (end <= player.now()) return;
   line.left(54).add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0});

@@ -24,13 +24,13 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
       player(context.player),
       general(general),
-      points(player.generals.levelupPoints(general)) {
-  player.generals.levelupGadget(general);
+      points(player.generals.promotionPoints(general)) {
+  player.generals.drawPromotionGadget(general);
   content = &body().add<Group>();
   rebuild();
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (!changed.is("premium_end") || closing()) return;
-    points = std::max(points, this->player.generals.levelupPoints(this->general));
+    points = std::max(points, this->player.generals.promotionPoints(this->general));
     rebuild();
   });
 }
@@ -57,7 +57,7 @@ void LevelupWindow::drawGeneral(Pane rest, const player::General& row) {
   addPortrait(rest.top(184, 2), context, meta, row.level, 0.98f);
   content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({-224, -206});
   rest.top(34).write(meta.name.text, 24);
-  if (const int gadget = player.generals.levelupGadget(general)) {
+  if (const int gadget = player.generals.drawPromotionGadget(general)) {
     rest.add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square).scale(0.74f);
   } else {
     rest.add<Picture>("gui/kit/card-bg-small", Vec{176, 180});
@@ -95,7 +95,7 @@ void LevelupWindow::learn(int skill) {
 void LevelupWindow::hide() {
   if (closing()) return;
   closed = [&player = player, general = general, learned = learned, points = points] {
-    player.generals.applyLevelup(general, learned, points);
+    player.generals.promote(general, learned, points);
   };
   Popup::hide();
 }

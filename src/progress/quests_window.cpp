@@ -75,7 +75,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       player(context.player),
       checkout(checkout),
       wanted(quest) {
-  player.quests.measureBigQuests();
+  player.quests.updateBigQuests();
   player.lessons.pass(core::lesson::BIG_TASKS);  // the lesson shows the way to this window
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS_WIDTH}}) {
     auto& field = body().add<Box>(Vec{width, LIST.y}, Colour{0, 0, 0, 0.3f}, 10);
@@ -137,21 +137,21 @@ void QuestsWindow::drawList() {
   Pane rest(*list);
   rest.top(4);
   std::vector<const Quest*> offered = player.quests.offeredBigQuests(isPremium);
-  // Finished quests come first, then those of an event, because the event will end. HERO comes after the
+  // Finished quests come first, then those of an event, because the event will end. HERO_QUEST comes after the
   // event's other quests.
   const auto isOfEvent = [this](const Quest* quest) {
     return player.quests.availabilityOf(quest->id).eventId != 0;
   };
   const auto others = std::ranges::stable_partition(offered, isOfEvent);
   std::ranges::stable_partition(offered.begin(), others.begin(),
-                                [](const Quest* quest) { return quest->id != player::Quests::HERO; });
+                                [](const Quest* quest) { return quest->id != player::Quests::HERO_QUEST; });
   std::ranges::stable_partition(
       offered, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
   for (const Quest* quest : offered) drawRow(rest.top(ROW.y, 4).add<Group>(), *quest);
   list->length = float(offered.size()) * (ROW.y + 4) + 4;
   if (offered.empty()) rest.inside(20).top(312).write(context.texts["all_tasks_done"], 23, CREAM);
   mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
-    return quest.is_premium && player.quests.isBigQuestReached(quest);
+    return quest.is_premium && player.quests.canTakeBigQuestPrize(quest);
   });
 }
 
@@ -164,7 +164,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   chosen.visible = !plain.visible;
   rows.push_back({quest.id, &plain, &chosen});
 
-  const bool hasPrize = player.quests.isBigQuestReached(quest);
+  const bool hasPrize = player.quests.canTakeBigQuestPrize(quest);
   Pane rest(row, {ROW.x, ROW.y - 16});
   drawPrizeIcon(rest.left(108), quest);
   rest.right(42);  // room for the icon of the event that the quest belongs to
@@ -201,7 +201,7 @@ void QuestsWindow::drawPrizeIcon(Pane place, const Quest& quest) {
 // Whether a quest is running whose progress would be lost if the player started another one.
 bool QuestsWindow::isOneUnderWay() const {
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
-  return running && !player.quests.isBigQuestReached(*running);
+  return running && !player.quests.canTakeBigQuestPrize(*running);
 }
 
 void QuestsWindow::choose(int quest) {
@@ -256,7 +256,7 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
   const TaskKind& kind = player::taskKind(task.type);
   const bool isRunning = quest.is_premium || player.getSetting("current_global_mission") == quest.id;
   std::int64_t reached = 0;
-  bool isDone = !isRunning && player.quests.reachedBefore(task.type) >= task.target;
+  bool isDone = !isRunning && player.quests.earlierProgress(task.type) >= task.target;
   if (isRunning) {
     const player::Quests::QuestState state = player.quests.bigQuestState(quest.is_premium);
     reached = std::min<std::int64_t>(state.value(task.type), task.target);
@@ -271,7 +271,7 @@ void QuestsWindow::drawObjective(Group& block, const store::dict::BigQuestTask& 
   picture.place(isPayment ? Vec{-46, -20} : Vec{0, -38});
   if (isDone) picture.look.saturation = 0;
   if (!kind.inscription.empty())
-    block.add<Picture>(std::string(kind.inscription) + context.texts.langpic, Vec{150, 0}).y = 4;
+    block.add<Picture>(std::string(kind.inscription) + context.texts.pictureLanguage, Vec{150, 0}).y = 4;
   if (kind.look == TaskKind::Look::goalOnPicture)
     write(block, std::to_string(task.target), 44, {0, -40}, {}, 100);
 
@@ -329,11 +329,11 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
     write(button, context.texts[words], 28, {22, -4}, {}, button.size().x - 100);
     return &button;
   };
-  if (player.quests.isBigQuestReached(quest)) {
+  if (player.quests.canTakeBigQuestPrize(quest)) {
     auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
     if (!quest.is_premium)  // the prize must be taken before the time is over
-      note.write(context.texts.headed("time_left") + ' ' +
+      note.write(context.texts.withColon("time_left") + ' ' +
                      kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
                  21, CREAM);
   } else if (quest.is_premium) {
@@ -345,7 +345,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
     act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
     const char* words = nullptr;
     if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
-          return task.big_quest_id == quest.id && !player::Quests::isRemembered(task.type);
+          return task.big_quest_id == quest.id && !player::Quests::countsEarlierProgress(task.type);
         }))
       words = "counts_from_start";
     else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
@@ -366,7 +366,7 @@ void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds)
   clock.every(1000, [this, show, end](int) {
     const std::int64_t left = end - player.now();
     show(left);
-    if (left < 0) player.quests.measureBigQuests();  // this ends the quest, and the window redraws
+    if (left < 0) player.quests.updateBigQuests();  // this ends the quest, and the window redraws
   });
 }
 

@@ -38,7 +38,7 @@ constexpr Lists LISTS[] = {
 
 std::optional<Product> firstSoldBy(const store::Dictionary& dict, std::string_view key) {
   for (const Product& row : dict.products)
-    if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER) return row;
+    if (key == row.purchase_id || key == row.purchase_id + player::Offers::CHEAPER_ENDING) return row;
   return {};
 }
 
@@ -122,7 +122,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
 
 Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payments)
     : Owner(app), context(context), player(context.player), payments(payments) {
-  for (const core::StoreKey& sold : core::storeKeys())
+  for (const core::AppStoreProduct& sold : core::appStoreProducts())
     payments.sell(
         std::string(sold.key), std::string(sold.price),
         [this, &sold](const kit::Payments::Purchase& purchase) { return creditPurchase(sold, purchase); },
@@ -154,7 +154,7 @@ std::string Checkout::price(const Product& product) const {
 
 // --- for real money
 
-bool Checkout::creditPurchase(const core::StoreKey& sold, const kit::Payments::Purchase& purchase) {
+bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const kit::Payments::Purchase& purchase) {
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
   if (sold.key == "2railroads") {
     after(0, [this] { app().bus.send(home::TrainsChanged{}); });

@@ -1,7 +1,7 @@
 // Sells products for real money, medals or gold, and credits their goods. If the player has too few medals or
 // too little gold, it opens a window that sells more.
 #pragma once
-#include "core/store_keys.h"
+#include "core/app_store_products.h"
 #include "kit/payments.h"
 #include "player/player.h"
 #include "shop/units_shop.h"
@@ -47,7 +47,7 @@ class Checkout : public engine::Owner {
   bool pay(const Product&, const store::GoodsList& extra);
   void settle();
   void orderOldPremium();
-  [[nodiscard]] bool creditPurchase(const core::StoreKey&, const kit::Payments::Purchase&);
+  [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;

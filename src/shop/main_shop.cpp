@@ -141,7 +141,7 @@ void MainShop::addPurse() {
     shown.add<kit::Icon>(context, currency, 0.62f).x = x;
     const std::int64_t amount = player.wallet.amount(currency);
     if (amount >= 10'000)
-      shown.add<Picture>("gui/popups/unlim-" + context.texts.langpic, Vec{64, 17}).x = x + 54;
+      shown.add<Picture>("gui/popups/unlim-" + context.texts.pictureLanguage, Vec{64, 17}).x = x + 54;
     else
       write(shown, core::formatNumber(amount), 27, {x + 32, 0}, CREAM, 80, Align::left);
   };

@@ -235,7 +235,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     addFigures(product);
     // The header is smaller if there is a badge in the right corner.
     const bool isAlone = product.extra.empty();
-    add<Picture>(look.header + context.texts.langpic, isAlone ? Vec{220, 54} : Vec{166, 41})
+    add<Picture>(look.header + context.texts.pictureLanguage, isAlone ? Vec{220, 54} : Vec{166, 41})
         .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});
   }
   if (product.discount > 0)
@@ -245,7 +245,7 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     const float size = look.header.empty() ? 1.f : 0.8f;  // less room beside a header
     const Vec extent = Vec{isBest ? 170.f : 116.f, isBest ? 51.f : 54.f} * size;
     auto& badge = add<Picture>(
-        std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.langpic, extent);
+        std::string("gui/store/") + (isBest ? "best-deal-" : "hit-") + context.texts.pictureLanguage, extent);
     badge.place({SIZE.x / 2 - extent.x / 2 + 4, 22 - SIZE.y / 2});
     badge.rotation = 6;
     kit::pulse(badge, {.time = 900, .range = 0.04f});
@@ -281,7 +281,8 @@ void addCountryPictures(Group& card, kit::Context& context, const Product& produ
   const std::string store = "gui/store/";
   card.add<Picture>(store + background, UnitsCard::SIZE);
   if (context.player.offers.isOfOneCountry(product))
-    card.add<Picture>(store + headline + context.texts.langpic, Vec{240, 42}).y = 28 - UnitsCard::SIZE.y / 2;
+    card.add<Picture>(store + headline + context.texts.pictureLanguage, Vec{240, 42}).y =
+        28 - UnitsCard::SIZE.y / 2;
 }
 
 UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& checkout, const Product& product,
@@ -305,7 +306,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& check
     kit::fitInto(icon, unit->family() == core::Family::infantry ? Vec{104, 96} : Vec{130, 120});
     if (i < product.units_num.size()) addCount(spot, product.units_num[i], {42, 44});
     if (product.extra == "exclusive_" + std::to_string(i + 1))
-      spot.add<Picture>("gui/store/exc-" + context.texts.langpic, Vec{110, 38}).place({-6, -52});
+      spot.add<Picture>("gui/store/exc-" + context.texts.pictureLanguage, Vec{110, 38}).place({-6, -52});
   }
   if (isSubscription) {
     add<Picture>("gui/kit/plus", Vec{34, 34}).y = -24;
@@ -352,7 +353,8 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Checkout& che
   write(offer, context.texts["special_offer"], 34, {140, -98}, GOLD, 400);
   write(offer, context.texts["extending_base"], 24, {140, -60}, CREAM, 400);
   if (product.price_2 > 0) addOldPrice(offer, product.price_2, 28, {50, -18});
-  auto& badge = offer.add<Picture>("gui/store/most-profitable-" + context.texts.langpic, Vec{200, 60});
+  auto& badge =
+      offer.add<Picture>("gui/store/most-profitable-" + context.texts.pictureLanguage, Vec{200, 60});
   badge.place({250, -14});
   kit::pulse(badge, {.time = 800, .range = 0.04f});
   addPlate(offer, checkout.price(product), {140, 62}, 1.3f);
@@ -379,9 +381,9 @@ std::vector<const Product*> goldOffers(const player::Player& player, std::int64_
 store::GoodsList listed(store::GoodsList goods) {
   for (store::Goods& item : goods) {
     if (item.kind == store::Goods::general) item.number = std::max(item.number / 24, 1);
-    if (item.kind != store::Goods::buildingParts || item.number % core::PREBUILDED_PIECES) continue;
+    if (item.kind != store::Goods::buildingParts || item.number % core::PARTS_PER_BUILDING) continue;
     item.kind = store::Goods::building;
-    item.number /= core::PREBUILDED_PIECES;
+    item.number /= core::PARTS_PER_BUILDING;
   }
   return goods;
 }

@@ -37,7 +37,7 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
       break;
     case player::Offer::missions:
       style.kind = WindowKind::premium;
-      style.title = texts.headed("missions_kit") + ' ' + texts["battle_for_moscow"];
+      style.title = texts.withColon("missions_kit") + ' ' + texts["battle_for_moscow"];
       break;
     case player::Offer::event:
       style.kind = WindowKind::event;
@@ -159,7 +159,7 @@ void SpecialOfferWindow::buy() {
                 offer = offer](Checkout::Outcome outcome) {
                  player::Player& player = context.player;
                  if (outcome == Checkout::sold) {
-                   if (offer.meta && !player.offers.special_offers.empty())
+                   if (offer.dictRow && !player.offers.special_offers.empty())
                      std::ignore = player.offers.special_offers.update(
                          player.offers.special_offers.newest().id,
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
@@ -189,7 +189,7 @@ void SpecialOfferWindow::fillMissions() {
   Pane rest(body(), {PITCH.x * IN_ROW, 2 * PITCH.y}, {0, -22}), row = rest;
   int number = 0;
   for (const store::dict::Mission& mission : player.dict.pack_missions) {
-    if (number == std::min(offer.missions_num, MOST)) break;
+    if (number == std::min(offer.missionCount, MOST)) break;
     if (number % IN_ROW == 0) row = rest.top(PITCH.y);
     Pane place = row.left(PITCH.x).inside(4);
     const Pane map = place.top(92);
@@ -198,7 +198,7 @@ void SpecialOfferWindow::fillMissions() {
     place.top(24).write(std::to_string(++number) + ". " + std::string(mission.name), 21, CREAM);
   }
   body().add<Picture>("gui/kit/ribbon-gold", Vec{250, 0}).place({-290, 176});
-  write(body(), std::to_string(offer.missions_num) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
+  write(body(), std::to_string(offer.missionCount) + ' ' + context.texts["missions_mnozh"], 25, {-290, 173},
         kit::INK, 170);
   if (player.offers.goodsOf(offer.product).size() > 1)
     addGoods(130, 92, 2);
@@ -212,7 +212,7 @@ void SpecialOfferWindow::fillMissions() {
 void SpecialOfferWindow::fillEvent() {
   const store::dict::SpecialEventText* words = nullptr;
   for (const auto& row : player.dict.special_events_translation)
-    if (offer.meta && row.special_offer_id == offer.meta->id) words = &row;
+    if (offer.dictRow && row.special_offer_id == offer.dictRow->id) words = &row;
   if (words) {
     write(body(), words->name, 36, {0, -246}, GOLD, 600);
     write(body(), words->date, 26, {0, -208}, CREAM, 600);
@@ -237,16 +237,18 @@ void SpecialOfferWindow::fillPremiumEnds() {
 
 void SpecialOfferWindow::fillGeneral() {
   write(body(), context.texts["best_general_variant"], 26, {0, -244}, CREAM, 600);
-  if (!offer.general_1 || !offer.general_2) return;
+  if (!offer.leavingGeneral || !offer.successor) return;
   const kit::IconStyle framed{.hasBackground = true};
   Pane generals(body(), {516, 196}, {0, -130}), skills(body(), {550, 216}, {0, 100});
-  generals.left(176).inside(13, 13).fit<kit::Icon>(context, kit::Icon::general, offer.general_1->id, framed);
+  generals.left(176).inside(13, 13).fit<kit::Icon>(context, kit::Icon::general, offer.leavingGeneral->id,
+                                                   framed);
   Group& best = generals.right(176).add<Group>();
-  Pane(best, {176, 196}).fit<kit::Icon>(context, kit::Icon::general, offer.general_2->id, framed);
+  Pane(best, {176, 196}).fit<kit::Icon>(context, kit::Icon::general, offer.successor->id, framed);
   kit::pulse(best, {.time = 1000, .range = 0.03f});
   generals.add<Picture>("gui/kit/arrow-right", Vec{64, 66});
-  for (std::size_t skill = 0; skill < offer.general_2->skill.size() && skills.height() > 0; ++skill)
-    if (offer.general_2->skill[skill]) addSkill(skills.top(72), *offer.general_1, *offer.general_2, skill);
+  for (std::size_t skill = 0; skill < offer.successor->skill.size() && skills.height() > 0; ++skill)
+    if (offer.successor->skill[skill])
+      addSkill(skills.top(72), *offer.leavingGeneral, *offer.successor, skill);
   addStrip("general_for_days", offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0]);
 }
 

@@ -108,7 +108,7 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   badge.add<TextShadow>(std::to_string(count), TextStyle{.size = 27}).y = -2;
   pulse(badge, {.time = 900, .range = 0.03f});
   if (product.extra == "exclusive_" + std::to_string(number))
-    spot.add<Picture>("gui/store/exc-" + context.texts.langpic, Vec{110, 38}).place({-6, -58});
+    spot.add<Picture>("gui/store/exc-" + context.texts.pictureLanguage, Vec{110, 38}).place({-6, -58});
 }
 
 }

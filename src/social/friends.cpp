@@ -30,7 +30,7 @@ void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool 
   row.right(16);
   row.top(36).write(shown.name, 25, {}, Align::left);
   row.right(24);
-  row.left(row.write(context.texts.headed("wins_count"), 19, CREAM, Align::left).width + 20);
+  row.left(row.write(context.texts.withColon("wins_count"), 19, CREAM, Align::left).width + 20);
   row.left(28).add<Picture>("gui/popups/cup", Vec{28, 28});
   row.write(std::to_string(shown.wins), 21, GOLD, Align::right);
 }
@@ -123,7 +123,7 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
   line.add<Picture>("gui/popups/vk-search", ROW);
   line.left(100).add<Picture>("gui/popups/vk-group", Vec{62, 62});
   line.right(40);
-  const core::Placeholder network[] = {{"##1", context.texts.lang == "ru" ? "VK" : "FB"}};
+  const core::Placeholder network[] = {{"##1", context.texts.language == "ru" ? "VK" : "FB"}};
   line.text(context.texts["find_friends_in_vk"], {.size = 23, .height = 70, .align = Align::left}, network);
   kit::onPress(context, search, [this] { context.windows.open(kit::open::Community{}); });
 }

@@ -52,7 +52,7 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   if (!addresses.vk.empty() || !addresses.fb.empty())
     context.windows.add<kit::open::Community>(
         [&context, vk = addresses.vk, fb = addresses.fb](engine::Group& view, const kit::open::Community&) {
-          const bool isVk = fb.empty() || (context.texts.lang == "ru" && !vk.empty());
+          const bool isVk = fb.empty() || (context.texts.language == "ru" && !vk.empty());
           view.app().ports().system.openUrl(isVk ? vk : fb);
           return nullptr;
         });

@@ -131,7 +131,7 @@ HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& transla
 
 TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translator& translator,
                                  api::GetPhrase::Answer newPhrase)
-    : Popup(parent, context, largePopup(context.texts.headed("translate_text"))),
+    : Popup(parent, context, largePopup(context.texts.withColon("translate_text"))),
       translator(translator),
       phrase(std::move(newPhrase)) {
   context.player.addSettingValue("rosetta_show", 1);
@@ -172,7 +172,7 @@ void TranslateWindow::send() {
 
 JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& translator,
                          api::GetAnswer::Answer judged)
-    : Popup(parent, context, largePopup(context.texts.headed("check_translation"))) {
+    : Popup(parent, context, largePopup(context.texts.withColon("check_translation"))) {
   addBoxes(body(), translator.lang, judged.text)
       .text(judged.answer, {.size = 27, .height = 136, .colour = CREAM});
   using Vote = api::VoteAnswer;

@@ -112,7 +112,7 @@ struct General {
   int id = 0;
   int type = plain;
   int isvisible =
-      0;          // 1: for sale, stays forever; 0: serves for a limited time, except Edition::keptGenerals
+      0;  // 1: for sale, stays forever; 0: serves for a limited time, except Edition::permanentGenerals
   int price = 0;  // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;

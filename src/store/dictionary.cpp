@@ -40,7 +40,7 @@ Dictionary::Dictionary(const std::filesystem::path& file, const core::Edition& e
        big_quests_targets, big_quests_events, products, special_offer, special_events_translation,
        promo_targets, promo_prize_type);
   const auto readOfEdition = [&](auto& list, std::string table) {
-    load(database, list, language, table.append(edition.table));
+    load(database, list, language, table.append(edition.tableSuffix));
   };
   readOfEdition(missions, "missions");
   readOfEdition(events, "events");

@@ -6,7 +6,7 @@
 
 namespace store {
 
-std::filesystem::path copyOf(const std::filesystem::path& file);
+std::filesystem::path copyPath(const std::filesystem::path& file);
 
 // Call it before a database is opened. Reads the whole file. If there is a copy, a missing or empty file counts as
 // damaged, too.

@@ -119,11 +119,11 @@ void insertDictionaryRow(Database& database, const Schema& schema, std::string_v
     } else {
       const Localised& text = localised(member);
       value.kind = Value::text;
-      value.words = text.all.empty() ? text.text : text.all[std::size_t(language)];
+      value.textValue = text.all.empty() ? text.text : text.all[std::size_t(language)];
     }
-    if (value.kind == Value::integer) statement.bind(parameter, value.whole);
-    if (value.kind == Value::real) statement.bind(parameter, value.number);
-    if (value.kind == Value::text) statement.bind(parameter, value.words);
+    if (value.kind == Value::integer) statement.bind(parameter, value.integerValue);
+    if (value.kind == Value::real) statement.bind(parameter, value.realValue);
+    if (value.kind == Value::text) statement.bind(parameter, value.textValue);
     ++parameter;
   });
   statement.run();

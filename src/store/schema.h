@@ -17,10 +17,10 @@ class Statement;
 // One value of a row, in the form that the database stores.
 struct Value {
   enum Kind { integer, real, text } kind = integer;
-  std::int64_t whole = 0;
-  double number = 0;
-  std::string_view words;
-  std::string json;  // for members that are stored as JSON; then `words` points to this text
+  std::int64_t integerValue = 0;
+  double realValue = 0;
+  std::string_view textValue;
+  std::string json;  // for members that are stored as JSON; then `textValue` points to this text
 };
 
 // How a member with a certain C++ type, such as int, is stored.

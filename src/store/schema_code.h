@@ -108,17 +108,17 @@ void writeColumn(const void* member, Value& value) {
   const T& from = *static_cast<const T*>(member);
   if constexpr (std::is_integral_v<T>) {
     value.kind = Value::integer;
-    value.whole = from;
+    value.integerValue = from;
   } else if constexpr (std::is_floating_point_v<T>) {
     value.kind = Value::real;
-    value.number = from;
+    value.realValue = from;
   } else {
     value.kind = Value::text;
     if constexpr (std::is_same_v<T, std::string>) {
-      value.words = from;
+      value.textValue = from;
     } else {
       value.json = encode(from).dump();
-      value.words = value.json;
+      value.textValue = value.json;
     }
   }
 }

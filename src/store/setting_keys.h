@@ -10,10 +10,10 @@
 
 namespace store {
 
-constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
-  std::uint64_t sum = 0xcbf29ce484222325;
-  for (char letter : settingName) sum = (sum ^ std::uint8_t(letter)) * 0x100000001b3;
-  return sum;
+constexpr std::uint64_t hashOf(std::string_view settingName) {  // FNV-1a
+  std::uint64_t hash = 0xcbf29ce484222325;
+  for (char letter : settingName) hash = (hash ^ std::uint8_t(letter)) * 0x100000001b3;
+  return hash;
 }
 
 // The name of a setting, such as "balance". The compiler turns the name into a hash, by which the value is
@@ -21,7 +21,7 @@ constexpr std::uint64_t sumOf(std::string_view settingName) {  // FNV-1a
 // name is used.
 class NumberKey {
  public:
-  consteval NumberKey(const char* name) : name(name), sum(sumOf(name)) {
+  consteval NumberKey(const char* name) : name(name), hash(hashOf(name)) {
 #ifdef KNOWS_SETTING_NAMES
     check(NUMBER_SETTINGS, name);
 #endif
@@ -31,13 +31,13 @@ class NumberKey {
  private:
   friend class Settings;
   // For names that are made at run time.
-  NumberKey(const char* name, std::uint64_t sum) : name(name), sum(sum) {}
-  std::uint64_t sum;
+  NumberKey(const char* name, std::uint64_t hash) : name(name), hash(hash) {}
+  std::uint64_t hash;
 };
 
 class TextKey {
  public:
-  consteval TextKey(const char* name) : name(name), sum(sumOf(name)) {
+  consteval TextKey(const char* name) : name(name), hash(hashOf(name)) {
 #ifdef KNOWS_SETTING_NAMES
     check(TEXT_SETTINGS, name);
 #endif
@@ -46,7 +46,7 @@ class TextKey {
 
  private:
   friend class Settings;
-  std::uint64_t sum;
+  std::uint64_t hash;
 };
 
 }

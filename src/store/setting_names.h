@@ -1,4 +1,4 @@
-// The names and first values of the settings in a saved game. Settings::number() can add more names.
+// The names and first values of the settings in a saved game. Settings::numberedKey() can add more names.
 #pragma once
 #include <cstddef>
 #include <cstdint>

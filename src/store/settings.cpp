@@ -52,23 +52,23 @@ struct Settings::Values final : Journal {
   void addMissing(std::string_view username);
 
   Setting& add(std::string_view name, bool isText) {
-    return *(byHash[sumOf(name)] = &list.emplace_back(Setting{name, isText}));
+    return *(byHash[hashOf(name)] = &list.emplace_back(Setting{name, isText}));
   }
-  Setting* find(std::uint64_t sum) const {
-    const auto found = byHash.find(sum);
+  Setting* find(std::uint64_t hash) const {
+    const auto found = byHash.find(hash);
     return found == byHash.end() ? nullptr : found->second;
   }
   template <class Key>
   Setting& operator[](Key key) const {
-    Setting* const setting = find(key.sum);
+    Setting* const setting = find(key.hash);
     if (!setting || setting->isText != std::is_same_v<Key, TextKey>)
       throw std::logic_error(std::string("no setting is called ") + key.name);
     return *setting;
   }
   bool set(Setting&, std::int64_t number, std::string_view text);  // one of the two values stays empty
   void write(const Setting&);
-  std::function<void()> saved() override;
-  void undone() override;
+  std::function<void()> commit() override;
+  void rollBack() override;
 
   Store& store;
   const std::function<std::int64_t()> now;
@@ -105,7 +105,7 @@ void Settings::Values::load() {
       row.number = 0;
       row.text.clear();
     }
-    Setting* known = find(sumOf(row.name));
+    Setting* known = find(hashOf(row.name));
     if (!known) known = &add(otherNames.emplace_back(row.name), row.isText);
     row.name = known->name;
     row.isText = known->isText;
@@ -116,14 +116,14 @@ void Settings::Values::load() {
 void Settings::Values::addMissing(std::string_view username) {
   const std::int64_t time = now();
   for (const auto& [name, initial, isInserted] : NUMBER_SETTINGS) {
-    Setting& setting = *find(sumOf(name));
+    Setting& setting = *find(hashOf(name));
     if (!isInserted || setting.id) continue;
     const bool isTime = name == "track1_arrival" || name == "track2_arrival" || name == "last_barrel_fill" ||
                         name == "game_started";
     set(setting, isTime ? time : initial, {});
   }
   for (const auto& [name, initial, isInserted] : TEXT_SETTINGS) {
-    Setting& setting = *find(sumOf(name));
+    Setting& setting = *find(hashOf(name));
     if (isInserted && !setting.id) set(setting, 0, name == "username" ? username : initial);
   }
 }
@@ -131,7 +131,7 @@ void Settings::Values::addMissing(std::string_view username) {
 bool Settings::Values::set(Setting& setting, std::int64_t number, std::string_view text) {
   if (setting.id && setting.number == number && setting.text == text) return true;
   return store.change([&] {
-    store.enter(*this);
+    store.beginWrite(*this);
     journal.emplace_back(&setting, setting);
     if (!setting.id) setting.id = ++lastId;
     setting.number = number;
@@ -158,14 +158,14 @@ void Settings::Values::write(const Setting& setting) {
   insert.run();
 }
 
-void Settings::Values::undone() {
+void Settings::Values::rollBack() {
   for (; !journal.empty(); journal.pop_back()) {
     auto& [setting, before] = journal.back();
     *setting = std::move(before);
   }
 }
 
-std::function<void()> Settings::Values::saved() {
+std::function<void()> Settings::Values::commit() {
   return [&store = store, changes = std::exchange(journal, {})] {
     for (const auto& [setting, before] : changes)
       store.announce(SettingChanged{setting->name, setting->number, before.number});
@@ -195,15 +195,15 @@ bool Settings::addSettingValue(NumberKey key, std::int64_t value) {
   return setSetting(key, getSetting(key) + value);
 }
 
-NumberKey Settings::number(std::string_view family, int n) {
+NumberKey Settings::numberedKey(std::string_view family, int n) {
   const std::string name = std::string(family) + std::to_string(n);
-  const std::uint64_t sum = sumOf(name);
-  const Setting* known = values->find(sum);
+  const std::uint64_t hash = hashOf(name);
+  const Setting* known = values->find(hash);
   if (!known) known = &values->add(values->otherNames.emplace_back(name), false);
-  return {known->name.data(), sum};
+  return {known->name.data(), hash};
 }
 
-json Settings::save() const {
+json Settings::toJson() const {
   json rows = json::array();
   for (const Setting& setting : values->list) {
     if (!setting.id) continue;
@@ -221,7 +221,7 @@ bool Settings::restore(const json& rows) {
     for (const json& row : rows) {
       const auto name = row.find("var"), number = row.find("int"), text = row.find("text");
       if (name == row.end() || !name->is_string()) continue;
-      Setting* setting = values->find(sumOf(name->get_ref<const std::string&>()));
+      Setting* setting = values->find(hashOf(name->get_ref<const std::string&>()));
       if (!setting) continue;
       if (!setting->isText && number != row.end() && isUsableNumber(*number))
         values->set(*setting, number->get<std::int64_t>(), {});

@@ -38,12 +38,12 @@ class Settings {
   bool setJson(TextKey, const nlohmann::json& value);
   bool addSettingValue(NumberKey, std::int64_t value);
 
-  // For settings with a number in their name: number("mission_pack", 2) is the key of "mission_pack2". A name
+  // For settings with a number in their name: numberedKey("mission_pack", 2) is the key of "mission_pack2". A name
   // that was never used has the value 0.
-  NumberKey number(std::string_view family, int n);
+  NumberKey numberedKey(std::string_view family, int n);
 
   // For backups: a list of {"var": name, "int" or "text": value}. restore() ignores unknown names.
-  nlohmann::json save() const;
+  nlohmann::json toJson() const;
   bool restore(const nlohmann::json& rows);
 
  private:

@@ -46,8 +46,8 @@ void Database::open(const std::filesystem::path& file, Mode mode) {
     throw DatabaseError("can't write to " + name, SQLITE_READONLY);
   sqlite3_extended_result_codes(opened, true);
   // Ms to wait while another program uses the file.
-  constexpr int PATIENCE = 2000;
-  sqlite3_busy_timeout(opened, PATIENCE);
+  constexpr int BUSY_TIMEOUT = 2000;
+  sqlite3_busy_timeout(opened, BUSY_TIMEOUT);
 }
 
 void Database::Close::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }

@@ -28,7 +28,7 @@ Store::Store(const std::filesystem::path& path, std::string hashKey, bool skipsH
       commit(file, "COMMIT"),
       rollback(file, "ROLLBACK") {}
 
-void Store::enter(Journal& journal) {
+void Store::beginWrite(Journal& journal) {
   ++writes;
   if (std::find(journals.begin(), journals.end(), &journal) == journals.end()) journals.push_back(&journal);
 }
@@ -74,9 +74,9 @@ void Store::finish(bool isSaved) {
   std::vector<std::function<void()>> announcements;
   for (Journal* journal : std::exchange(journals, {})) {
     if (isSaved)
-      announcements.push_back(journal->saved());
+      announcements.push_back(journal->commit());
     else
-      journal->undone();
+      journal->rollBack();
   }
   // Listeners may start changes of their own. If these fail, they must not find entries of this transaction.
   for (const auto& announce : announcements) announce();
@@ -139,12 +139,12 @@ std::string_view RowWriter::textOf(const void* row) {
     const Column& column = schema.columns[i];
     column.type->write(schema.member(row, column), values[i]);
     const Value& value = values[i];
-    if (value.kind == Value::text ? value.words.empty() : value.whole == 0) continue;
+    if (value.kind == Value::text ? value.textValue.empty() : value.integerValue == 0) continue;
     text.append(";").append(column.name).append("=");
     if (value.kind == Value::text)
-      text += value.words;
+      text += value.textValue;
     else
-      add(value.whole);
+      add(value.integerValue);
   }
   return text;
 }
@@ -155,9 +155,9 @@ void RowWriter::write(const void* row) {
   int parameter = 1;
   for (const Value& value : values) {
     if (value.kind == Value::text)
-      insert.bind(parameter++, value.words);
+      insert.bind(parameter++, value.textValue);
     else
-      insert.bind(parameter++, value.whole);
+      insert.bind(parameter++, value.integerValue);
   }
   insert.bind(parameter, std::string_view(hash));
   insert.run();

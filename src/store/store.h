@@ -33,8 +33,8 @@ class Store {
   // false. A change() inside `steps` belongs to the same transaction, and is saved or undone with it.
   bool change(const std::function<bool()>& steps);
 
-  // Call it before each write. When the transaction ends, the store calls saved() or undone().
-  void enter(Journal&);
+  // Call it before each write. When the transaction ends, the store calls commit() or rollBack().
+  void beginWrite(Journal&);
 
   // The HMAC of a row's text: 32 hexadecimal digits, or "" without a key.
   std::string hash(std::string_view rowText) const;

@@ -26,12 +26,12 @@ struct Changed {
 // Sent when a change failed because the disk is full.
 struct DiskFull {};
 
-// Remembers what a transaction has changed. At its end, saved() or undone() empties the journal: saved() returns a
-// function that tells the listeners, undone() restores the old values.
+// Remembers what a transaction has changed. At its end, commit() or rollBack() empties the journal: commit()
+// returns a function that tells the listeners, rollBack() restores the old values.
 class Journal {
  public:
-  virtual std::function<void()> saved() = 0;
-  virtual void undone() = 0;
+  virtual std::function<void()> commit() = 0;
+  virtual void rollBack() = 0;
 
  protected:
   ~Journal() = default;
@@ -73,7 +73,7 @@ class Table final : Journal {
   // Changes one row: buildings.update(id, [](Building& b) { b.level += 1; }).
   template <class Edit>
   [[nodiscard]] bool update(int id, Edit&& edit) {
-    if (!has(id)) return false;
+    if (!checkExists(id)) return false;
     Row changed = *find(id);
     edit(changed);
     return update(std::move(changed));
@@ -84,18 +84,18 @@ class Table final : Journal {
 
  private:
   // The id of a changed row, and its former value; empty: the row didn't exist.
-  using Before = std::pair<int, std::optional<Row>>;
-  typename std::vector<Row>::iterator place(int id);
-  bool has(int id) const;  // logs an error if the row to change doesn't exist
+  using FormerRow = std::pair<int, std::optional<Row>>;
+  typename std::vector<Row>::iterator positionOf(int id);
+  bool checkExists(int id) const;  // logs an error if the row to change doesn't exist
   void write(Row);
-  std::function<void()> saved() override;
-  void undone() override;
+  std::function<void()> commit() override;
+  void rollBack() override;
 
   Store& store;
   const std::string_view name;
   std::unique_ptr<RowWriter> writer;
   std::vector<Row> list;
-  std::vector<Before> journal;
+  std::vector<FormerRow> journal;
   int lastId = 0;  // ids are never used twice
 };
 

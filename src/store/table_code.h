@@ -40,7 +40,7 @@ template <class Row>
 Table<Row>::~Table() = default;
 
 template <class Row>
-typename std::vector<Row>::iterator Table<Row>::place(int id) {
+typename std::vector<Row>::iterator Table<Row>::positionOf(int id) {
   // The rows are sorted by id, and no id occurs twice. So a row's index is at most its id minus the first id.
   if (list.empty() || id <= list.front().id) return list.begin();
   const auto limit = std::min<std::size_t>(list.size(), std::size_t(id - list.front().id));
@@ -51,12 +51,12 @@ typename std::vector<Row>::iterator Table<Row>::place(int id) {
 
 template <class Row>
 const Row* Table<Row>::find(int id) const {
-  const auto at = const_cast<Table*>(this)->place(id);
+  const auto at = const_cast<Table*>(this)->positionOf(id);
   return at != list.end() && at->id == id ? &*at : nullptr;
 }
 
 template <class Row>
-bool Table<Row>::has(int id) const {
+bool Table<Row>::checkExists(int id) const {
   if (find(id)) return true;
   store.warn(engine::callerOutside("player::") + " wants row " + std::to_string(id) + " of " +
              std::string(name) + ", which isn't there");
@@ -65,10 +65,10 @@ bool Table<Row>::has(int id) const {
 
 template <class Row>
 void Table<Row>::write(Row row) {
-  store.enter(*this);
+  store.beginWrite(*this);
   writer->write(&row);
   lastId = std::max(lastId, row.id);
-  const auto at = place(row.id);
+  const auto at = positionOf(row.id);
   if (at != list.end() && at->id == row.id) {
     journal.emplace_back(row.id, std::exchange(*at, std::move(row)));
   } else {
@@ -101,7 +101,7 @@ int Table<Row>::addAll(std::vector<Row> rows) {
 
 template <class Row>
 bool Table<Row>::update(Row row) {
-  return has(row.id) && store.change([&] {
+  return checkExists(row.id) && store.change([&] {
     write(std::move(row));
     return true;
   });
@@ -111,7 +111,7 @@ template <class Row>
 bool Table<Row>::updateAll(std::vector<Row> rows) {
   if (rows.empty()) return true;
   for (const Row& row : rows)
-    if (!has(row.id)) return false;
+    if (!checkExists(row.id)) return false;
   return store.change([&] {
     for (Row& row : rows) write(std::move(row));
     return true;
@@ -122,12 +122,12 @@ template <class Row>
 bool Table<Row>::removeAll(const std::vector<int>& ids) {
   if (ids.empty()) return true;
   for (int id : ids)
-    if (!has(id)) return false;
+    if (!checkExists(id)) return false;
   return store.change([&] {
     for (int id : ids) {
-      const auto at = place(id);
+      const auto at = positionOf(id);
       if (at == list.end() || at->id != id) continue;  // the same id was given twice
-      store.enter(*this);
+      store.beginWrite(*this);
       writer->remove(id);
       journal.emplace_back(id, std::move(*at));
       list.erase(at);
@@ -149,10 +149,10 @@ bool Table<Row>::clear() {
 }
 
 template <class Row>
-void Table<Row>::undone() {
+void Table<Row>::rollBack() {
   for (; !journal.empty(); journal.pop_back()) {
     auto& [id, before] = journal.back();
-    const auto at = place(id);
+    const auto at = positionOf(id);
     const bool isThere = at != list.end() && at->id == id;
     if (before && isThere)
       *at = std::move(*before);
@@ -164,12 +164,12 @@ void Table<Row>::undone() {
 }
 
 template <class Row>
-std::function<void()> Table<Row>::saved() {
+std::function<void()> Table<Row>::commit() {
   // If a row was written several times, its first journal entry has the original value.
-  std::vector<Before> changes = std::exchange(journal, {});
-  const auto byId = [](const Before& a, const Before& b) { return a.first < b.first; };
+  std::vector<FormerRow> changes = std::exchange(journal, {});
+  const auto byId = [](const FormerRow& a, const FormerRow& b) { return a.first < b.first; };
   std::stable_sort(changes.begin(), changes.end(), byId);
-  const auto sameId = [](const Before& a, const Before& b) { return a.first == b.first; };
+  const auto sameId = [](const FormerRow& a, const FormerRow& b) { return a.first == b.first; };
   changes.erase(std::unique(changes.begin(), changes.end(), sameId), changes.end());
 
   using Notice = Changed<Row>;

@@ -695,7 +695,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
         game.server.usual = {{"result", 1}};
         clans::Founding founding(game.app, game.context);
         armed();
-        founding.ask({.name = "Foxes"}, [](const auto&) {});
+        founding.foundClan({.name = "Foxes"}, [](const auto&) {});
         game.run(100);
       },
       [&](bool isWhole) {
@@ -717,7 +717,7 @@ TEST_F(Commits, EndATaskTogetherWithItsPrize) {
     game.player.quests.startNextDailyTask();
     const auto quest = game.player.quests.dailyTask();
     game.player.quests.quests_local.update(
-        quest.row->id, [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
+        quest.row->id, [&](player::LocalQuest& row) { row.result = quest.dictRow->mission_count; });
     game.stage.add<base::TaskPanel>(game.context, [] {}).place({0, 300});
     game.run(500);
     armed();

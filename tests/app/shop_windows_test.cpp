@@ -95,7 +95,7 @@ struct Market : kit::Game {
 
   Stock owned() const {
     Stock all;
-    for (const auto& row : player.settings.save())
+    for (const auto& row : player.settings.toJson())
       if (row.contains("int")) all[row["var"]] = row["int"].get<std::int64_t>();
     all["gift_purchased"] = player.getText("gift_purchased").size() > 2;
     for (const auto& unit : player.army.units) ++all["unit " + player.dict.units[unit.dict_unit_id].pic];

@@ -103,8 +103,8 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   auto& panel = game.stage.add<TaskPanel>(game.context, [&] { ++ends; });
   panel.place({0, 300});
   const auto medals = player.getSetting("badges");
-  player.quests.quests_local.update(quest.row->id,
-                                    [&](player::LocalQuest& row) { row.result = quest.meta->mission_count; });
+  player.quests.quests_local.update(
+      quest.row->id, [&](player::LocalQuest& row) { row.result = quest.dictRow->mission_count; });
   panel.update();
   panel.fold();  // a lesson does this, too; only the round button stays visible
   game.run(500);
@@ -123,7 +123,7 @@ TEST(TaskPanel, PaysOnceWhenTheGoalIsReached) {
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);
   EXPECT_EQ(ends, 1);
-  EXPECT_EQ(player.getSetting("badges"), medals + quest.meta->reward_count);
+  EXPECT_EQ(player.getSetting("badges"), medals + quest.dictRow->reward_count);
   game.run(3000);
   game.tap({Vec{220 - 24, 300 + 29}});
   game.run(200);

@@ -66,7 +66,7 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
   ASSERT_TRUE(game.waitForBattle(2));
   EXPECT_EQ(ready(), 1);
   EXPECT_TRUE(game.ends.empty());
-  EXPECT_EQ(game.player.army.comeHome().units, 1);  // the other one fell in the first try
+  EXPECT_EQ(game.player.army.cancelBattle().units, 1);  // the other one fell in the first try
 
   // The ready army is paid when its battle begins, and only once for several tries. If the game ends during
   // the first try, the player gets the price of the living units back.
@@ -80,19 +80,19 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
     ASSERT_TRUE(game.player.army.loseBattle({}));
     open.isRestart = true;
   }
-  const player::Army::Returned home = game.player.army.comeHome();
-  EXPECT_TRUE(home.wasLost && home.units == 0 && home.hire.amount == 0);
+  const player::Army::ReturnedArmy home = game.player.army.cancelBattle();
+  EXPECT_TRUE(home.wasLost && home.units == 0 && home.hirePrice.amount == 0);
   open.isRestart = false;
   game.app.scenes.go(open);
   ASSERT_TRUE(game.waitForBattle(5));
-  EXPECT_EQ(game.player.army.comeHome().hire.amount, 20);
-  EXPECT_FALSE(game.player.army.comeHome());
+  EXPECT_EQ(game.player.army.cancelBattle().hirePrice.amount, 20);
+  EXPECT_FALSE(game.player.army.cancelBattle());
   EXPECT_EQ(game.player.getSetting("steel"), steel - 20);
 }
 
 TEST(Duels, CountForBigQuests) {
   kit::Game game(3);
-  game.player.quests.measureBigQuests();
+  game.player.quests.updateBigQuests();
   battle::Outcome outcome{.won = true};
   outcome.tally.killsByFamily = {0, 4, 3, 2, 1};
   battlefield::countDuel(game.player, outcome, {.isBaseArmy = true});
@@ -155,7 +155,7 @@ TEST(BattleScene, PausesByButtonAndBehindWindows) {
   game.press("Yes", 1000);
   ASSERT_EQ(game.ends.size(), 1u);
   EXPECT_EQ(game.ends[0].outcome.reason, battle::EndReason::retreat);
-  EXPECT_GT(game.gameClock.dt(), 0) << "the game's clock must run again after the battle";
+  EXPECT_GT(game.gameClock.frameLength(), 0) << "the game's clock must run again after the battle";
 }
 
 TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {

@@ -41,13 +41,13 @@ TEST_F(Campaign, KeepsGroupsToOneKindAndWithinTheWeights) {
   EXPECT_EQ(army.place(3, group), ArmyDraft::placed);
   EXPECT_EQ(group, 3) << "guns and infantry must be in different groups";
   for (int i = 0; i < 4; ++i) EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
-  EXPECT_EQ(army.remaining(core::Family::vehicle), 4);
+  EXPECT_EQ(army.freeWeight(core::Family::vehicle), 4);
   EXPECT_EQ(army.place(2, group), ArmyDraft::tooHeavy);
-  EXPECT_EQ(army.left(2), 8);
-  army.takeBack(2, group);
+  EXPECT_EQ(army.unplaced(2), 8);
+  army.remove(2, group);
   EXPECT_EQ(army.place(2, group), ArmyDraft::placed);
-  EXPECT_FALSE(army.fits({.type = 2, .count = 7}));
-  EXPECT_TRUE(army.fits({.unit_id = 2, .count = 4}));
+  EXPECT_FALSE(army.satisfies({.type = 2, .count = 7}));
+  EXPECT_TRUE(army.satisfies({.unit_id = 2, .count = 4}));
 }
 
 TEST_F(Campaign, AllowsMorePlanesByTheGeneralsSkill) {
@@ -69,8 +69,8 @@ TEST_F(Campaign, LendsPlanesWithoutUsingTheStock) {
   army.lend(4, 5);
   EXPECT_EQ(army.total(), 5);
   EXPECT_FALSE(army.canFight()) << "an army of planes alone must not start a battle";
-  EXPECT_EQ(army.left(4), 1) << "only the player's own plane is left to place";
-  EXPECT_EQ(army.remaining(core::Family::aircraft), 30) << "lent planes must count towards the weight limit";
+  EXPECT_EQ(army.unplaced(4), 1) << "only the player's own plane is left to place";
+  EXPECT_EQ(army.freeWeight(core::Family::aircraft), 30) << "lent planes must count towards the weight limit";
   int group = 1;
   EXPECT_EQ(army.place(4, group), ArmyDraft::placed);
   EXPECT_EQ(group, 2) << "the lent group is full, so the next plane must open a new one";
@@ -87,7 +87,7 @@ TEST_F(Campaign, OpensMissionsOneAfterAnother) {
   player->records.goals.add({.mission_id = 1, .goal = 1});
   player->records.goals.add({.mission_id = 3, .goal = 1});
   EXPECT_EQ(open(), 4);
-  EXPECT_EQ(campaign::Progress(*player.player).next(), 4);
+  EXPECT_EQ(campaign::Progress(*player.player).suggested(), 4);
   player->records.goals.add({.mission_id = 4, .goal = 1});
   EXPECT_EQ(open(), 50);
 }
@@ -106,7 +106,7 @@ TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   EXPECT_EQ(player->getSetting("badges"), medals + 2);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("current_mission"), 2);
-  EXPECT_TRUE(player->records.getMissionGoals(1)[2]);
+  EXPECT_TRUE(player->records.reachedGoals(1)[2]);
   EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
       << "losses of a ready army must not be refunded";
 }

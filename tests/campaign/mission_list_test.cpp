@@ -25,7 +25,7 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
     return nullptr;
   });
 
-  const engine::Vec pack = list.first()->toScreen() + engine::Vec{0, 92 * 10},
+  const engine::Vec pack = list.firstRow()->toScreen() + engine::Vec{0, 92 * 10},
                     price = pack + engine::Vec{106, 14};
   const auto tap = [&](engine::Vec at) {
     game.tap(at);

@@ -20,7 +20,7 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
     army.push_back({.kind = 9, .cell = {15, 15}});
     placementMap.show(army);
   }
-  for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(placementMap.at(army[i].cell), i);
+  for (std::size_t i = 1; i < army.size(); ++i) EXPECT_EQ(placementMap.unitAt(army[i].cell), i);
 
   for (int i = 0; i < 6; ++i) {
     army.push_back({.kind = 9, .cell = {15, 15}});
@@ -35,5 +35,5 @@ TEST(PlacementMap, FindsTheUnitOnATappedCell) {
   const auto before = cells();
   placementMap.show(army);
   EXPECT_EQ(cells(), before);
-  EXPECT_FALSE(placementMap.at({3, 3}));
+  EXPECT_FALSE(placementMap.unitAt({3, 3}));
 }

@@ -20,7 +20,7 @@ struct Shop : kit::Game {
 
 TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
   Shop game;
-  game.appStore.priceList[std::string(game.player.edition.store) + "backupx3"] = "3.00 EUR";
+  game.appStore.priceList[std::string(game.player.edition.productPrefix) + "backupx3"] = "3.00 EUR";
   game.run(200);
   EXPECT_EQ(game.payments.price("backupx1"), "0.99 USD");
   EXPECT_EQ(game.payments.price("backupx3"), "3 EUR");

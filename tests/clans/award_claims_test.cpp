@@ -37,7 +37,7 @@ TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
   const auto claim = [&] {
     const auto before = game.player.wallet.amount(store::Currency::badges);
     auto& view = game.stage.add<engine::Group>();
-    awardClaims.ask(view);
+    awardClaims.claimNext(view);
     view.remove();
     game.run(200);
     return game.player.wallet.amount(store::Currency::badges) - before;

@@ -46,7 +46,7 @@ TEST(Founding, TakesAnOwedPriceOnlyIfTheClanWasFounded) {
     game.player.setSetting("clan_id", 7);
     game.player.setSetting("player_leadership", 1);
     clans::Founding founding(game.app, game.context);
-    founding.ask({3, "Foxes"}, [](const auto&) {});  // no answer comes
+    founding.foundClan({3, "Foxes"}, [](const auto&) {});  // no answer comes
     game.run(100);
     game.player.setSetting("clan_id", clan);
     game.player.deviceData.server = server;

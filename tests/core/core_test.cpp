@@ -6,7 +6,7 @@
 
 #include "core/clock.h"
 #include "core/format.h"
-#include "core/matrix_replace.h"
+#include "core/pattern_replacement.h"
 #include "core/texts.h"
 #include "core/tuning.h"
 #include "engine/files.h"
@@ -44,23 +44,23 @@ TEST_F(Clock, SendsTickersOfNewSeconds) {
 
 TEST_F(Clock, PausesWithoutCatchingUp) {
   step(0.5);
-  EXPECT_DOUBLE_EQ(clock.dt(), 30);
-  clock.timeStop();
+  EXPECT_DOUBLE_EQ(clock.frameLength(), 30);
+  clock.stop();
   step(9);
-  EXPECT_EQ(clock.dt(), 0);
-  clock.timeStart();
+  EXPECT_EQ(clock.frameLength(), 0);
+  clock.start();
   step(9.1);
-  EXPECT_NEAR(clock.dt(), 6, 1e-9);
+  EXPECT_NEAR(clock.frameLength(), 6, 1e-9);
 
-  clock.timeStop(true);
-  clock.timeStart();  // the later call replaces the delayed one
+  clock.stop(true);
+  clock.start();  // the later call replaces the delayed one
   step(10);
-  EXPECT_TRUE(clock.running());
-  clock.timeStop(true);
+  EXPECT_TRUE(clock.isRunning());
+  clock.stop(true);
   step(10.4);
-  EXPECT_TRUE(clock.running());
+  EXPECT_TRUE(clock.isRunning());
   step(10.5);
-  EXPECT_FALSE(clock.running());
+  EXPECT_FALSE(clock.isRunning());
 }
 
 TEST(Texts, FindTheDevicesLanguage) {
@@ -79,7 +79,7 @@ TEST(Texts, ContainEveryKeyThatTheGameUses) {
     if (file.path().extension() != ".cpp") continue;
     const std::string code = engine::readFile(file.path()).value_or("");
     for (const std::string_view call :
-         {"texts[\"", "texts.get(\"", "texts.headed(\"", "texts.list(\"", "texts.numbered(\""})
+         {"texts[\"", "texts.get(\"", "texts.withColon(\"", "texts.list(\"", "texts.numbered(\""})
       for (std::size_t at = code.find(call); at != code.npos; at = code.find(call, at)) {
         at += call.size();
         const std::size_t end = code.find('"', at);
@@ -163,9 +163,9 @@ TEST(Format, SplitsRichText) {
 }
 
 TEST(MatrixReplace, SmoothsTheFog) {
-  const Scheme wide[] = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
-                         {{"OOO", "XOX"}, {"OOO", "mOn"}},
-                         {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
+  const PatternReplacement wide[] = {{{"XOX", "OOO"}, {"iOl", "OOO"}},
+                                     {{"OOO", "XOX"}, {"OOO", "mOn"}},
+                                     {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}}};
   const std::pair<std::vector<std::string>, std::vector<std::string>> cases[] = {
       {{"XOX", "OOO"}, {"iOl", "OOO"}},
       {{"OOO", "XOX"}, {"OOO", "XOX"}},  // no match begins in a row without an X
@@ -174,7 +174,7 @@ TEST(MatrixReplace, SmoothsTheFog) {
       {{"XOO", "OOO", "XOO"}, {"iOO", "OOO", "mOO"}},
       {{}, {}}};
   for (auto [map, expected] : cases) {
-    matrixReplace(map, wide);
+    replacePatterns(map, wide);
     EXPECT_EQ(map, expected);
   }
 }

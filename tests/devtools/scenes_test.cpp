@@ -30,7 +30,7 @@ TEST(Scenes, RunForAMinuteWithoutErrors) {
       std::filesystem::copy_file(std::string("server/static/orbek/maps/") + map + ".level",
                                  game.app.ports().folders.caches / (std::string(map) + ".level"));
     devtools::addScenes(game.app.scenes, game.context);
-    ASSERT_TRUE(devtools::start(game.app.scenes, test.name, core::StartWords(test.words)));
+    ASSERT_TRUE(devtools::start(game.app.scenes, test.name, core::StartOptions(test.words)));
     const battle::Battle* battle = nullptr;
     for (int tries = 0; tries < 400 && !battle; ++tries) {
       game.run(50);

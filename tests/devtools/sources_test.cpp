@@ -30,7 +30,7 @@ struct Copy {
 
 TEST(Sources, WriteCellsIntoTheNextDictionary) {
   const Copy copy;
-  ASSERT_TRUE(copy.sources.areThere());
+  ASSERT_TRUE(copy.sources.exist());
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", ""}}), "");  // adds the column
   const std::string before = copy.text("units.tsv");
   EXPECT_EQ(copy.sources.save("units", "id", "5", {{"tower_offset_y", "-7"}}), "");

@@ -136,7 +136,7 @@ TEST_F(Economy, LetsNobodyWaitForAWrongDate) {
     player->quests.quests_local.add({.quest_id = 1, .time_end = player.time + DAY});
     player->offers.special_offers.add({.time_start = player.time, .time_end = player.time + DAY});
     player->offers.promo.add({.date = player.time});
-    ASSERT_TRUE(player->generals.activateGeneral(14, 24));
+    ASSERT_TRUE(player->generals.rentGeneral(14, 24));
     const player::Time service = player->generals.generals_enabled.newest().time_end;
     economy.secondPassed();
     for (const player::Time time : {right + seen, right}) start(time);
@@ -272,7 +272,7 @@ TEST(Factories, BuildEachUnitByItsCountryAndEdition) {
 }
 
 TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
-  player->setSetting("id", 8'000'000);  // the limit is only for ids from core::WAREHOUSE_LIMIT_USERID
+  player->setSetting("id", 8'000'000);  // the limit is only for ids from core::FIRST_LIMITED_PLAYER
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED)
@@ -314,7 +314,7 @@ TEST_F(Economy, TellsTheStrongestReasonAgainstABuilding) {
   EXPECT_EQ(stateOf(core::BARRACKS), Construction::hqLevelNeeded);
   EXPECT_EQ(home::constructionOf(*player.player, core::BARRACKS).hqLevel, 2);
   place(core::WAREHOUSE);
-  EXPECT_EQ(stateOf(core::WAREHOUSE), Construction::warehouseLimit);
+  EXPECT_EQ(stateOf(core::WAREHOUSE), Construction::warehouseSpace);
   for (const int kind : {core::BARRACKS, core::WAREHOUSE}) {
     ASSERT_TRUE(player->homeBase.addToStock(kind, 1, 0));
     EXPECT_EQ(stateOf(kind), Construction::prebuilt);

@@ -27,9 +27,9 @@ TEST(Generals, AddUpPointsAndGadgets) {
 
 TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   TestPlayer player;
-  player->generals.activateGeneral(14, 24);
+  player->generals.rentGeneral(14, 24);
   player.time += 3600;
-  player->generals.activateGeneral(14, 24);
+  player->generals.rentGeneral(14, 24);
   EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
   EXPECT_EQ(player->generals.generals_enabled.size(), 1);
 
@@ -37,7 +37,7 @@ TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   player->generals.addGadgets(2, 1);
   player->generals.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
   player->setSetting("current_general", 2);
-  player->generals.consumeGeneral();
+  player->generals.useGadgets();
   EXPECT_EQ(player->generals.generals.find(2)->gadget, (std::array{1, 0, 0}));
   EXPECT_EQ(player->generals.gadgets.size(), 1);
   EXPECT_EQ(player->generals.gadgets.find(1)->count, 2);
@@ -55,12 +55,12 @@ TEST(Generals, EndTheirServiceAndUseUpGadgets) {
 TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
   TestPlayer player;
   player->generals.generals.update(1, [](General& general) { general.wins = 4; });
-  EXPECT_EQ(player->generals.levelupPoints(1), 1);
+  EXPECT_EQ(player->generals.promotionPoints(1), 1);
   player->setSetting("premium_end", player.time + 1);
-  EXPECT_EQ(player->generals.levelupPoints(1), 3);
-  const int gadget = player->generals.levelupGadget(1);  // premium players always get a gadget
+  EXPECT_EQ(player->generals.promotionPoints(1), 3);
+  const int gadget = player->generals.drawPromotionGadget(1);  // premium players always get a gadget
   EXPECT_EQ(gadget, 1);
-  EXPECT_TRUE(player->generals.applyLevelup(1, {7}, 3));
+  EXPECT_TRUE(player->generals.promote(1, {7}, 3));
   const General& general = *player->generals.generals.find(1);
   EXPECT_EQ(general.skill[0], 1);
   EXPECT_EQ(general.skill[6], 2);
@@ -68,7 +68,7 @@ TEST(Generals, SpreadRemainingPointsOverTheirSkills) {
   EXPECT_EQ(general.level, 2);
   EXPECT_EQ(general.wins, 1);
   EXPECT_EQ(player->generals.gadgets.newest().count, 5);
-  EXPECT_FALSE(player->generals.applyLevelup(1, {7}, 3));  // 1 victory is left, a promotion needs 3
+  EXPECT_FALSE(player->generals.promote(1, {7}, 3));  // 1 victory is left, a promotion needs 3
 }
 
 TEST(Generals, HaveRanksAndAwards) {

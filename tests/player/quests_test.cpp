@@ -136,7 +136,7 @@ TEST(TaskPrizes, AreNewToTheWinner) {
 
 TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
   const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
-  player->quests.measureBigQuests();
+  player->quests.updateBigQuests();
   player->quests.countForBigQuests(1, 2);
   EXPECT_EQ(premium(), 50);
   player->quests.countForBigQuests(3, 71);

@@ -80,7 +80,7 @@ TEST_F(StoreTest, SavesEveryKindOfValue) {
   player->generals.generals.update(1, [](General& general) { general.skill[19] = 7, general.gadget[2] = 4; });
   player->offers.promo.add({.number = "[1]'; DROP TABLE units; --"});
   player->setSetting("username", "{}");  // a name that looks like JSON
-  player->setSetting(player->settings.number("units_scroll_position", 77), -5);
+  player->setSetting(player->settings.numberedKey("units_scroll_position", 77), -5);
   player.open();
 
   EXPECT_EQ(player->homeBase.buildings.find(building)->position.x, 160.5f);
@@ -89,7 +89,7 @@ TEST_F(StoreTest, SavesEveryKindOfValue) {
   EXPECT_EQ(player->generals.generals.find(1)->skill[19], 7);
   EXPECT_EQ(player->offers.promo.newest().number, "[1]'; DROP TABLE units; --");
   EXPECT_EQ(player->getText("username"), "{}");
-  EXPECT_EQ(player->getSetting(player->settings.number("units_scroll_position", 77)), -5);
+  EXPECT_EQ(player->getSetting(player->settings.numberedKey("units_scroll_position", 77)), -5);
 }
 
 TEST_F(StoreTest, KeepsTheOrderAndIdsOfRows) {
@@ -334,7 +334,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
   old->homeBase.addToStock(5, 1, 2);
   old->generals.addReward(4);
-  old->generals.activateGeneral(14, 24);
+  old->generals.rentGeneral(14, 24);
   const auto bought = [](const char* receipt) {
     return nlohmann::json{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}};
   };
@@ -368,7 +368,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_EQ(player->homeBase.buildings.size(), 1);
   EXPECT_EQ(player->homeBase.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->generals.currentGeneral()->wins, 2);
-  EXPECT_TRUE(player->records.getMissionGoals(3, true)[0]);
+  EXPECT_TRUE(player->records.reachedGoals(3, true)[0]);
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getSetting("horns"), old->getSetting("horns"));
   EXPECT_EQ(player->getText("userdata"), "mine");

@@ -80,7 +80,7 @@ TEST(Wallet, DrawsFromPrizeTables) {
                                {.kind = PrizeItem::unit, .num = 1, .type = 99},  // no unit has this type
                                {.kind = PrizeItem::rare_tank, .num = 3, .rare = {6}},
                                {.kind = PrizeItem::remote}};
-  const GoodsList goods = draw(*player.player, prizes, {{Goods::horns, 4}});
+  const GoodsList goods = drawPrizes(*player.player, prizes, {{Goods::horns, 4}});
   ASSERT_EQ(goods.size(), 4u);
   EXPECT_EQ(goods[0], (Goods{Goods::badges, 7}));
   EXPECT_EQ(goods[1], (Goods{Goods::gadget, 2, 2}));

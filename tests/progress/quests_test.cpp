@@ -131,14 +131,14 @@ TEST(Events, LeadToAWaitingPrize) {
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // the player hasn't reached mission 5 yet
   game.player.setSetting("current_mission", 5);
   game.player.quests.big_quests.add({.big_quest_id = 78});
-  EXPECT_EQ(game.player.quests.statusOf(event).next, 79);
+  EXPECT_EQ(game.player.quests.statusOf(event).nextQuest, 79);
   game.player.quests.startBigQuest(80);
-  EXPECT_EQ(game.player.quests.statusOf(event).next, 80);
+  EXPECT_EQ(game.player.quests.statusOf(event).nextQuest, 80);
   game.player.setSetting("current_global_mission_progress", 100);
   const auto status = game.player.quests.statusOf(event);
   EXPECT_EQ(status.quests, (std::vector<int>{78, 79, 80, 77}));
   EXPECT_EQ(status.percent, 50);
-  EXPECT_EQ(status.waiting, 80);
+  EXPECT_EQ(status.questWithPrize, 80);
 
   ASSERT_TRUE(game.windows.open(open::DueEvent{}));
   EXPECT_EQ(game.windows.open(open::DueEvent{}), nullptr);  // shown at most once a day

@@ -207,7 +207,7 @@ TEST_F(EndToEnd, DeliversGoodsExactlyOnce) {
     });
     run(frames);
     Stand stand{player.getSetting("id"), player.getSetting("badges")};
-    for (const player::Prebuilded& row : player.homeBase.prebuilded)
+    for (const player::BuildingStock& row : player.homeBase.prebuilded)
       stand.pieces += row.parts + 6 * row.count;
     return stand;
   };
@@ -698,7 +698,7 @@ TEST_F(EndToEnd, TellsWhenItHasToGoOnWithItsLastCopy) {
   store::Database(file, store::Database::readWrite).run("PRAGMA wal_checkpoint(TRUNCATE)");
   std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << '?';
   EXPECT_FALSE(server.keepCopy());
-  std::filesystem::remove(store::copyOf(file));
+  std::filesystem::remove(store::copyPath(file));
   EXPECT_TRUE(server.keepCopy()) << "without a copy, it couldn't start again";
 }
 

@@ -107,7 +107,7 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
       "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeOrder(offer)}}}});
   game.appStore.outcome = engine::Transaction::purchased;
   const auto units = game.player.army.units.size();
-  const std::string prefix(game.player.edition.store);
+  const std::string prefix(game.player.edition.productPrefix);
   game.appStore.buy(prefix + "tanksandmedals20");
   game.appStore.buy("ru.quillmark.kestrovan2.medals1000");  // bought in another edition: ignored
   game.run(100);

@@ -21,7 +21,9 @@ struct Audit {
     problems.row(table, id, column, what);
   }
   // In the German edition, "missions" becomes "missions_ger".
-  std::string ofEdition(std::string_view table) const { return std::string(table).append(edition.table); }
+  std::string ofEdition(std::string_view table) const {
+    return std::string(table).append(edition.tableSuffix);
+  }
 
   template <class Row>
   void refers(std::string_view table, int id, std::string_view column, int to,

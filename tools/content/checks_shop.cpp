@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "checks.h"
-#include "core/store_keys.h"
+#include "core/app_store_products.h"
 #include "store/dictionary.h"
 
 namespace content {
@@ -12,8 +12,9 @@ using store::dict::Product;
 
 namespace {
 
-bool isStoreKey(const std::string& key) {
-  return std::ranges::find(core::storeKeys(), key, &core::StoreKey::key) != core::storeKeys().end();
+bool isSold(const std::string& key) {
+  return std::ranges::find(core::appStoreProducts(), key, &core::AppStoreProduct::key) !=
+         core::appStoreProducts().end();
 }
 
 // NAMED: products that windows request by name. GROUPS: tags, and how many products must have each tag.
@@ -35,10 +36,10 @@ void checkProduct(const Audit& audit, const Product& product) {
     audit.wrong("products", product.id, column, what);
   };
   if (product.type < 1 || product.type > 3) wrong("type", "must be 1 to 3");
-  if (product.type == Product::forMoney && !isStoreKey(product.purchase_id))
-    wrong("purchase_id", "isn't in src/core/store_keys.cpp");
+  if (product.type == Product::forMoney && !isSold(product.purchase_id))
+    wrong("purchase_id", "isn't in src/core/app_store_products.cpp");
   if (product.type != Product::forMoney && product.price_1 <= 0) wrong("price_1", "must be above 0");
-  if (product.tag == "units_shop" && !isStoreKey(product.purchase_id + "disco"))
+  if (product.tag == "units_shop" && !isSold(product.purchase_id + "disco"))
     wrong("purchase_id", "has no cheaper twin for premium players");
   const auto pairs = [&](const std::vector<int>& ids, const std::vector<int>& numbers, const auto& rows,
                          std::string_view column) {

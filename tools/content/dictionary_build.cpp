@@ -144,7 +144,8 @@ void buildDictionary(const std::filesystem::path& root, const std::filesystem::p
                  dict::PromoTarget, dict::PromoPrizeType>;
   using OfEdition = std::tuple<dict::Mission, dict::Event, dict::Research, dict::LocalQuest>;
   tables(static_cast<Shared*>(nullptr), "");
-  for (const int party : {1, 2, 3}) tables(static_cast<OfEdition*>(nullptr), core::edition(party).table);
+  for (const int party : {1, 2, 3})
+    tables(static_cast<OfEdition*>(nullptr), core::edition(party).tableSuffix);
   build.table<dict::Mission>("pack_missions");
   build.table<dict::Event>("pack_events");
   build.findForgottenBuildings();

@@ -55,8 +55,14 @@ std::vector<Army> allArmies() {
       {"lent squads, level 10", 1, lentSquads(10), 10, 25, 40},
       {"base 10", 1, core::baseArmy(10).units, 10, 50, 60},
       {"a good army, level 10", 1, lentSquads(10, {4, 6, 2, 77, 8}), 10, 60, 75},
-      {"beginner's", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}},
-      {"beginner's, newcomer", 1, {core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()}, 1, 50, 75, 1},
+      {"beginner's", 1, {core::BEGINNERS_ARMY_UNITS.begin(), core::BEGINNERS_ARMY_UNITS.end()}},
+      {"beginner's, newcomer",
+       1,
+       {core::BEGINNERS_ARMY_UNITS.begin(), core::BEGINNERS_ARMY_UNITS.end()},
+       1,
+       50,
+       75,
+       1},
       {"German", 2, {core::GERMAN_ARMY_UNITS.begin(), core::GERMAN_ARMY_UNITS.end()}},
       // Strong armies within the weight limits of online battles (core::ONLINE_WEIGHTS).
       {"everything, Soviet", 1, {124, 124, 77, 33, 29, 24, 28}, 10, 55, 80},
@@ -229,11 +235,11 @@ void fightAsNewcomers(const store::Dictionary& dictionary, int people, int first
       std::array<Share, 1> all;
       inParallel(people, [&](int at) {
         const std::size_t person = std::size_t(first + at), edition = person % EDITIONS;
-        const Army army{
-            .party = int(edition) + 1,
-            .kinds = isLent ? lentSquads(1)
-                            : std::vector(core::NOOB_ARMY_UNITS.begin(), core::NOOB_ARMY_UNITS.end()),
-            .slowness = slowness};
+        const Army army{.party = int(edition) + 1,
+                        .kinds = isLent ? lentSquads(1)
+                                        : std::vector(core::BEGINNERS_ARMY_UNITS.begin(),
+                                                      core::BEGINNERS_ARMY_UNITS.end()),
+                        .slowness = slowness};
         int lead = 0;
         for (std::size_t battle = 0; battle < BATTLES; ++battle) {
           const std::size_t seed = person * BATTLES + battle;

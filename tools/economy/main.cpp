@@ -124,7 +124,7 @@ class Life {
       using Task = player::TaskKind;
       for (int type : {Task::coins, Task::steel, Task::soldiers})
         std::ignore = player.quests.payObjective(big, type, player.quests.objectivePayment(big, type).amount);
-      if (player.quests.isBigQuestReached(*quest)) std::ignore = player.quests.takeBigQuestPrize(big);
+      if (player.quests.canTakeBigQuestPrize(*quest)) std::ignore = player.quests.takeBigQuestPrize(big);
     } else if (const auto offered = player.quests.offeredBigQuests(false); !offered.empty()) {
       player.quests.startBigQuest(player.random.pick(offered)->id);
     }
@@ -133,9 +133,9 @@ class Life {
   // If the task is to build units, the player builds and sells them at once. This costs half their price.
   void orderForTask() {
     const auto task = player.quests.dailyTask();
-    if (!task.row || task.meta->mission_type != store::dict::LocalQuest::produceUnit) return;
-    const store::dict::Unit& unit = player.dict.units[task.meta->unit_type];
-    const int count = task.meta->mission_count;
+    if (!task.row || task.dictRow->mission_type != store::dict::LocalQuest::produceUnit) return;
+    const store::dict::Unit& unit = player.dict.units[task.dictRow->unit_type];
+    const int count = task.dictRow->mission_count;
     std::ignore = home::sellUnits(player, unit.id, count);
     const auto factories = home::factoriesFor(player, home::factoryKind(unit, player.edition));
     const auto ordered = std::ranges::count(player.army.units, unit.id, &player::Unit::dict_unit_id);
@@ -261,7 +261,7 @@ class Life {
   bool fight(int& replays, int& online) {
     int mission = nextMission();
     if (!mission && replays > 0) {
-      const auto reached = player.records.getAllMissionGoalCount();
+      const auto reached = player.records.reachedGoalCounts();
       for (const auto& [id, goals] : reached)
         if (goals < core::STARS && (!mission || goals < reached.at(mission))) mission = id;
     }
@@ -283,7 +283,7 @@ class Life {
   }
 
   void win(int mission) {
-    const auto reached = player.records.getMissionGoals(mission);
+    const auto reached = player.records.reachedGoals(mission);
     int medals = 0;
     for (int goal = 1; goal <= core::STARS; ++goal)
       if (!reached[std::size_t(goal - 1)] && happens(STAR_CHANCES[goal - 1])) {

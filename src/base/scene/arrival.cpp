@@ -100,7 +100,7 @@ constexpr Moment NEWS[] = {
      }},
     {[](Site& s) {
        return s.player.getSetting("last_share") + 5 < s.player.getSetting("wins") &&
-              !s.player.getSetting("is_locked") && s.context.texts.lang == "ru";
+              !s.player.getSetting("is_locked") && s.context.texts.language == "ru";
      },
      [](Site& s) {
        return show<windows::Share>(s) && s.player.setSetting("last_share", s.player.getSetting("wins"));
@@ -117,8 +117,8 @@ constexpr Moment NEWS[] = {
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
     {[](Site& s) {
-       return s.player.homeBase.warehouseLimit().free < 0 &&
-              s.player.getSetting("id") > core::WAREHOUSE_LIMIT_USERID;
+       return s.player.homeBase.warehouseSpace().free < 0 &&
+              s.player.getSetting("id") > core::FIRST_LIMITED_PLAYER;
      },
      [](Site& s) {
        s.view.add<ExcessWindow>(s.context);

@@ -106,7 +106,7 @@ void BaseScene::buildServices() {
 
 void BaseScene::arrive() {
   player.addSettingValue("base_scene_counter", 1);
-  player.quests.measureBigQuests();
+  player.quests.updateBigQuests();
   site.economy.secondPassed();
   listen<core::MinuteTicker>([this](const core::MinuteTicker&) { site.economy.minutePassed(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) { site.economy.secondPassed(); });

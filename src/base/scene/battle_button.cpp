@@ -24,7 +24,7 @@ constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
 int offeredMission(const player::Player& player) {
   const int last = player.dict.missions.size(), current = int(player.getSetting("current_mission"));
-  auto goals = player.records.getAllMissionGoalCount();
+  auto goals = player.records.reachedGoalCounts();
   if (current < last || goals[current] == 0) return current;
   for (int mission = 1; mission <= last; ++mission)
     if (goals[mission] < core::STARS) return mission;
@@ -61,7 +61,7 @@ void BattleButton::build() {
 
   // If the mission was won before, shows a medal for each of its goals. The medal is grey if the player
   // hasn't reached the goal yet.
-  const auto goals = context.player.records.getMissionGoals(offered);
+  const auto goals = context.player.records.reachedGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
   panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
       .place({-164, isWon ? -12.f : -5.f});

@@ -10,7 +10,7 @@ namespace base {
 using namespace engine;
 
 static std::string signOf(int kind, const kit::Context& context) {
-  std::string language = context.texts.langpic;
+  std::string language = context.texts.pictureLanguage;
   // German factories have German signs, unless the game's language is Russian.
   const bool isGerman = kind == core::GERMAN_TANK_FACTORY || kind == core::LENT_GERMAN_FACTORY ||
                         (kind == core::ARTILLERY_FACTORY && context.player.edition.party == core::GERMANS);

@@ -261,7 +261,7 @@ void Collector::showResearch(const BuildingView& laboratory) {
 
 void Collector::showGift(const player::Building& building) {
   const player::Yield& yield = player::buildingKind(building.dict_building_id).yield;
-  BuildingView* view = yield.every ? site.find(building.id) : nullptr;
+  BuildingView* view = yield.interval ? site.find(building.id) : nullptr;
   if (!view) return;
   view->showClock(building.dict_resource_id ? 0 : building.time_end - player.now());
   if (building.dict_resource_id == 0) return;

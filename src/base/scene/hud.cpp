@@ -49,7 +49,7 @@ Hud::Hud(Parent parent, Site& site)
     if (changed.is("current_global_mission") && !megaButton) showQuests();
     if (changed.is("online_battles")) showClans();
   });
-  listen<store::Changed<player::Prebuilded>>([this](const auto&) { markGoods(); });
+  listen<store::Changed<player::BuildingStock>>([this](const auto&) { markGoods(); });
   listen<store::Changed<player::Gadget>>([this](const auto&) { markGoods(); });
   listen<store::Changed<player::General>>([this](const auto&) { markGoods(); });
   markGoods();
@@ -99,7 +99,7 @@ void Hud::addRightButtons() {
   add<kit::Button>(context, ButtonStyle{.image = {"basescene/settings-btn"}}, sender(ButtonPressed::settings))
       .place({right - 56, 56});
   if (context.windows.has<kit::open::Community>()) {
-    const bool isRussian = context.texts.lang == "ru";
+    const bool isRussian = context.texts.language == "ru";
     add<kit::Button>(context, ButtonStyle{.image = {isRussian ? "basescene/vk-btn" : "basescene/fb-btn"}},
                      sender(isRussian ? ButtonPressed::vk : ButtonPressed::fb))
         .place({right - 150, 56});
@@ -208,8 +208,8 @@ void Hud::askServer() { awardButton->update(); }
 // general has room for a gadget in stock.
 void Hud::markGoods() {
   const player::Player& player = context.player;
-  buildMark->visible = std::ranges::any_of(player.homeBase.prebuilded,
-                                           [](const player::Prebuilded& stock) { return stock.count > 0; });
+  buildMark->visible = std::ranges::any_of(
+      player.homeBase.prebuilded, [](const player::BuildingStock& stock) { return stock.count > 0; });
   const player::General* general = player.generals.currentGeneral();
   generalsMark->visible = general && std::ranges::count(general->gadget, 0) > 0 &&
                           std::ranges::any_of(player.generals.gadgets, [](const player::Gadget& gadget) {

@@ -49,7 +49,7 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
 }
 
 void ExtendButton::update() {
-  place({start.x + core::grownLand(int(context.player.getSetting("base_location_size"))), start.y});
+  place({start.x + core::extraLandWidth(int(context.player.getSetting("base_location_size"))), start.y});
   label->setText(context.player.homeBase.landPrice().amount);
 }
 

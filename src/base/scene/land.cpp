@@ -84,7 +84,7 @@ Land::Land(Parent parent, kit::Context& context, const BaseArt& art)
 }
 
 void Land::fitLength() {
-  const float whole = RIGHT + core::grownLand(size);
+  const float whole = RIGHT + core::extraLandWidth(size);
   length = std::max(whole, ScrollView::size.x);
   // A screen that is wider than the base also shows the forest on the left.
   everything->x = std::clamp(ScrollView::size.x - whole, 0.f, -LEFT);
@@ -109,7 +109,7 @@ void Land::addSurroundings(int number) {
   const int top = choose("top", 3, 1), bottom = choose("bot", 1, 2);
   if (all != stored) context.player.settings.setJson("base_landscape", all);
 
-  const float edge = FENCE + core::grownLand(size);
+  const float edge = FENCE + core::extraLandWidth(size);
   const auto at = [&](const char* piece) { return Vec{edge, 0} + art.place(piece); };
   // `exp-env-...` are trees, which touch the edges of the screen. `exp-top` and `exp-bottom` are fences.
   Picture& above =
@@ -127,8 +127,8 @@ void Land::addSurroundings(int number) {
   ++size;
   Picture& ground = surfaces->add<Picture>(FOLDER + "bg2");
   ground.anchor = {1, 0.5f};
-  ground.place({RIGHT + core::grownLand(size), HEIGHT / 2});
-  rightEdge->x = fenceLayer->x = core::grownLand(size);
+  ground.place({RIGHT + core::extraLandWidth(size), HEIGHT / 2});
+  rightEdge->x = fenceLayer->x = core::extraLandWidth(size);
   fence->height = 585;
   fenceShadow->visible = false;
 }
@@ -174,7 +174,7 @@ bool Land::holds(const BuildingView& building) const {
   const auto isInside = [this](Vec onScreen) {
     const Vec at = everything->toLocal(onScreen);
     const bool isFirst = at.x < FENCE;  // the land added later reaches less far up and down
-    return at.x > LEFT_FENCE && at.x < FENCE + core::grownLand(size) && at.y > (isFirst ? 52 : 103) &&
+    return at.x > LEFT_FENCE && at.x < FENCE + core::extraLandWidth(size) && at.y > (isFirst ? 52 : 103) &&
            at.y < (isFirst ? 722 : 691);
   };
   return isInside(building.toScreen()) && isInside(building.grip());

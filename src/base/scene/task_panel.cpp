@@ -37,7 +37,7 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void()> ende
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
-  const auto& meta = *context.player.quests.dailyTask().meta;
+  const auto& meta = *context.player.quests.dailyTask().dictRow;
   Icon* icon;
   switch (meta.reward_type) {
     case store::dict::LocalQuest::units:
@@ -87,7 +87,7 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   strip->x = -PANEL_STRIP.x;
   strip->alpha = 0;
 
-  const auto& meta = *quest.meta;
+  const auto& meta = *quest.dictRow;
   const std::string target = '@' + std::to_string(meta.mission_count) + '@';
   std::string goal = meta.text;
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
@@ -121,13 +121,13 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
 }
 
 void TaskPanel::showState(const player::Quests::DailyTask& quest) {
-  const int target = std::max(quest.meta->mission_count, 1);
+  const int target = std::max(quest.dictRow->mission_count, 1);
   fill->to({.shown = std::clamp(float(quest.result) / float(target), 0.f, 1.f)}, {300, 0, ease::outCubic});
-  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.meta->mission_count));
+  count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.dictRow->mission_count));
   countdown.start(
       quest.row->time_end - context.player.now(),
       [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
-      [this, id = quest.meta->id] {
+      [this, id = quest.dictRow->id] {
         if (context.player.quests.dailyTask().progress >= 100) return buildReward();
         context.server.send(api::SendQuestStats{id, "failed"});
         this->ended();
@@ -175,7 +175,7 @@ void TaskPanel::buildReward() {
 
 void TaskPanel::take() {
   auto& quests = context.player.quests;
-  const auto* task = quests.dailyTask().meta;
+  const auto* task = quests.dailyTask().dictRow;
   const auto prizes = quests.takeDailyTaskPrize();
   if (!prizes) return;
   context.windows.open(open::Award{.occasion = open::Award::task, .prizes = *prizes});

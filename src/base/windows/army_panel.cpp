@@ -64,7 +64,7 @@ void ArmyPanel::rebuild() {
   }
 
   footer->clear();
-  const auto places = context.player.homeBase.warehouseLimit();
+  const auto places = context.player.homeBase.warehouseSpace();
   // `free` is 10,000 for players without a limit.
   const bool isLimited = places.free == places.total - places.used;
   Pane rest(*footer, {326, 68});

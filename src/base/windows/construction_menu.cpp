@@ -80,7 +80,7 @@ void ConstructionMenu::tile(Group& place, int kind) {
 
   std::string hint;
   if (offer.research)
-    hint = context.texts.headed("required") + ' ' + player.dict.research[offer.research].name.text;
+    hint = context.texts.withColon("required") + ' ' + player.dict.research[offer.research].name.text;
   // Without this hint, players who want to upgrade their headquarters might save up for a second one.
   if (isSecondHQ) hint = context.texts["how_to_upgrade_hq"];
   if (!hint.empty()) {
@@ -127,7 +127,7 @@ kit::Button& ConstructionMenu::addButton(const Pane& foot, int kind, const home:
     button
         .add<Badge>(offer.stock > 0
                         ? std::to_string(offer.stock)
-                        : std::to_string(offer.parts) + '/' + std::to_string(core::PREBUILDED_PIECES),
+                        : std::to_string(offer.parts) + '/' + std::to_string(core::PARTS_PER_BUILDING),
                     24.f)
         .place({98, -26});
   return button;
@@ -145,7 +145,7 @@ void ConstructionMenu::choose(int kind) {
     case home::Construction::notEnough:
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base tells if money is missing
       break;
-    case home::Construction::warehouseLimit:
+    case home::Construction::warehouseSpace:
       closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
       break;
     case home::Construction::busy:

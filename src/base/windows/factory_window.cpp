@@ -39,19 +39,21 @@ constexpr float LEVELS = 54, COLUMN = 270;  // widths of columns; LEVELS: the on
 std::string speedGain(const kit::Context& context, int building) {
   const int level = context.player.homeBase.buildings.find(building)->level;
   const std::string faster = core::decimal(player::HomeBase::levelBonus(level).percentNext);
-  return context.texts.headed("unit_pr_speed") + " @-" + context.texts.percent(context.texts.number(faster)) +
-         "@ (" + context.texts.numbered("level", level + 1) + ')';
+  return context.texts.withColon("unit_pr_speed") + " @-" +
+         context.texts.percent(context.texts.number(faster)) + "@ (" +
+         context.texts.numbered("level", level + 1) + ')';
 }
 
 }
 
 FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, speedGain) {
-  const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).columns);
+  const auto& titles = context.texts.list(player::buildingKind(row().dict_building_id).headings);
   if (titles.size() > 1) addColumns({titles.begin() + 1, titles.end()}, LEVELS, COLUMN);
   rebuild();
   // The list opens at the position where the player left it, for each kind of factory.
-  const store::NumberKey position = player.settings.number("units_scroll_position", row().dict_building_id);
+  const store::NumberKey position =
+      player.settings.numberedKey("units_scroll_position", row().dict_building_id);
   list().jumpTo(float(player.getSetting(position)));
   own(list().onScroll([this, position](ScrollView::Event event) {
     if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
@@ -187,7 +189,7 @@ void UnitCard::update() {
 void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
-  if (player.homeBase.warehouseLimit().free <= 0) {
+  if (player.homeBase.warehouseSpace().free <= 0) {
     context.windows.present().add<WarehousesWindow>(context, false);
   } else if (kit::offerMissingMoney(context, price)) {
     return;

@@ -186,7 +186,7 @@ void HQLimitsWindow::rebuild() {
   content->clear();
   Pane rest(*content, {830, 532}, {0, 30});
   const auto heads = rest.top(44).cells(LIMIT_CELLS);
-  heads[1].write(context.texts.headed("reason"), 23, CREAM, Align::left);
+  heads[1].write(context.texts.withColon("reason"), 23, CREAM, Align::left);
   heads[2].write(context.texts["you_hq"], 23, CREAM);
   heads[4].write(context.texts["allowed"], 23, CREAM);
   const std::array<int, LIMITS> present = countPresent(player, kind);

@@ -165,7 +165,7 @@ Group& LaboratoryWindow::drawBack(Group& place, const store::dict::Research& res
   while (units.size() > SHOWN) units.erase(units.begin() + app().random.whole(0, int(units.size()) - 1));
 
   Pane rest(back, {240, 108});
-  rest.top(20).write(context.texts.headed("needed_for"), 19);
+  rest.top(20).write(context.texts.withColon("needed_for"), 19);
   Pane caption = rest.bottom(24);
   if (units.size() == 1) caption.write(units.front()->name, 19);
   if (units.size() > 1) caption.write(std::to_string(units.size()) + ' ' + context.texts["units1"], 19);
@@ -239,7 +239,7 @@ std::string LaboratoryWindow::reasonFor(const home::ResearchState& now, int leve
       return context.texts["lab_level_needed"] + "\u00a0" + std::to_string(level) +
              (now.needed ? " +\u00a0" + needed : "");
     default:
-      return context.texts.headed("required") + ' ' + needed;
+      return context.texts.withColon("required") + ' ' + needed;
   }
 }
 

@@ -172,7 +172,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
         const player::Time left = row ? std::max<player::Time>(row->time_end - context.player.now(), 0) : 0;
         const std::string time =
             left < core::HOUR ? kit::timeLeft(context.texts, left) : kit::fullTime(context.texts, left);
-        return left > 0 ? context.texts.headed("researching") + ' ' + time : context.texts["researching"];
+        return left > 0 ? context.texts.withColon("researching") + ' ' + time : context.texts["researching"];
       });
     tile.bottom(30).write(player.dict.research[id].name, 23, GOLD);
     tile.inside(0, 16).fit<kit::Icon>(context, kit::Icon::research, id);

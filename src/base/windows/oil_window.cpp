@@ -23,9 +23,9 @@ std::string oilGain(const kit::Context& context, int building) {
   if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
-  return context.texts.headed("production_speed") + " @" +
+  return context.texts.withColon("production_speed") + " @" +
          context.texts.number(core::decimal(next.oil_fill_speed)) + "@ / " + context.texts["min"] + "\n" +
-         context.texts.headed("total_coin_limit") + " @+" + std::to_string(next.limit_up - now.limit_up) +
+         context.texts.withColon("total_coin_limit") + " @+" + std::to_string(next.limit_up - now.limit_up) +
          "@";
 }
 

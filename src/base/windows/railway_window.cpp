@@ -65,7 +65,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
   const int total = player.dict.railway.level(row().level).resource_total_count;
   const std::int64_t left = player.getSetting(home::TRACKS[track - 1].arrival) - player.now();
   Pane head = half.top(92);
-  head.right(150).write(context.texts.headed("total") + ' ' + std::to_string(total), 23);
+  head.right(150).write(context.texts.withColon("total") + ' ' + std::to_string(total), 23);
   Group& train = head.add<Group>();
   train.scale(0.92f);
   train.add<Picture>("buildings/railwaystation/vag2").place({110, -46});
@@ -80,7 +80,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
     return;
   }
   half.left(half.width() / 2 - 22, 8)
-      .write(context.texts.headed("arrival_in"), 22, rgb(0xE8E2C4), Align::right);
+      .write(context.texts.withColon("arrival_in"), 22, rgb(0xE8E2C4), Align::right);
   showClock(half.write("", 30, rgb(0xFFC322), Align::left), [this, track] {
     const auto rest =
         std::max<std::int64_t>(player.getSetting(home::TRACKS[track - 1].arrival) - player.now(), 0);

@@ -94,7 +94,7 @@ void ReadinessWindow::addStep(Pane rest) {
   if (now.step == home::Readiness::headquarters) return addMission(words, rest.add<Group>());
 
   // Offers a pack of resources for real money. After the purchase, the upgrade or research begins at once.
-  words.write(texts.headed("required") + ' ' + std::to_string(now.price.amount), 26, GOLD);
+  words.write(texts.withColon("required") + ' ' + std::to_string(now.price.amount), 26, GOLD);
   context.windows.open(ResourcesOffer{[self = Ref<ReadinessWindow>(*this), &player, step = now] {
                          if (home::takeStep(player, step) && self) self->hide();
                        }},
@@ -114,7 +114,7 @@ void ReadinessWindow::addMission(Pane words, Group& card) {
   Pane rest(card, {370, 90});
   rest.add<Picture>("gui/kit/btn-wide-blue", Vec{420, 110});
   rest.top(46).write(std::to_string(number) + ". " + std::string(player.dict.missions[number].name), 25);
-  const auto goals = player.records.getMissionGoals(number);
+  const auto goals = player.records.reachedGoals(number);
   rest.left((rest.width() - 40 * float(goals.size())) / 2);
   for (const bool isReached : goals)
     rest.left(40).add<Picture>("gui/hq/icon-medals", Vec{32, 32}).look.saturation = isReached ? 1 : 0;

@@ -53,7 +53,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
                      {.size = 25, .colour = CREAM});
   auto& count = right.top(44).write("", 42, GOLD);
   Pane bar = right.top(60);
-  const int free = player.homeBase.warehouseLimit().free;
+  const int free = player.homeBase.warehouseSpace().free;
   auto& room = right.top(34).write("", 21);
   if (deal == buy && free < most)
     room.setText(core::fill(context.texts["room_for_units"], "##1", std::to_string(std::max(free, 0))));
@@ -80,7 +80,7 @@ void TradeWindow::confirm() {
   player::Player& player = context.player;
   if (number > 0 &&
       (deal == sell ? home::sellUnits(player, unit, number) == 0 : !home::orderUnits(player, unit, number))) {
-    if (deal == sell || number <= player.homeBase.warehouseLimit().free) return;  // the window stays open
+    if (deal == sell || number <= player.homeBase.warehouseSpace().free) return;  // the window stays open
     closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
   }
   hide();

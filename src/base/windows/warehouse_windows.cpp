@@ -73,7 +73,7 @@ void addChart(Group& where, const core::Texts& texts, int level, int capacity) {
 
 WarehouseWindow::WarehouseWindow(Parent parent, kit::Context& context, int building)
     : BuildingWindow(parent, context, building, storeGain) {
-  const auto limit = player.homeBase.warehouseLimit();
+  const auto limit = player.homeBase.warehouseSpace();
   Group& chart = room().add<Group>();
   chart.place({76, 336});
   addChart(chart, context.texts, row().level, player.dict.storage.level(row().level).capacity);
@@ -105,8 +105,8 @@ WarehousesWindow::WarehousesWindow(Parent parent, kit::Context& context, bool is
   for (int i = 0; i < PLACES; ++i)
     place(shelf.left(206, 12), i + 1, i < int(owned.size()) ? owned[std::size_t(i)] : nullptr);
   kit::write(body(),
-             context.texts.headed("total_wh_capacity") + ' ' +
-                 core::formatNumber(player.homeBase.warehouseLimit().total),
+             context.texts.withColon("total_wh_capacity") + ' ' +
+                 core::formatNumber(player.homeBase.warehouseSpace().total),
              28, {0, isOverview ? 262.f : 246.f}, CREAM);
   if (!isOverview) kit::write(body(), context.texts["sold_units_make_room"], 22, {0, 282}, CREAM, 820);
 }
@@ -122,7 +122,7 @@ void WarehousesWindow::place(Pane rest, int number, const player::Building* buil
       (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
                 : "box-storage"));
 
-  const auto limit = player.homeBase.warehouseLimit();
+  const auto limit = player.homeBase.warehouseSpace();
   const auto offer = [&](const char* sign, store::Price price, std::function<void()> action) {
     foot.add<kit::PriceButton>(context, kit::PriceStyle{.size = {190, 62}, .sign = sign}, price,
                                [this, action = std::move(action)] {
@@ -186,8 +186,8 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
 }
 
 void ExcessWindow::rebuild() {
-  const auto limit = player.homeBase.warehouseLimit();
-  used->setText(context.texts.headed("total_wh_capacity") + ' ' + std::to_string(limit.used) + '/' +
+  const auto limit = player.homeBase.warehouseSpace();
+  used->setText(context.texts.withColon("total_wh_capacity") + ' ' + std::to_string(limit.used) + '/' +
                 std::to_string(limit.total));
   std::map<int, int, std::greater<>> army;
   for (const player::Unit& unit : player.army.units)

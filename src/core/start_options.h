@@ -8,19 +8,19 @@
 namespace core {
 
 // Missing and invalid options have their default value.
-class StartWords {
+class StartOptions {
  public:
-  explicit StartWords(const std::map<std::string, std::string>& options) : options(options) {}
+  explicit StartOptions(const std::map<std::string, std::string>& options) : options(options) {}
 
-  std::string text(const char* key, std::string usual = {}) const {
+  std::string text(const char* key, std::string fallback = {}) const {
     const auto found = options.find(key);
-    return found == options.end() || found->second.empty() ? usual : found->second;
+    return found == options.end() || found->second.empty() ? fallback : found->second;
   }
-  int number(const char* key, int usual = 0) const {
+  int number(const char* key, int fallback = 0) const {
     const std::vector<int> all = list(key);
-    return all.empty() ? usual : all.front();
+    return all.empty() ? fallback : all.front();
   }
-  std::vector<int> list(const char* key, std::vector<int> usual = {}) const {
+  std::vector<int> list(const char* key, std::vector<int> fallback = {}) const {
     const std::string words = text(key);
     std::vector<int> all;
     int value = 0;
@@ -30,7 +30,7 @@ class StartWords {
       all.push_back(value);
       at = read.ptr;  // the comma after the number
     }
-    return all.empty() ? usual : all;
+    return all.empty() ? fallback : all;
   }
 
  private:

@@ -9,12 +9,12 @@ namespace core {
 
 // Wherever the map contains `find`, `put` replaces it. "X" is fog, "O" is clear; other letters are fog with
 // one corner cut off.
-struct Scheme {
+struct PatternReplacement {
   std::vector<std::string_view> find, put;  // one to three rows of equal length
 };
 
 // Applies the patterns one after another to the whole map. In each row, the search begins at the first "X".
 // Rows without an "X" are skipped.
-void matrixReplace(std::vector<std::string>& map, std::span<const Scheme>);
+void replacePatterns(std::vector<std::string>& map, std::span<const PatternReplacement>);
 
 }

@@ -5,11 +5,11 @@
 
 namespace core {
 
-struct StoreKey {
+struct AppStoreProduct {
   std::string_view key;
   std::string_view price;  // shown until the store has told its own price
   int premiumDays = 0;     // premium time that comes with the product
 };
-std::span<const StoreKey> storeKeys();
+std::span<const AppStoreProduct> appStoreProducts();
 
 }

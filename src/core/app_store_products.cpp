@@ -1,9 +1,9 @@
-#include "core/store_keys.h"
+#include "core/app_store_products.h"
 
 namespace core {
 
-std::span<const StoreKey> storeKeys() {
-  static constexpr StoreKey KEYS[] = {
+std::span<const AppStoreProduct> appStoreProducts() {
+  static constexpr AppStoreProduct PRODUCTS[] = {
       {"ultra", "9.99 USD"},
       {"golden", "6.99 USD"},
       {"silver", "4.99 USD"},
@@ -63,7 +63,7 @@ std::span<const StoreKey> storeKeys() {
       {"threemonth", "1.99 USD", 90},
       {"twomonthandtank", "0.99 USD", 60},
   };
-  return KEYS;
+  return PRODUCTS;
 }
 
 }
