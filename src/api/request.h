@@ -48,7 +48,7 @@ template <class... R>
 constexpr std::string_view NAMES[] = {R::NAME...};
 
 // Subtracts `seconds` from the time left in a cached answer. A positive time stays positive, because
-// kit::Timer doesn't start with 0.
+// kit::CountdownPlate doesn't start with 0.
 inline void pass(std::int64_t& left, std::int64_t seconds) {
   if (left > 0) left = std::max<std::int64_t>(left - seconds, 1);
 }

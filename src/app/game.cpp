@@ -113,7 +113,7 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
       clans(app, context, lobby, shop.checkout),
       generals(app, context, payments, shop.checkout),
       socialNet(app, context, phone),
-      user(app, context, client, phone),
+      gameServices(app, context, client, phone),
       launcher(app, context, client, payments) {
   context.isDeveloper = isForDeveloper(options);
   context.changesSources = !options.headless || core::StartOptions(options.parameters).number("save") == 1;
@@ -128,8 +128,8 @@ Game::Game(engine::App& app, const engine::Options& options, StartupData startup
   listen<engine::Resumed>([this](const engine::Resumed&) { gameClock.resume(); });
   addScenes();
   addWindows();
-  listen<kit::LoadScene>([this](const kit::LoadScene& screen) {
-    if (screen.phase == kit::LoadScene::will) client.pictures.downloadSomeSheets();
+  listen<kit::Loading>([this](const kit::Loading& screen) {
+    if (screen.phase == kit::Loading::began) client.pictures.downloadSomeSheets();
   });
   launcher.start();
   if (options.start.empty()) sounds.playMusic();
@@ -160,7 +160,8 @@ void Game::addWindows() {
   clans::addAwards(context, shop.checkout);
   clans::addBattlePrize(context, shop.checkout);
   clans::addGrowth(context);
-  social::addWindows(context, client, payments, addressesFor(app(), context.isDeveloper), socialNet, user);
+  social::addWindows(context, client, payments, addressesFor(app(), context.isDeveloper), socialNet,
+                     gameServices);
   engine::Scenes& scenes = app().scenes;
   windows.add<base::ToMissions>([&scenes](engine::Group&, const base::ToMissions& button) -> engine::Node* {
     if (button.mission)

@@ -55,7 +55,7 @@ class Game : public engine::Owner {
   clans::Clans clans;
   progress::GeneralScreens generals;
   social::SocialNet socialNet;
-  social::User user;
+  social::GameServices gameServices;
   Launcher launcher;
 
  private:

@@ -234,7 +234,7 @@ bool BattleInput::send(const Meaning& meaning, Vec at) {
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are
   // coming.
   if (isObeyed && tapMode.kind == TapMode::airStrike && !answer.keepMode &&
-      context.tutor.once(core::lesson::PLANES))
+      context.tutor.markShown(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
   // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
   // enemies either.
@@ -251,7 +251,7 @@ void BattleInput::choose(const TapAnswer& answer) {
   // unit obeys now.
   if (unit && !answer.showDocks && selection.squadAwaitsOrder && selection.units.size() > 1 &&
       answer.select->size() == 1 && !context.player.lessons.isPassed(core::lesson::WHOLE_SQUAD) &&
-      context.tutor.once(core::lesson::WHOLE_SQUAD))
+      context.tutor.markShown(core::lesson::WHOLE_SQUAD))
     officer.sayThen("one_obeys", toVec(unit->at));
   if (unit && groupTapped) groupTapped(unit->group);
   if (!unit || !answer.wholeGroup || !unit->group) return select(*answer.select);

@@ -73,7 +73,8 @@ void BattleLessons::happened(Occasion what) {
     field.hidePointers();
     for (const battle::UnitId id : field.input.unitsToOrder())
       if (const Unit* unit = field.battle.units().alive(id)) sentSquads.insert(unit->group);
-    if (!strongSquad()) context.tutor.once(lesson::EACH_SQUAD);  // the player knows how to send all squads
+    if (!strongSquad())
+      context.tutor.markShown(lesson::EACH_SQUAD);  // the player knows how to send all squads
     aimingLesson.reset();
     resumeBattle();
   }
@@ -110,7 +111,7 @@ void BattleLessons::teach(const Lesson& lesson) {
   if (lesson.when == ordered) {
     escort();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
-      context.tutor.once(lesson::PLANES);
+      context.tutor.markShown(lesson::PLANES);
       field.officer.say("planes_on_their_way", {}, FLIGHT);
     }
   }
@@ -167,10 +168,10 @@ void BattleLessons::speak(const Lesson& lesson) {
   kit::Target target;
   if (squad) target = {groups, groups.placeOf(squad)};
   if (squad && lesson.to != Lesson::firstSquad)
-    target.isAsGood = [this](Vec at) { return isSquadButton(at, sentSquads); };
+    target.isAlternative = [this](Vec at) { return isSquadButton(at, sentSquads); };
   if (const Unit* gun = lesson.to == Lesson::gun ? gunInSight() : nullptr) {
     target = {field, field.onGround().toScreen(toVec(gun->at))};
-    target.isAsGood = [this](Vec at) { return picksSquad = isSquadButton(at, {}); };
+    target.isAlternative = [this](Vec at) { return picksSquad = isSquadButton(at, {}); };
   }
   if (!context.tutor.say(view, {.lesson = lesson.help,
                                 .target = std::move(target),
@@ -282,7 +283,7 @@ void BattleLessons::choose(int group, std::string comment) {
   field.input.select({});
   kit::Target squad(groups, groups.placeOf(group));
   // The player may also choose another squad that still waits for an order.
-  squad.isAsGood = [this](Vec at) { return isSquadButton(at, sentSquads); };
+  squad.isAlternative = [this](Vec at) { return isSquadButton(at, sentSquads); };
   showSpotlight(std::move(squad), comment.empty() ? context.texts["select_group"] : std::move(comment));
 }
 

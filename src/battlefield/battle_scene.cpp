@@ -190,7 +190,7 @@ void BattleScene::askToLeave() {
                        [self = engine::Ref<BattleScene>(*this)] {
                          if (self) self->leave();
                        },
-                   .isInHaste = true});
+                   .isSurprise = true});
 }
 
 void BattleScene::leave() {

@@ -32,7 +32,7 @@ void CallButton::show(bool isShown) {
   if (left > 0) {
     constexpr engine::Colour NUMBER = engine::rgb(0xF8E7AD);
     button->add<engine::Picture>("gui/basescene/count", Vec{45, 48}).place({52, -48});
-    button->add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 26, .colour = NUMBER})
+    button->add<kit::Label>(std::to_string(left), engine::TextStyle{.size = 26, .colour = NUMBER})
         .place({52, -49});
     if (left == FIRST_CALLS) explain("free_backups", core::lesson::FREE_CALLS);
   } else {
@@ -117,7 +117,7 @@ void CallButton::showReinforcements() {
     if (!unit->alive() || unit->group < core::FIRST_REINFORCEMENT) continue;
     field.hidePointers();
     field.pointAt(toVec(unit->at));
-    if (context.tutor.once(core::lesson::REINFORCEMENTS)) tell(words);
+    if (context.tutor.markShown(core::lesson::REINFORCEMENTS)) tell(words);
     arriving = after(kit::readingTime(words), [this, shown = field.arrowChanges()] {
       if (field.arrowChanges() == shown) field.hidePointers();
     });

@@ -58,7 +58,7 @@ void addZoomButtons(kit::Context& context, engine::Group& controls, Camera& came
 }
 
 void addLine(engine::Group& group, const std::string& words) {
-  auto& text = group.add<kit::TextShadow>(words, engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)});
+  auto& text = group.add<kit::Label>(words, engine::TextStyle{.size = 26, .colour = rgb(0xF8E7AD)});
   text.fit(group.app().stage().width - 420);
   group.add<engine::Box>(Vec{text.bounds().width + 40, 46}, rgb(0x10170B, 0.7f), 10.f);
   text.toFront();
@@ -71,8 +71,8 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
   plate.anchor = {0.5f, 0};
   plate.y = -44;  // the plate's upper part lies beyond the screen's edge
   const bool hold = battle.setup().mission.clock == core::MissionClock::holdOut;
-  auto& title = add<kit::TextShadow>(context.texts.withColon(hold ? "time_to_hold_out" : "time_to_win"),
-                                     engine::TextStyle{.size = 18, .align = engine::Align::right});
+  auto& title = add<kit::Label>(context.texts.withColon(hold ? "time_to_hold_out" : "time_to_win"),
+                                engine::TextStyle{.size = 18, .align = engine::Align::right});
   title.place({-26, 30});
   title.fit(150);
   for (const float shadow : {2.f, 0.f}) {
@@ -86,7 +86,7 @@ MissionTimer::MissionTimer(engine::Parent parent, kit::Context& context, const b
         });
     }
   }
-  label = &add<kit::TextShadow>(
+  label = &add<kit::Label>(
       "", engine::TextStyle{.size = 39, .colour = rgb(0xFFC322), .align = engine::Align::left});
   label->place({28, 30});
   refresh();

@@ -42,7 +42,7 @@ class MissionTimer : public engine::Group {
  private:
   void refresh();
   const battle::Battle& battle;
-  kit::TextShadow* label;
+  kit::Label* label;
   int shownTime = -1;
 };
 

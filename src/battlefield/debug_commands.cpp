@@ -37,9 +37,8 @@ void DebugCommands::spawn(const SpawnUnit& request) {
 void DebugCommands::checkMemory() {
   constexpr engine::Ms READING = 5000;
   const std::int64_t used = memoryInUse(), change = battle.memoryUsed ? used - battle.memoryUsed : 0;
-  view.add<kit::TextShadow>(
-          std::to_string(used) + "  (" + (change > 0 ? "+" : "") + std::to_string(change) + ")",
-          engine::TextStyle{.size = 65, .align = engine::Align::left})
+  view.add<kit::Label>(std::to_string(used) + "  (" + (change > 0 ? "+" : "") + std::to_string(change) + ")",
+                       engine::TextStyle{.size = 65, .align = engine::Align::left})
       .place({50, 300});
   battle.memoryUsed = used;
   battle.isRestart = true;

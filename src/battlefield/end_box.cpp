@@ -23,7 +23,7 @@ EndBox::EndBox(engine::Parent parent, kit::Context& context, std::string title, 
                std::function<void()> again, std::function<void()> home)
     : Popup(parent, context, {.title = std::move(title)}) {
   place(app().stage().centre());
-  auto& text = body().add<kit::TextShadow>(reason, engine::TextStyle{.size = 24});
+  auto& text = body().add<kit::Label>(reason, engine::TextStyle{.size = 24});
   text.y = -110;
   text.fit(420);
   closed = std::move(home);

@@ -39,7 +39,7 @@ GroupButton::GroupButton(engine::Parent parent, kit::Context& context, int group
   portrait = &body.add<Group>();
   badge = &body.add<engine::Picture>("gui/basescene/count", Vec{35, 37});
   badge->place({36, 34});
-  label = &body.add<kit::TextShadow>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
+  label = &body.add<kit::Label>("", engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)});
   label->place({36, 33});
   label->fit(22);
   bright->visible = false;

@@ -27,7 +27,7 @@ class GroupButton : public engine::Group {
   kit::Context& context;
   engine::Picture *plain, *bright, *badge;
   Group* portrait;
-  kit::TextShadow* label;
+  kit::Label* label;
   int kind = 0, count = -1, unselected = 0;
   bool chosen = false;
 };

@@ -75,13 +75,13 @@ void Objectives::add(int number, const ObjectiveText& texts, bool hasStar, bool 
   one.add<engine::Picture>(hasStar ? "gui/missions/medal-big" : "gui/missions/medal-bw-big", Vec{58, 60}).x =
       46;
   if (isTicked) one.add<engine::Picture>("gui/missions/check", Vec{40, 38}).place({64, 18});
-  auto& head = one.add<kit::TextShadow>(
+  auto& head = one.add<kit::Label>(
       title, engine::TextStyle{.size = 22, .colour = rgb(0xFFC322), .align = engine::Align::left});
   head.place({86, -24});
   head.fit(words);
   engine::TextStyle style{.size = 20, .align = engine::Align::left, .lineHeight = 1};
   style.size = kit::fittingSize(app(), text, style, {words, 46});
-  auto& body = one.add<kit::TextShadow>(kit::wrap(app(), text, style, words), style);
+  auto& body = one.add<kit::Label>(kit::wrap(app(), text, style, words), style);
   body.place({86, 14});
   if (isTicked) head.alpha = body.alpha = 0.6f;
 }

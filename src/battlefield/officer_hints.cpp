@@ -133,7 +133,7 @@ void OfficerHints::explainDark() {
       continue;
     for (const Unit* enemy : battle.units().of(Side::enemy)) {
       if (!isShownInFog(battle, enemy) || !tank->near(*enemy, tank->type->reach())) continue;
-      context.tutor.once(core::lesson::ATTACK_IN_DARK);
+      context.tutor.markShown(core::lesson::ATTACK_IN_DARK);
       return say("enemy_in_dark", toVec(enemy->at));
     }
   }

@@ -62,8 +62,8 @@ BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, i
   const bool isWhole = owned < won;
   addButton(*this, context, isWhole ? std::string(building.name) : countOf(context, owned), 164);
   if (isWhole) return;
-  auto& label = body().add<kit::TextShadow>(context.texts["take_parts"],
-                                            TextStyle{.size = 26, .colour = CREAM, .align = Align::right});
+  auto& label = body().add<kit::Label>(context.texts["take_parts"],
+                                       TextStyle{.size = 26, .colour = CREAM, .align = Align::right});
   label.place({-128, 161});
   label.fit(130);
 }
@@ -80,8 +80,8 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
   picture.y = 10;
   picture.scale(0.62f);
   const int parts = context.player.homeBase.stockOf(building.id).parts;  // 0: the building is complete
-  auto& name = body().add<kit::TextShadow>(building.name.text + (parts ? ": " + countOf(context, parts) : ""),
-                                           TextStyle{.size = 30, .colour = GOLD});
+  auto& name = body().add<kit::Label>(building.name.text + (parts ? ": " + countOf(context, parts) : ""),
+                                      TextStyle{.size = 30, .colour = GOLD});
   name.y = 134;
   name.fit(560);
   addButton(*this, context, context.texts["pick_up_prize"], frame().y / 2 - 56);

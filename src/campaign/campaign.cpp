@@ -58,7 +58,7 @@ void Campaign::returnFromBattle() {
     const auto [units, hirePrice, wasLost] = std::exchange(returned, {});
     if (units > 0) notifyAtBase("army_is_back", units);
     if (hirePrice.amount > 0)
-      notifyAtBase("hire_is_back", hirePrice.amount, std::string(kit::look(hirePrice.currency).icon));
+      notifyAtBase("hire_is_back", hirePrice.amount, std::string(kit::lookOf(hirePrice.currency).icon));
     if (wasLost && units == 0) notifyAtBase("army_was_lost");
   });
 }

@@ -53,7 +53,7 @@ void storeArmy(player::Player& player, const std::string& battle, const nlohmann
 
 void addCount(engine::Group& to, int count, Vec place) {
   to.add<Picture>("gui/basescene/count", Vec{36, 38}).place(place);
-  to.add<kit::TextShadow>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
+  to.add<kit::Label>(std::to_string(count), engine::TextStyle{.size = 21, .colour = rgb(0xF8E7AD)})
       .place(place - Vec{0, 1});
 }
 
@@ -253,7 +253,7 @@ void DraftScene::drawStatus() {
     plate.add<Picture>(left < 0 ? "gui/distribution/status-bg-red" : "gui/distribution/status-bg",
                        Vec{178, 66});
     plate.add<Picture>(std::string("gui/distribution/icon-") + name, Vec{58, 52}).x = -48;
-    plate.add<kit::TextShadow>(std::to_string(left), engine::TextStyle{.size = 34}).x = 30;
+    plate.add<kit::Label>(std::to_string(left), engine::TextStyle{.size = 34}).x = 30;
     x += isNarrow ? 178 : 188;
   }
 }
@@ -281,7 +281,7 @@ void DraftScene::drawGroups() {
                         Vec{117, 119});
     const ArmyDraft::Group& held = draft.groups()[std::size_t(i - 1)];
     if (held.total() == 0) {
-      button.add<kit::TextShadow>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
+      button.add<kit::Label>(std::to_string(i), engine::TextStyle{.size = 46}).alpha = 0.5f;
     } else {
       const auto most = std::ranges::max_element(held.units, {}, &std::pair<const int, int>::second);
       button.add<kit::Icon>(context, kit::Icon::unit, most->first,
@@ -304,8 +304,8 @@ void DraftScene::drawStock() {
   const float y = stage.height - 84;
   stock->add<Picture>("gui/distribution/army-bg", Vec{width, 168}).place({left + width / 2, y});
   stock
-      ->add<kit::TextShadow>(context.texts["your_army"],
-                             engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
+      ->add<kit::Label>(context.texts["your_army"],
+                        engine::TextStyle{.size = 22, .colour = rgb(0xFFD27A), .align = Align::left})
       .place({left + 40, y - 62});
   cards = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   cards->place({left + width / 2, y + 15});
@@ -366,7 +366,7 @@ void DraftScene::addUnitCard(float x, int id) {
   const std::string& name = context.player.dict.units[id].name.text;
   engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
   style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
-  card.add<kit::TextShadow>(kit::wrap(app(), name, style, 94), style).y = 34;
+  card.add<kit::Label>(kit::wrap(app(), name, style, 94), style).y = 34;
   if (const int count = draft.unplaced(id); count > 1) addCount(card, count, {36, -40});
   battlefield::onQuickPress(context, card, [this, id] {
     if (nextKindHint)
@@ -384,13 +384,13 @@ engine::Group& DraftScene::addArmyCard(float x, const std::string& title, const 
   auto& card = cards->content().add<engine::Group>();
   card.place({x + 96, 62});
   card.add<Picture>("gui/distribution/card-base-army", Vec{190, 118});
-  auto& name = card.add<kit::TextShadow>(title, engine::TextStyle{.size = 24});
+  auto& name = card.add<kit::Label>(title, engine::TextStyle{.size = 24});
   name.y = -34;
   name.fit(170);
   // This card says "Straight into battle", because the cards of units only select a unit.
   kit::write(card, context.texts["base_army_desc"], 17, {0, -9}, PALE, 170);
   if (currency) kit::fitInto(card.add<kit::Icon>(context, *currency), {44, 36}, {-34, 23});
-  auto& label = card.add<kit::TextShadow>(price, engine::TextStyle{.size = 32});
+  auto& label = card.add<kit::Label>(price, engine::TextStyle{.size = 32});
   label.place({currency ? 22.f : 0.f, 20});
   label.fit(170);
   kit::onPress(context, card, [this, &card, taken = std::move(taken)] {

@@ -152,7 +152,7 @@ void MissionList::addPrice(Pack& pack) {
   button.place({106, 14});
   button.add<Picture>("gui/kit/btn-small-orange", PRICE);
   button.add<kit::Icon>(context, store::Currency::badges, 0.42f).place({-30, -1});
-  button.add<kit::TextShadow>(std::to_string(pack.row.price), engine::TextStyle{.size = 25}).place({16, -2});
+  button.add<kit::Label>(std::to_string(pack.row.price), engine::TextStyle{.size = 25}).place({16, -2});
   pack.buyTap = kit::onPress(context, button, [this, &pack] { buy(pack); });
 }
 

@@ -46,7 +46,7 @@ MissionScene::MissionScene(engine::Parent parent, kit::Context& context, const O
   const Vec natural{1663, 768};
   auto& ground = add<Picture>("gui/missions/bg.jpg", natural * std::max(1.f, stage.width / natural.x));
   ground.place(stage.centre());
-  kit::block(ground);
+  kit::blockTouches(ground);
 
   panel = &add<engine::Group>();
   back = &add<Picture>("gui/missions/back-btn", Vec{112, 114});
@@ -158,10 +158,10 @@ void MissionScene::addTitle(const store::dict::Mission& mission, float x, float 
   auto& title = panel->add<engine::Group>();
   title.place({x, 40});
   title.add<Picture>("gui/missions/title-bg", Vec{std::min(640.f, width), 70});
-  auto& name = title.add<kit::TextShadow>(mission.name, engine::TextStyle{.size = 34, .colour = AMBER});
+  auto& name = title.add<kit::Label>(mission.name, engine::TextStyle{.size = 34, .colour = AMBER});
   name.y = -14;
   name.fit(std::min(500.f, width - 100));
-  title.add<kit::TextShadow>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;
+  title.add<kit::Label>(mission.dates, engine::TextStyle{.size = 18, .colour = PALE}).y = 13;
 }
 
 void MissionScene::addStartButton(MissionChoice choice, Vec at) {
@@ -171,7 +171,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
   // In a pack, only open missions can be selected.
   const bool isOpen = choice.isPacked || progress.isOpen(choice.mission);
   button.add<Picture>(isOpen ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{256, 106});
-  auto& label = button.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
+  auto& label = button.add<kit::Label>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(136);  // fits between the button's arrows
   if (isOpen) {
     // The animation is short, because the player may want to press the button at once.
@@ -191,8 +191,8 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
   for (int i = 0; i < 3; ++i)
     if (recommended[i] > 0) shownClasses.push_back(i);
   if (shownClasses.empty()) return;
-  auto& header = panel->add<kit::TextShadow>(context.texts["min_units_count"],
-                                             engine::TextStyle{.size = 20, .colour = PALE});
+  auto& header =
+      panel->add<kit::Label>(context.texts["min_units_count"], engine::TextStyle{.size = 20, .colour = PALE});
   header.place({x, y});
   header.fit(width - 10);
   const float size = width / 300;
@@ -208,7 +208,7 @@ void MissionScene::addRequirements(const store::dict::Mission& mission, float x,
     plate.scale(0.74f * size);
     plate.add<Picture>(isShort ? "gui/missions/army-plate-red" : "gui/missions/army-plate", Vec{132, 56});
     plate.add<Picture>(std::string("gui/distribution/icon-") + families[i].second, Vec{46, 41}).x = -30;
-    plate.add<kit::TextShadow>(std::to_string(recommended[i]), engine::TextStyle{.size = 32}).x = 28;
+    plate.add<kit::Label>(std::to_string(recommended[i]), engine::TextStyle{.size = 32}).x = 28;
     at += 98 * size;
   }
 }
@@ -271,7 +271,9 @@ void MissionScene::teachOnEntry() {
   if (context.tutor.isOn() && isNewcomer(player) && list->firstRow()) {
     kit::Target first(*list->firstRow());
     // The first mission is already selected, so the player may also tap the start button.
-    first.isAsGood = [this](Vec at) { return startButton && startButton->boundsOnScreen().contains(at); };
+    first.isAlternative = [this](Vec at) {
+      return startButton && startButton->boundsOnScreen().contains(at);
+    };
     const kit::Light light{.lesson = byEdition(player, lesson::FIRST_MISSION, lesson::GERMAN_FIRST_MISSION,
                                                lesson::AMERICAN_FIRST_MISSION),
                            .target = std::move(first),

@@ -63,7 +63,7 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
     teach(core::lesson::PLACEMENT, [this](kit::LessonEnd how) {
       if (!firstCard || how != kit::LessonEnd::read) return;
       kit::Target card(*firstCard);
-      card.isAsGood = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
+      card.isAlternative = [this](engine::Vec at) { return stock->boundsOnScreen().contains(at); };
       context.tutor.light(*this,
                           {.target = std::move(card), .size = 0.15f, .words = context.texts["choose_unit"]});
     });
@@ -73,11 +73,12 @@ void PlacementScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // the game.
 void PlacementScene::teach(int lesson, std::function<void(kit::LessonEnd)> ended) {
   player::Player& player = context.player;
-  const bool isAgain = isNewcomer(player) && player.getSetting("battles") > 0 && context.tutor.once(lesson);
+  const bool isAgain =
+      isNewcomer(player) && player.getSetting("battles") > 0 && context.tutor.markShown(lesson);
   if (!context.tutor.isOn() || (player.lessons.isPassed(lesson) && !isAgain)) return;
   if (isAgain) player.setSetting("tut_showed_place", 0);
   kit::Target target(*stock);
-  target.isAsGood = [this](engine::Vec at) { return placementMap->spawnOnScreen().contains(at); };
+  target.isAlternative = [this](engine::Vec at) { return placementMap->spawnOnScreen().contains(at); };
   context.tutor.say(
       *this,
       {.lesson = lesson,
@@ -130,7 +131,7 @@ void PlacementScene::unitChosen() {
 // Shows a warning as long as the army has too many groups to call reinforcements in the battle.
 void PlacementScene::updateWarning() {
   const auto squads = std::ranges::count_if(draft.groups(), &ArmyDraft::Group::total);
-  const std::string words = kit::reinforcementsNeedRoom(context, std::size_t(squads));
+  const std::string words = kit::warnAboutReinforcements(context, std::size_t(squads));
   if (words.empty() && warning) warning->remove();
   if (words.empty() || warning) return;
   // The warning is as wide as the row of unit counts above it. On narrow screens, it ends before the groups'
@@ -144,7 +145,7 @@ void PlacementScene::updateWarning() {
   auto& helmet = warning->add<Picture>("gui/battle/help-btn", Vec{50, 50});
   helmet.x = 32;
   helmet.look.saturation = 0;
-  auto& text = warning->add<kit::TextShadow>(
+  auto& text = warning->add<kit::Label>(
       words, engine::TextStyle{.size = 26, .colour = rgb(0xFFD27A), .align = engine::Align::left});
   text.x = 68;
   text.fit(width - 80);
@@ -155,7 +156,7 @@ void PlacementScene::drawStartButton(engine::Group& face, bool isFresh) {
   updateWarning();
   const int total = draft.canFight() ? draft.total() : 0;
   auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
-  auto& label = face.add<kit::TextShadow>(context.texts["to_battle"], engine::TextStyle{.size = 34});
+  auto& label = face.add<kit::Label>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(132);  // fits between the button's arrows
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
@@ -176,12 +177,12 @@ void PlacementScene::drawStartButton(engine::Group& face, bool isFresh) {
 
 void PlacementScene::begin() {
   if (!draft.canFight()) {
-    kit::showMessageWindow(context, app(), kit::Message::empty);
+    kit::showMessageWindow(context, app(), kit::Message::no_units);
     return;
   }
   const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(parameters.missionId);
   if (limit && !draft.satisfies(*limit)) {
-    kit::showMessageWindow(context, app(), kit::Message::more_units, {.limit = limit});
+    kit::showMessageWindow(context, app(), kit::Message::units_missing, {.limit = limit});
     return;
   }
   fight(false);

@@ -43,10 +43,10 @@ class ReinforcementOffer : public kit::Popup {
     auto& ribbon = body().add<engine::Group>();
     ribbon.place({-228, -163});
     ribbon.add<Picture>("gui/store/discount-tape", Vec{84, 130});
-    auto& label = ribbon.add<kit::TextShadow>(context.texts["old_price"], engine::TextStyle{.size = 17});
+    auto& label = ribbon.add<kit::Label>(context.texts["old_price"], engine::TextStyle{.size = 17});
     label.y = -34;
     label.fit(70);
-    oldPrice = &ribbon.add<kit::TextShadow>("", engine::TextStyle{.size = 24});
+    oldPrice = &ribbon.add<kit::Label>("", engine::TextStyle{.size = 24});
     oldPrice->y = -4;
     auto& stroke = ribbon.add<engine::Box>(Vec{66, 4}, rgb(0x3B0B07));
     stroke.y = -3;
@@ -77,7 +77,7 @@ class ReinforcementOffer : public kit::Popup {
     if (purchase) purchase->remove();
     purchase = &body().add<kit::Button>(
         context,
-        kit::plateButton(context.texts["buy"] + "  " + payments.price(pack.key), kit::ButtonColour::green,
+        kit::plateButton(context.texts["buy"] + "  " + payments.priceText(pack.key), kit::ButtonColour::green,
                          kit::ButtonSize::wide),
         [this, &pack] {
           payments.buy(pack.key, "popup-buy-backup",
@@ -90,7 +90,7 @@ class ReinforcementOffer : public kit::Popup {
 
   kit::Payments& payments;
   engine::Group* text;
-  kit::TextShadow* oldPrice = nullptr;
+  kit::Label* oldPrice = nullptr;
   std::array<Picture*, 3> ticks{};
   kit::Button* purchase = nullptr;
 };

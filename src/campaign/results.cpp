@@ -101,7 +101,7 @@ void drop(engine::Node& band) {
 
 // Large amounts are counted up from 0. Small amounts appear at once: while a small amount is counted up, the
 // player could believe that the visible number is already the result.
-void count(kit::TextShadow& label, int amount, engine::Ms delay) {
+void count(kit::Label& label, int amount, engine::Ms delay) {
   constexpr int GREAT = 20, steps = 12;
   if (amount < GREAT) return label.setText(amount);
   label.setText(0);
@@ -199,7 +199,7 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   constexpr const char* PICTURES[] = {"popup-win", "popup-defeat", "popup-defeat2"};
   const bool isVictory = result == Result::victory;
   // Other windows have the same parent. So a window that opens later, such as the prize wheel, covers this one.
-  auto& popup = context.windows.present().add<kit::Popup>(
+  auto& popup = context.windows.currentView().add<kit::Popup>(
       context, kit::PopupStyle{.frame = std::string("gui/popup-win-new/") + PICTURES[int(result)],
                                .hideCloseButton = !hasCross});
   popup.place(app.stage().centre());
@@ -215,13 +215,13 @@ kit::Popup& resultFrame(kit::Context& context, engine::App& app, Result result, 
   engine::TextStyle style{.size = 46, .colour = rgb(0x4A2408)};
   constexpr Vec RIM[] = {{-2, 0}, {2, 0}, {0, -2}, {0, 2}, {2, 3}};
   for (const Vec way : RIM) {
-    auto& rim = band.add<kit::TextShadow>(headline, style);
+    auto& rim = band.add<kit::Label>(headline, style);
     rim.place(way);
     rim.fit(540);
   }
   style.colour = rgb(0xFFF3D0);
-  band.add<kit::TextShadow>(headline, style).fit(540);
-  auto& second = popup.body().add<kit::TextShadow>(below, engine::TextStyle{.size = 26, .colour = PAPER});
+  band.add<kit::Label>(headline, style).fit(540);
+  auto& second = popup.body().add<kit::Label>(below, engine::TextStyle{.size = 26, .colour = PAPER});
   second.place({0, top + 156});  // below the ends of the ribbon
   second.fit(680);
   return popup;
@@ -268,7 +268,7 @@ void showDefeat(kit::Context& context, engine::App& app, const battlefield::Open
   const float middle = isFifth ? -90 : -20;
   addReason(popup, reason, middle, isGoalLost);
   if (outcome.lostPlace) {
-    auto& place = popup.body().add<kit::TextShadow>(
+    auto& place = popup.body().add<kit::Label>(
         lostPlaceText(context.texts, *outcome.lostPlace) + ". " +
             core::fill(context.texts["taken_by"], "##1",
                        context.player.dict.units[outcome.lostPlace->by].name.text),

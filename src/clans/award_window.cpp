@@ -49,15 +49,15 @@ AwardWindow::Box AwardWindow::addBox(float x, const store::GoodsList& goods, boo
   tellLeft(box);
   box.button->listener = [this, isFree = x < 0] { openNext(isFree ? free : premium); };
   std::vector<kit::Card::Props> cards;
-  for (const store::Goods& item : shop::listed(goods)) cards.push_back(kit::Card::propsOf(item));
+  for (const store::Goods& item : shop::goodsForCards(goods)) cards.push_back(kit::Card::propsOf(item));
   Group& scale = box.place->add<Group>();
   scale.y = -30;
   scale.scale(1.05f);  // at this scale, an open card just fits into its half of the window
   // An empty box fades out. Its lid is closed, so the box would look full.
-  box.cards = &scale.add<kit::BoxCards>(
-      context, std::move(cards), [this, isFree = x < 0](const kit::BoxCards::Event& card) {
+  box.cards = &scale.add<kit::CardBox>(
+      context, std::move(cards), [this, isFree = x < 0](const kit::CardBox::Event& card) {
         const Box& emptied = isFree ? free : premium;
-        const bool isOut = card.phase == kit::BoxCards::Event::began;
+        const bool isOut = card.phase == kit::CardBox::Event::began;
         if (emptied.ribbon) emptied.ribbon->to({.alpha = isOut ? 0.f : 1.f}, {300});
         if (isOut || !emptied.left.empty()) {  // the card covers the title and half of the button
           emptied.title->to({.alpha = isOut ? 0.f : 1.f}, {300});
@@ -105,7 +105,7 @@ void AwardWindow::openNext(Box& box) {
     return app().scenes.go(online::OpenArmy{});
   }
   box.place->moveTo(body(), -1);  // in front, so that nothing covers the card that flies up
-  if (!box.cards->open()) return;
+  if (!box.cards->showNextCard()) return;
   box.left.erase(box.left.begin());
   if (!box.left.empty()) return tellLeft(box);
   box.button->setActive(false);
@@ -120,7 +120,7 @@ void AwardWindow::showRest() {
 }
 
 void AwardWindow::addOffer() {
-  const shop::Product* product = shop::drawPremiumOffer(app(), player);
+  const shop::Product* product = shop::choosePremiumOffer(app(), player);
   if (!product) return;
   Group& band = addPremiumBand(body(), *product, "premium_for_days", product->subscr_days, {},
                                award.isDemo ? store::GoodsList{} : award.prizes.premium, [this] {

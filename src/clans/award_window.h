@@ -3,7 +3,7 @@
 // the second box is locked, and the player can buy premium time here to get it. A demonstration shows what
 // could be won, and leads to an online battle.
 #pragma once
-#include "kit/box_cards.h"
+#include "kit/card_box.h"
 #include "kit/windows.h"
 #include "player/player.h"
 #include "player/prizes.h"
@@ -25,9 +25,9 @@ class AwardWindow : public shop::SellingWindow {
  private:
   struct Box {
     engine::Group* place = nullptr;
-    kit::BoxCards* cards = nullptr;
+    kit::CardBox* cards = nullptr;
     kit::Button* button = nullptr;
-    kit::TextShadow* title = nullptr;
+    kit::Label* title = nullptr;
     engine::Group* ribbon = nullptr;  // only on the premium box
     store::GoodsList left;            // not taken out yet
     bool isLocked = false;

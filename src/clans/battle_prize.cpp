@@ -86,7 +86,7 @@ void BattlePrizeWindow::addButton(std::string_view text, float y) {
 }
 
 void BattlePrizeWindow::addOffer() {
-  const shop::Product* product = shop::drawPremiumOffer(app(), player);
+  const shop::Product* product = shop::choosePremiumOffer(app(), player);
   if (!product) return;
   addDoublingBand(*controls, *product, "online-prize",
                   // The purchase also brings new turns of the wheel. If the player has closed this window by

@@ -19,7 +19,7 @@ class Chat : public kit::Group {
   kit::Context& context;
   const kit::Vec size;
   engine::ScrollView& view;
-  kit::TextShadow* title;
+  kit::Label* title;
   engine::TextField* field;
   engine::Ref<kit::Spinner> spinner;
   std::int64_t clan = 0, newest = 0;  // newest: id of the last message shown

@@ -35,7 +35,7 @@ ClanCard::ClanCard(Parent parent, kit::Context& context, Vec size)
       size(size),
       plate(&add<Picture>("gui/kit/row-bg", size)),
       face(&add<Group>()) {
-  kit::block(*this);
+  kit::blockTouches(*this);
 }
 
 void ClanCard::clear(bool isOwn) {
@@ -115,7 +115,8 @@ void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
   const auto& [id, number] = growth.level.prizes[std::size_t(growth.line - 1)];
   rest.bottom(8);
   rest.top(40).inside(12).write(context.texts["your_prize"], 20, SAND);
-  auto& timer = rest.bottom(44).add<kit::Timer>(context, nullptr, core::HOUR, kit::Timer::inHours);
+  auto& timer =
+      rest.bottom(44).add<kit::CountdownPlate>(context, nullptr, core::HOUR, kit::CountdownPlate::inHours);
   timer.scale(0.8f);
   timer.start(growth.levelSince + LEVEL_LASTS - context.player.now());
   addIcon(rest.inside(46, 2), context, growth.line, id);

@@ -71,7 +71,7 @@ void ClansPage::addTitle() {
   newClanButton = addButton("gui/kit/plus", {32, 32}, SIDE + COLUMN / 2 - 92, [this] { show(form); });
   title = &write(*this, "", 30, {-130, TITLE}, CREAM, 400);
   // Counts down to the start of the next war or, during a war, to its end.
-  timer = &add<kit::Timer>(
+  timer = &add<kit::CountdownPlate>(
       context,
       [this] {
         timer->visible = false;
@@ -81,7 +81,7 @@ void ClansPage::addTitle() {
         show(list);
         after(1000, [this] { load(); });
       },
-      0, kit::Timer::inHours);
+      0, kit::CountdownPlate::inHours);
   timer->place({152, TITLE});
   timer->visible = false;
 }
@@ -265,7 +265,7 @@ void ClansPage::search() {
 void ClansPage::searchFor(kit::Window& box, kit::InputBox& name) {
   if (!name.finish()) return;
   auto& cover = box.body().add<Group>();
-  kit::block(cover.add<Box>(Vec{520, 300}, rgb(0, 0.6f), 10));
+  kit::blockTouches(cover.add<Box>(Vec{520, 300}, rgb(0, 0.6f), 10));
   auto& clock = cover.add<kit::Spinner>(context);
   context.server.ask(
       box, api::FindClan{name.value()},

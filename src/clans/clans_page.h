@@ -37,8 +37,8 @@ class ClansPage : public online::Page {
   const std::function<void()> news;
   State state = list;
 
-  kit::TextShadow* title;
-  kit::Timer* timer;
+  kit::Label* title;
+  kit::CountdownPlate* timer;
   kit::Group *backButton, *searchButton, *newClanButton;
   WarBoard* board;
   Chat* chat;

@@ -326,7 +326,7 @@ void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
   words.top(32).write(context.texts["next_opponent"], 25, CREAM, Align::left);
   const auto left = [this, end = context.player.now() + cup.roundEnd] {
     return context.texts.withColon("time_left") + ' ' +
-           kit::timeLeft(context.texts, end - context.player.now());
+           kit::timeText(context.texts, end - context.player.now());
   };
   auto& clock = words.write(left(), 21, SAND, Align::left);
   clock.every(1000, [&clock, left](int) { clock.setText(left()); });
@@ -349,8 +349,9 @@ void CupPage::showWaiting() {
   const bool isAhead = left > 0 && state == CupState::open;
   if (isAhead)
     rest.right(160)
-        .add<kit::Timer>(
-            context, [this] { after(0, [this] { showWaiting(); }); }, core::HOUR, kit::Timer::inHours)
+        .add<kit::CountdownPlate>(
+            context, [this] { after(0, [this] { showWaiting(); }); }, core::HOUR,
+            kit::CountdownPlate::inHours)
         .start(left);
   rest.write(context.texts[isAhead                      ? "tournament_will_start"
                            : state != CupState::unknown ? "counting_results"

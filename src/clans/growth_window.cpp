@@ -64,7 +64,7 @@ void GrowthWindow::drawLine(Pane row, int line) {
   auto& button = row.right(100, 8).add<kit::Button>(
       context,
       kit::ButtonStyle{.image = {left > 0 ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
-                       .lock = 0},
+                       .tapPause = 0},
       [this, line] { give(line); });
   auto& plus = button.add<Picture>("gui/kit/plus", Vec{40, 40});
   plus.y = -2;

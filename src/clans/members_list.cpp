@@ -99,7 +99,7 @@ void MembersList::drawHeading(Group& row) {
     const Pane days = rest.right(92, 6);
     days.add<Picture>("basescene/timer-red", Vec{92, 34});
     days.inside(7).write(
-        kit::dayCount(context.texts, std::max<std::int64_t>((clan.nextLeaderWar + DAY / 2) / DAY, 1)), 21,
+        kit::daysText(context.texts, std::max<std::int64_t>((clan.nextLeaderWar + DAY / 2) / DAY, 1)), 21,
         CREAM);
   }
   rest.write(context.texts["clan_leaders"], 22, GOLD, Align::left);
@@ -140,7 +140,7 @@ void MembersList::fillRow(Group& row, int place) {
   if (isAway) {
     Pane days = rest.bottom(27);
     days.left(18, 6).fit<Picture>("gui/basescene/clock-icon-blue");
-    days.write(kit::dayCount(context.texts, member->daysAway), 18, GREY, Align::left);
+    days.write(kit::daysText(context.texts, member->daysAway), 18, GREY, Align::left);
   }
   rest.write(shortened(app(), member->name, 25, rest.width()), 25, isAway ? GREY : CREAM, Align::left);
 }
@@ -149,7 +149,7 @@ void MembersList::drawWins(Pane& row, const api::Member& member) {
   drawButtons(row, member);
   row.right(12);
   row.right(40).write(std::to_string(member.wins), 23, member.isPending ? GREY : SAND);
-  row.right(24, 8).add<kit::Trophy>(context).grayscale(member.isPending);
+  row.right(24, 8).add<kit::Trophy>(context).setGrey(member.isPending);
 }
 
 void MembersList::drawButtons(Pane& row, const api::Member& member) {

@@ -81,11 +81,11 @@ void openOffer(Context& context, Group& view) {
 void openTechShop(Context& context, Group& view) {
   player::Offer offer{.type = player::Offer::premiumEnds, .time_end = context.player.now() + 100'000};
   if (const auto* product = context.player.dict.products.find(78)) offer.product = *product;
-  context.windows.open(open::TechShop{.offer = offer}, &view);
+  context.windows.open(open::UnitsShop{.offer = offer}, &view);
 }
 
 void openNoMoney(Context& context, Group& view) {
-  engine::Node* window = context.windows.open(open::NoMoney{.needValue = 100}, &view);
+  engine::Node* window = context.windows.open(open::NoMoney{.missing = 100}, &view);
   if (window) window->after(5000, [window] { window->remove(); });
 }
 
@@ -119,7 +119,7 @@ void showHint(Context& context, Group& view) {
 void showPromoCodes(Context& context, Group& view) {
   auto& page = view.add<Group>();  // instead of the settings window, which shows the promo codes in the game
   page.place(view.app().stage().centre());
-  kit::block(page.add<engine::Box>(Vec{860, 620}, PLATE));
+  kit::blockTouches(page.add<engine::Box>(Vec{860, 620}, PLATE));
   context.windows.open(shop::OpenPromoCodes{}, &page);
 }
 
@@ -154,8 +154,8 @@ const std::vector<MenuEntry>& menuEntries() {
       {"РЕДАКТОР СТРАТЕГИИ", {0, 200}, go<OpenFrontEditor>()},
       {"ВЫБОР МИССИИ", {0, 300}, go<campaign::OpenMissions>()},
       {"RW\nOFFER", {-500, -300}, window<open::RailwayOffer>()},
-      {"BUY\nGIFT", {-500, -200}, window<open::GiftsBuy>()},
-      {"GET\nGIFT", {-500, -100}, window<open::GiftsReceive>(), "Nobody has sent a gift"},
+      {"BUY\nGIFT", {-500, -200}, window<open::SendGift>()},
+      {"GET\nGIFT", {-500, -100}, window<open::ReceiveGift>(), "Nobody has sent a gift"},
       {"OFFER", {-400, -300}, openOffer, "No special offer is running"},
       {"TASK", {-400, -200}, showTask},
       {"ROYAL", {-400, -100}, openRoyalBattle},
@@ -165,7 +165,7 @@ const std::vector<MenuEntry>& menuEntries() {
       {"NO\nMONEY", {-400, 300}, openNoMoney},
       {"MP\nWND", {-300, -300}, window(open::OnlineWindow{open::OnlineWindow::game})},
       {"AWARD", {-300, -200}, award(open::Award::netplay)},
-      {"ДОП\nШТАБ", {-300, -100}, window<open::AdditionalHQ>()},
+      {"ДОП\nШТАБ", {-300, -100}, window<open::HQPack>()},
       {"MULTI", {-300, 0}, go<online::OpenArmy>()},
       {"МАГАЗ", {-300, 100}, window(open::Shop{open::Shop::medals})},
       {"UNITS\nSHOP", {-300, 200}, openTechShop},

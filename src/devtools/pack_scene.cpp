@@ -20,10 +20,10 @@ const std::string SKILLBAR = "gui/loading/skillbar-";
 
 PackScene::PackScene(engine::Parent parent, kit::Context& context, const OpenPack&)
     : Scene(parent), context(context), pack(app(), context.server.address(), context.player.edition.party) {
-  add<kit::LoadingScreen>(context, false).stand();
+  add<kit::LoadingScreen>(context, false).showPlates();
   auto& page = add<engine::Group>();
   page.place(app().stage().centre());
-  page.add<kit::TextShadow>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
+  page.add<kit::Label>("ИДЕТ ЗАГРУЗКА ФАЙЛОВ", engine::TextStyle{.font = "RussiaBlack", .size = 30})
       .place({0, 285});
 
   line = &page.add<engine::Group>();

@@ -34,9 +34,7 @@ Palette::Palette(engine::Parent parent, kit::Context& context, battlefield::Fiel
 }
 
 void Palette::addSides() {
-  body()
-      .add<kit::TextShadow>("PLAYERSIDE", engine::TextStyle{.size = 16, .colour = CREAM})
-      .place({-396, -350});
+  body().add<kit::Label>("PLAYERSIDE", engine::TextStyle{.size = 16, .colour = CREAM}).place({-396, -350});
   auto& boxes = body().add<Group>();
   boxes.place({-420, -316});
   for (const Side choice : {Side::own, Side::enemy}) {
@@ -71,8 +69,8 @@ void Palette::addUnits() {
           auto& cell = row.add<Group>();
           cell.place({PITCH * float(column + 1) - 10, PITCH / 2});
           cell.add<engine::Picture>(kit::unitPicture(*units[index]), Vec{85, 0});
-          auto& name = cell.add<kit::TextShadow>(std::string(units[index]->name),
-                                                 engine::TextStyle{.size = 18, .colour = CREAM});
+          auto& name = cell.add<kit::Label>(std::string(units[index]->name),
+                                            engine::TextStyle{.size = 18, .colour = CREAM});
           name.y = 40;
           name.fit(96);
           kit::onPress(context, cell, [this, kind = units[index]->id] { addUnit(kind); }, kit::Press::press);

@@ -34,7 +34,7 @@ class StagingPanel : public engine::Group {
   battlefield::Routes& routes;
   battlefield::ActionPanel& actions;
   engine::Picture *pauseButton, *followButton, *targetButton;
-  kit::TextShadow* rounds;
+  kit::Label* rounds;
   std::optional<engine::Vec> grip;  // where the dragging finger was last, on the map
   bool isTargeting = false;
 };

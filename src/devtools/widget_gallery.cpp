@@ -7,11 +7,12 @@
 #include "base/scene/task_panel.h"
 #include "base/windows/amount_slider.h"
 #include "kit/animations.h"
-#include "kit/box_cards.h"
+#include "kit/blackout.h"
 #include "kit/card.h"
+#include "kit/card_box.h"
 #include "kit/conveyer.h"
+#include "kit/currency_bar.h"
 #include "kit/fit.h"
-#include "kit/info_bar.h"
 #include "kit/input_box.h"
 #include "kit/loading_screen.h"
 #include "kit/message_box.h"
@@ -68,17 +69,17 @@ void buttons(WidgetGallery& gallery, Context& context) {
                                         .label = context.texts["generals"],
                                         .yShift = 25})
       .place({1060, y + 20});
-  gallery.add<SimpleButton>(context, "DEV", 40).place({1230, y});
+  gallery.add<DebugButton>(context, "DEV", 40).place({1230, y});
 
   y += 130;
   for (int value : {0, 30, 100})
     gallery.add<base::AmountSlider>(context, base::AmountSlider::Style{.value = value})
         .place({150 + float(value) * 4.4f + (value == 30 ? 170.f : 0.f), y});
-  gallery.add<Timer>(context).place({850, y});
-  auto& timer = gallery.add<Timer>(context);
+  gallery.add<CountdownPlate>(context).place({850, y});
+  auto& timer = gallery.add<CountdownPlate>(context);
   timer.place({1000, y});
   timer.start(3725);
-  auto& late = gallery.add<Timer>(context);
+  auto& late = gallery.add<CountdownPlate>(context);
   late.place({1150, y});
   late.start(45);
   y += 70;
@@ -93,13 +94,13 @@ void buttons(WidgetGallery& gallery, Context& context) {
   }
   auto& grey = gallery.add<Trophy>(context, TrophyStyle{.width = 62, .height = 60});
   grey.place({x, y});
-  grey.grayscale(true);
+  grey.setGrey(true);
 }
 
 void texts(WidgetGallery& gallery, Context&) {
   float y = 60;
   for (float size : {20.f, 28.f, 40.f, 65.f}) {
-    gallery.add<TextShadow>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
+    gallery.add<Label>("To battle! 1.234.567 ЖДЁМ ÜÉŐŻ", TextStyle{.size = size, .align = Align::left})
         .place({40, y});
     y += size * 1.2f + 16;
   }
@@ -121,13 +122,12 @@ void texts(WidgetGallery& gallery, Context&) {
           RichStyle{.size = 26, .width = 300, .align = Align::left, .gap = {100, 80}})
       .place({x, 440});
   gallery.add<Box>(Vec{90, 70}, rgb(0xc08030)).place({x - 100, 390});
-  auto& fitted = gallery.add<TextShadow>("A long label that shrinks until it fits", TextStyle{.size = 40});
+  auto& fitted = gallery.add<Label>("A long label that shrinks until it fits", TextStyle{.size = 40});
   fitted.place({300, 640});
   fitted.fit(400);
   gallery
-      .add<TextShadow>(
-          wrap(gallery.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
-          TextStyle{.size = 30})
+      .add<Label>(wrap(gallery.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
+                  TextStyle{.size = 30})
       .place({760, 650});
 }
 
@@ -136,7 +136,7 @@ void languages(WidgetGallery& gallery, Context&) {
   for (const char* text : {"Chỉ huy trưởng, đội xe tăng số 34", "مرحبا أيها القائد، 12 دبابة T-34 وصلت",
                            "ผู้บัญชาการ รถถังพร้อมรบแล้ว", "指挥官，十二辆坦克已经到达。",
                            "司令官、戦車が到着しました。", "지휘관님, 전차가 도착했습니다"}) {
-    gallery.add<TextShadow>(text, TextStyle{.size = 40}).place({360, y});
+    gallery.add<Label>(text, TextStyle{.size = 40}).place({360, y});
     gallery.add<Text>(text, TextStyle{.font = "RussiaBlack", .size = 24, .width = 300}).place({950, y});
     y += 110;
   }
@@ -171,12 +171,12 @@ void hud(WidgetGallery& gallery, Context& context) {
   float y = 60;
   for (auto kind : {store::Currency::balance, store::Currency::steel, store::Currency::soldiers,
                     store::Currency::badges}) {
-    auto& bar =
-        gallery.add<InfoBar>(context, InfoBar::Style{.kind = kind,
-                                                     .value = context.player.wallet.amount(kind),
-                                                     .limit = kind <= store::Currency::steel ? 5000 : 0});
+    auto& bar = gallery.add<CurrencyBar>(
+        context, CurrencyBar::Style{.currency = kind,
+                                    .value = context.player.wallet.amount(kind),
+                                    .limit = kind <= store::Currency::steel ? 5000 : 0});
     bar.place({130, y});
-    if (kind == store::Currency::badges) bar.showExcl(true);
+    if (kind == store::Currency::badges) bar.showMark(true);
     y += 82;
   }
   auto& battle = gallery.add<base::BattleButton>(context);
@@ -230,7 +230,7 @@ void cards(WidgetGallery& gallery, Context& context) {
     auto& group = gallery.add<Group>();
     group.place({x, y});
     group.scale(Card::evenScale(p.kind));
-    group.add<Card>(context, p).animate();
+    group.add<Card>(context, p).pulseAmount();
     x += 205;
     if (x > 1300) {
       x = 110;
@@ -291,7 +291,7 @@ void shop(WidgetGallery& gallery, Context& context) {
 
 void message(WidgetGallery& gallery, Context& context) {
   static const store::dict::MissionLimit limit{1, 1, 0, 1, 12};
-  showMessageWindow(context, gallery.app(), Message::more_units, {.limit = &limit});
+  showMessageWindow(context, gallery.app(), Message::units_missing, {.limit = &limit});
 }
 void network(WidgetGallery& gallery, Context& context) {
   showMessageWindow(context, gallery.app(), Message::disconnect);
@@ -326,12 +326,11 @@ void loading(WidgetGallery& gallery, Context& context) {
 }
 void box(WidgetGallery& gallery, Context& context) {
   using P = Card::Props;
-  auto& prizes =
-      gallery.add<BoxCards>(context, std::vector<P>{{P::resource, store::Currency::balance, 0, 250},
-                                                    {P::unit, {}, 31, 5},
-                                                    {P::gadget, {}, 1, 4}});
+  auto& prizes = gallery.add<CardBox>(context, std::vector<P>{{P::resource, store::Currency::balance, 0, 250},
+                                                              {P::unit, {}, 31, 5},
+                                                              {P::gadget, {}, 1, 4}});
   prizes.place({gallery.app().stage().width / 2, 520});
-  prizes.open();
+  prizes.showNextCard();
 }
 
 void motion(WidgetGallery& gallery, Context& context) {
@@ -339,7 +338,7 @@ void motion(WidgetGallery& gallery, Context& context) {
   Box& ground = gallery.add<Box>(size, rgb(0, 0));  // invisible; gets the swipes
   ground.place(size * 0.5f);
   ground.touchWhenHidden = true;
-  auto& heard = gallery.add<TextShadow>("Swipe here", TextStyle{.size = 40});
+  auto& heard = gallery.add<Label>("Swipe here", TextStyle{.size = 40});
   heard.place({size.x / 2, 560});
   onSwipe(ground, [&heard](const Swipe& swipe) {
     constexpr const char* NAMES[] = {"right", "bottomRight", "bottom", "bottomLeft",
@@ -361,11 +360,11 @@ void motion(WidgetGallery& gallery, Context& context) {
     Group& group = gallery.add<Group>();
     group.place(at);
     group.add<Picture>("gui/kit/btn-green", Vec{200, 76});
-    group.add<TextShadow>(name, TextStyle{.size = 30});
+    group.add<Label>(name, TextStyle{.size = 30});
     return group;
   };
   onPress(context, plate({1160, 140}, "blur"), [&gallery] {
-    Group& veil = blur(gallery);
+    Group& veil = coverWithBlur(gallery);
     veil.after(2000, [&veil] { fadeOut(veil, 400, true); });
   });
   float x = 160;

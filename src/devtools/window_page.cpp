@@ -165,9 +165,9 @@ void openExcess(Context& context, Group& view) {
 
 void openGift(Context& context, Group& view) {
   const auto& gifts = context.player.tuning.gifts;
-  view.add<social::GiftsReceiveWindow>(
+  view.add<social::ReceivedGiftWindow>(
           context,
-          social::GiftsReceiveWindow::Gift{
+          social::ReceivedGiftWindow::Gift{
               {{gifts[0].ids[0], gifts[1].ids[0], gifts[2].ids[0]}}, "Commander Alexandra", 40})
       .show();
 }
@@ -269,13 +269,13 @@ const std::vector<WindowEntry>& allWindows() {
       {"readiness", openReadiness},
       request("medals", open::Shop{open::Shop::medals}),
       request("resources", open::Shop{open::Shop::resources}),
-      request("no-money", open::NoMoney{.needValue = 100}),
+      request("no-money", open::NoMoney{.missing = 100}),
       request<open::TanksOffer>("tanks-offer"),
       request<open::PremiumBonuses>("premium-bonuses"),
       request<open::Premium>("premium"),
       request<shop::OpenFreePremium>("free-premium"),
       request("more-prizes", open::MorePrizes{.prize = {store::Goods::gadget, 10, 1}}),
-      request<open::AdditionalHQ>("second-hq"),
+      request<open::HQPack>("second-hq"),
       request<open::SecondHQ>("hq-offer"),
       specialOffer(1),
       specialOffer(2),
@@ -288,7 +288,7 @@ const std::vector<WindowEntry>& allWindows() {
       specialOffer(101),
       specialOffer(102),
       specialOffer(103),
-      request<open::TechShop>("units-shop"),
+      request<open::UnitsShop>("units-shop"),
       request<open::RailwayOffer>("railway-offer"),
       request<shop::OpenMedalsShop>("medals-shop"),
       request<shop::OpenPacksShop>("packs-shop"),
@@ -306,7 +306,7 @@ const std::vector<WindowEntry>& allWindows() {
       request("win-bonus", open::OnlineWinBonus{50}),
       request("pieces", open::PiecesReward{core::GIFT_BUILDING, 1}),
       request("building-gift", open::TesterReward{core::GIFT_BUILDING, "Thank you for your help!"}),
-      request<open::GiftsBuy>("buy-gift"),
+      request<open::SendGift>("buy-gift"),
       {"get-gift", openGift},
       request<open::BattlePrize>("battle-prize"),
       {"award", [](Context& context, Group& view) { openAward(context, view, open::Award::netplay); }},
@@ -327,14 +327,14 @@ const std::vector<WindowEntry>& allWindows() {
       invite("friend-medals", true, true),
       invite("friend", true, false),
       backup<social::SaveWindow>("save"),
-      backup<social::LoadWindow>("restore"),
+      backup<social::RestoreWindow>("restore"),
       request<open::Rate>("rate"),
       widget<social::FeedbackWindow>("feedback", PAGES, false),
       widget<social::FeedbackWindow>("feedback-short", PAGES, true),
       request<open::Share>("share"),
       {"translate-request",
        [](Context& context, Group& view) {
-         view.app().stage().add<social::HelpWindow>(context, translator(context, view));
+         view.app().stage().add<social::HelpRequestWindow>(context, translator(context, view));
        }},
       {"translate",
        [](Context& context, Group& view) {
@@ -373,16 +373,16 @@ const std::vector<WindowEntry>& allWindows() {
       request<open::Banner>("banner"),
       request<shop::OpenFreeCoins>("free-coins"),
       request<social::SignIn>("sign-in"),
-      request<social::TakePhoto>("my-photo"),
-      message("message-empty", Message::empty),
+      request<social::CopyProfile>("my-photo"),
+      message("message-empty", Message::no_units),
       message("message-banned", Message::banned),
-      message("message-strike", Message::strike),
-      message("message-update", Message::update),
+      message("message-strike", Message::banned_for_a_time),
+      message("message-update", Message::update_required),
       message("message-quest", Message::confirm_quest, {.current_quest_name = "First steps"}),
-      message("message-login", Message::user_not_found),
-      message("message-player", Message::user_not_found2),
+      message("message-login", Message::wrong_login),
+      message("message-player", Message::no_such_player),
       message("message-saved", Message::saved),
-      message("message-full", Message::full),
+      message("message-full", Message::no_space),
       message("message-soldiers", Message::more_soldiers),
       message("message-network", Message::disconnect),
   };

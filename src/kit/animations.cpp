@@ -67,7 +67,7 @@ void blink(Node& node, Ms time, Ms delay) {
 }
 
 void flyIn(ListView& list) {
-  constexpr float WAY = 500;
+  constexpr float FLIGHT_HEIGHT = 500;
   Ms last = 0;
   for (int i = 0, place = 1; i < list.count(); ++i) {
     Group* row = list.row(i);
@@ -75,7 +75,7 @@ void flyIn(ListView& list) {
     const Ms time = 450 * (1 - 0.12 * place), delay = std::max(0.0, 200 * (1 - 0.15 * place));
     ++place;
     if (time <= 0) break;
-    row->from({.y = row->y + WAY}, {time, delay, ease::outBack});
+    row->from({.y = row->y + FLIGHT_HEIGHT}, {time, delay, ease::outBack});
     last = std::max(last, time + delay);
   }
   list.locked = true;
@@ -91,7 +91,7 @@ void flip(Node& side, Node& other, std::function<void()> done) {
   });
 }
 
-Group& blur(Group& group, Ms time, std::function<void()> done) {
+Group& coverWithBlur(Group& group, Ms time, std::function<void()> done) {
   Group& veil = group.add<Group>();
   veil.app().pictures.blurScreen(veil, [&veil, time, done = std::move(done)](const std::string& name) {
     const Vec middle = veil.app().stage().centre();

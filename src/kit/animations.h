@@ -33,7 +33,7 @@ void flip(engine::Node& side, engine::Node& otherSide, std::function<void()> don
 
 // Covers the group with a blurred picture of the current screen, and returns this cover. Remove the cover with
 // fadeOut(cover, 400, true). `done` is called when the screen is covered.
-engine::Group& blur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
+engine::Group& coverWithBlur(engine::Group&, engine::Ms time = 400, std::function<void()> done = {});
 
 void fadeIn(engine::Node&, engine::Ms time = 300, std::function<void()> done = {});
 void fadeOut(engine::Node&, engine::Ms time = 300, bool remove = false, std::function<void()> done = {});

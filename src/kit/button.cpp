@@ -15,8 +15,8 @@ static Picture& addPicture(Group& group, const ButtonStyle::Image& from, const B
   return picture;
 }
 
-Button::Button(Parent parent, Context& context, ButtonStyle given, std::function<void()> listener)
-    : Group(parent), listener(std::move(listener)), context(context), style(std::move(given)) {
+Button::Button(Parent parent, Context& context, ButtonStyle buttonStyle, std::function<void()> listener)
+    : Group(parent), listener(std::move(listener)), context(context), style(std::move(buttonStyle)) {
   if (!style.image.name.empty()) image = &addPicture(*this, style.image, style);
   if (!style.imageOn.name.empty()) imageOn = &addPicture(*this, style.imageOn, style);
   if (image) extent = {std::abs(image->width), std::abs(image->height)};
@@ -27,7 +27,7 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
                        .shadow = style.labelShadowColor,
                        .shadowShift = {0, 2}};
   const auto write = [&](const std::string& words) {
-    auto& made = add<TextShadow>(words, text);
+    auto& made = add<Label>(words, text);
     made.place({style.xShift, style.yShift + 1});
     made.fit(style.labelWidth > 0 ? style.labelWidth : extent.x * 0.86f);
     return &made;
@@ -35,15 +35,15 @@ Button::Button(Parent parent, Context& context, ButtonStyle given, std::function
   label = write(style.label);
   labelOn = write(style.labelOn);
   isOn = style.isSwitcher && style.isOn;
-  show();
+  showState();
   setActive(style.isActive);
 
   // A press may replace this button by a new one at the same place, perhaps with another price. The second tap
   // of a double tap mustn't press the new one.
-  constexpr Ms ONCE = 600;
-  if (style.lock >= ONCE)
+  constexpr Ms DOUBLE_TAP = 600;
+  if (style.tapPause >= DOUBLE_TAP)
     onRemove([this] {
-      if (isWaiting) ignoreRepeatedTaps(app(), ONCE);
+      if (isWaiting) ignoreRepeatedTaps(app(), DOUBLE_TAP);
     });
   onTouch([this](const Touch& touch) {  // darkens the picture while a finger is down, at most 600 ms
     if (touch.phase != Touch::moved && image) {
@@ -66,7 +66,7 @@ bool Button::hit(Vec at) const {
   return Group::hit(at) || (reaches(at.x, extent.x) && reaches(at.y, extent.y));
 }
 
-void Button::show() {
+void Button::showState() {
   if (image) image->visible = !isOn;
   if (imageOn) imageOn->visible = isOn;
   label->visible = !isOn;
@@ -76,17 +76,18 @@ void Button::show() {
 void Button::tapped() {
   if (!isActive || isLocked || isWaiting || isPressed) return;
   isPressed = true;
-  if (style.lock > 0) {
+  if (style.tapPause > 0) {
     isWaiting = true;
-    after(style.lock, [this] { isWaiting = false; });
+    after(style.tapPause, [this] { isWaiting = false; });
   }
   stop();
-  const int before = context.windows.opened();
+  const int before = context.windows.timesOpened();
   to({.xScale = 1 - style.xScalePress, .yScale = 1 - style.yScalePress}, {50}, [this, before] {
     to({.scale = 1}, {50}, [this, before] {
       isPressed = false;
-      if (context.windows.opened() != before) return;  // ignores the press if a window has opened meanwhile
-      if (style.isSwitcher) setState(!isOn);
+      // Ignores the press if a window has opened meanwhile.
+      if (context.windows.timesOpened() != before) return;
+      if (style.isSwitcher) setOn(!isOn);
       if (listener) listener();
     });
   });
@@ -102,10 +103,10 @@ void Button::setGrey(bool grey) {
   for (Picture* picture : {image, imageOn})
     if (picture) picture->look.saturation = grey ? 0 : 1;
 }
-void Button::setState(bool on) {
+void Button::setOn(bool on) {
   if (!style.isSwitcher) return;
   isOn = on;
-  show();
+  showState();
 }
 
 ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size) {
@@ -120,12 +121,12 @@ ButtonStyle plateButton(std::string label, ButtonColour colour, ButtonSize size)
   return style;
 }
 
-SimpleButton::SimpleButton(Parent parent, Context& context, std::string name, float size,
-                           std::function<void()> listener)
+DebugButton::DebugButton(Parent parent, Context& context, std::string label, float size,
+                         std::function<void()> listener)
     : Group(parent) {
   auto& plate = add<Box>(Vec{size * 2, size}, rgb(0x3c4632), 2);
   plate.stroke = {rgb(0xd8d2a0), 2};
-  add<TextShadow>(std::move(name), TextStyle{.size = size * 0.6f}).fit(size * 1.9f);
+  add<Label>(std::move(label), TextStyle{.size = size * 0.6f}).fit(size * 1.9f);
   if (!listener) listener = [] {};
   onPress(context, *this, std::move(listener), Press::press);
 }

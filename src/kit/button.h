@@ -28,7 +28,7 @@ struct ButtonStyle {
   float hue = 0;
   float xScalePress = 0.15f, yScalePress = 0.1f;
   // Time after a tap in which more taps are ignored; 0 for buttons that are tapped many times, such as plus.
-  Ms lock = 2000;
+  Ms tapPause = 2000;
 };
 
 // The origin is the centre of the picture. A press resets the button's scale to 1, so scale the picture
@@ -44,20 +44,20 @@ class Button : public Group {
   void setGrey(bool);    // looks disabled, but still works
   bool active() const { return isActive; }
   bool on() const { return isOn; }
-  void setState(bool on);  // does nothing if the button isn't a switcher
+  void setOn(bool on);  // does nothing if the button isn't a switcher
 
   engine::Picture* image = nullptr;  // callers may change its look
-  TextShadow* label = nullptr;
+  Label* label = nullptr;
   Vec size() const { return extent; }
   bool hit(Vec) const override;  // small buttons also react to taps beside the picture
 
  private:
   void tapped();
-  void show();
+  void showState();
   Context& context;
   const ButtonStyle style;
   engine::Picture* imageOn = nullptr;
-  TextShadow* labelOn = nullptr;
+  Label* labelOn = nullptr;
   Vec extent;
   bool isActive = true, isLocked = false, isWaiting = false, isPressed = false, isOn = false;
 };
@@ -69,9 +69,9 @@ ButtonStyle plateButton(std::string label, ButtonColour = ButtonColour::green,
                         ButtonSize = ButtonSize::normal);
 
 // A plain button for developer tools, twice as wide as high.
-class SimpleButton : public Group {
+class DebugButton : public Group {
  public:
-  SimpleButton(Parent, Context&, std::string name, float size, std::function<void()> listener = {});
+  DebugButton(Parent, Context&, std::string label, float size, std::function<void()> listener = {});
 };
 
 }

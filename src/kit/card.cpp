@@ -41,7 +41,7 @@ Card::Props Card::propsOf(const store::Goods& goods) {
       props.kind = Card::Props::reward;
       break;
     default:
-      props.kind = Card::Props::thing;
+      props.kind = Card::Props::other;
       props.goods = goods.kind;
   }
   return props;
@@ -50,71 +50,70 @@ Card::Props Card::propsOf(const store::Goods& goods) {
 Card::Card(Parent parent, Context& context, const store::Goods& goods)
     : Card(parent, context, propsOf(goods)) {}
 
-Card::Card(Parent parent, Context& context, Props given) : Group(parent), props(given) {
+Card::Card(Parent parent, Context& context, Props props) : Group(parent), props(props) {
   switch (props.kind) {
     case Props::resource:
-      resource();
+      drawResource();
       break;
     case Props::unit:
-      unit(context);
+      drawUnit(context);
       break;
     case Props::gadget:
-      gadget(context);
+      drawGadget(context);
       break;
     case Props::building:
-      building(context);
+      drawBuilding(context);
       break;
     case Props::general:
-      general(context);
+      drawGeneral(context);
       break;
     case Props::reward:
-      reward(context);
+      drawReward(context);
       break;
-    case Props::thing:
-      thing(context);
+    case Props::other:
+      drawOther(context);
       break;
   }
 }
 
-Picture* Card::background(std::string_view name, Vec size) { return bg = &add<Picture>(name, size); }
-
-void Card::resource() {
+void Card::drawResource() {
   const bool isLow = props.currency == store::Currency::steel || props.currency == store::Currency::soldiers;
-  background(look(props.currency).card, {272, isLow ? 254.f : 236.f});
+  add<Picture>(lookOf(props.currency).card, Vec{272, isLow ? 254.f : 236.f});
   if (props.num.value_or(0) <= 0) return;
   if (constexpr int ENDLESS = 1'000'000; *props.num >= ENDLESS) {
     add<Picture>("gui/store/speedup-unlim", Vec{200, 72}).y = 70;
     return;
   }
   const bool isRight = props.currency == store::Currency::soldiers;
-  amount = &add<TextShadow>(std::to_string(*props.num),
-                            TextStyle{.size = 65, .align = isRight ? Align::right : Align::left});
+  amount = &add<Label>(std::to_string(*props.num),
+                       TextStyle{.size = 65, .align = isRight ? Align::right : Align::left});
   amount->place({isRight ? 112.f : -112.f, isLow ? 84.f : -78.f});
   amount->fit(224);
 }
 
-void Card::unit(Context& context) {
+void Card::drawUnit(Context& context) {
   const auto* row = context.player.dict.units.find(props.dict_id);
   if (!row) return;
-  background(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def", {173, 216});
+  add<Picture>(row->country == 1 ? "gui/award/unit-sov-tech-def" : "gui/award/unit-nem-tech-def",
+               Vec{173, 216});
   const Vec size =
       unitPictureSize(*row, IconMode::big) * (row->family() == core::Family::infantry ? 0.5f : 0.44f);
   add<Picture>(unitPicture(*row, IconMode::big), size)
       .place({row->family() == core::Family::infantry ? -4.f : 2.f, -20});
   add<Picture>("gui/basescene/count", Vec{45, 48}).place({64, -82});
-  add<TextShadow>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({64, -84});
+  add<Label>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({64, -84});
 
   const TextStyle style{.size = 27};
   const float large = fittingSize(app(), row->name.text, style, {132, 40});
   TextStyle title{.size = large, .lineHeight = 0.95f};
-  add<TextShadow>(wrap(app(), row->name.text, title, 132), title).y = 71;
+  add<Label>(wrap(app(), row->name.text, title, 132), title).y = 71;
 }
 
-void Card::gadget(Context& context) {
+void Card::drawGadget(Context& context) {
   const auto* row = context.player.dict.gadgets.find(props.dict_id);
   if (!row) return;
-  const std::string metal = "gui/commanders/gad-" + std::string(name(metalOf(*row)));
-  background(metal, {251, 253});
+  const std::string metal = "gui/commanders/gad-" + std::string(metalName(metalOf(*row)));
+  add<Picture>(metal, Vec{251, 253});
   const bool isOfUnit = row->unit_influence != 0;
   auto& icon = add<Icon>(context, Icon::gadget, props.dict_id);
   icon.scale(isOfUnit ? 0.8f : 0.82f);
@@ -129,53 +128,52 @@ void Card::gadget(Context& context) {
                                      : row->name.text;
   TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
   title.size = fittingSize(app(), words, title, {194, 48});
-  add<TextShadow>(wrap(app(), words, title, 194), title).y = 77;
+  add<Label>(wrap(app(), words, title, 194), title).y = 77;
 
   if (!props.num) return;
   add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});
-  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 37}).place({-92, -98});
+  add<Label>(std::to_string(*props.num), TextStyle{.size = 37}).place({-92, -98});
 }
 
-void Card::building(Context& context) {
+void Card::drawBuilding(Context& context) {
   if (!context.player.dict.buildings.find(props.dict_id)) return;
   add<Icon>(context, Icon::building, props.dict_id);
-  bg = nullptr;
   if (props.dict_id != core::FIR && props.dict_id != core::GOLDEN_FIR) return;
   const auto sheet = app().pictures.sheet(props.dict_id == core::FIR ? "particles/elka-flares"
                                                                      : "particles/golden-elka-flares-add");
   add<Sprite>(Sequence{.name = "def", .frames = frameRange(1, 64), .time = 2500, .sheet = sheet}).play();
 }
 
-void Card::general(Context& context) {
+void Card::drawGeneral(Context& context) {
   const auto* row = context.player.dict.generals.find(props.dict_id);
   using store::dict::General;
   const int type = row ? row->type : General::plain;
-  background(props.isSpecial           ? "gui/store/commander-bg"
-             : type == General::golden ? "gui/clanwar-award/commander-gold"
-             : type == General::silver ? "gui/clanwar-award/commander-silver"
-                                       : "gui/clanwar-award/commander",
-             {187, 188});
+  add<Picture>(props.isSpecial           ? "gui/store/commander-bg"
+               : type == General::golden ? "gui/clanwar-award/commander-gold"
+               : type == General::silver ? "gui/clanwar-award/commander-silver"
+                                         : "gui/clanwar-award/commander",
+               Vec{187, 188});
   add<Avatar>(row ? row->pic : "empty", 138);
   if (!props.num) return;
   add<Picture>("gui/basescene/count", Vec{60, 64}).place({62, 58});
-  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
+  add<Label>(std::to_string(*props.num), TextStyle{.size = 34}).place({62, 55});
 }
 
 // Draws a decoration, such as the one of the cup's champion.
-void Card::reward(Context& context) {
+void Card::drawReward(Context& context) {
   const auto* row = context.player.dict.rewards.find(props.dict_id);
   if (!row) return void(add<Picture>("gui/popups/gift-blk-full", Vec{148, 182}));
-  background("gui/award/unit-sov-tech-def", {148, 185});
+  add<Picture>("gui/award/unit-sov-tech-def", Vec{148, 185});
   add<Picture>("gui/loading/" + row->pic, Vec{112, 112}).y = -20;
-  add<TextShadow>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
+  add<Label>(context.texts["winner"], TextStyle{.size = 23}).place({0, 61});
 }
 
 // Draws a prize that has no card type of its own.
-void Card::thing(Context& context) {
+void Card::drawOther(Context& context) {
   using store::Goods;
   const auto* research = context.player.dict.research.find(props.dict_id);
   const bool isResearch = props.goods == Goods::research && research;
-  background("gui/award/unit-sov-tech-def", {148, 185});
+  add<Picture>("gui/award/unit-sov-tech-def", Vec{148, 185});
   auto& picture = isResearch
                       ? static_cast<Node&>(add<Icon>(context, Icon::research, props.dict_id))
                       : add<Picture>(props.goods == Goods::baseExtension ? "gui/quests/land"
@@ -188,13 +186,13 @@ void Card::thing(Context& context) {
                                                                    : context.texts["missions_kit"];
   TextStyle title{.size = 23, .lineHeight = 0.95f};
   title.size = fittingSize(app(), words, title, {126, 40});
-  add<TextShadow>(wrap(app(), words, title, 126), title).y = 61;
+  add<Label>(wrap(app(), words, title, 126), title).y = 61;
   if (props.num.value_or(1) < 2) return;
   add<Picture>("gui/basescene/count", Vec{45, 48}).place({52, -72});
-  add<TextShadow>(std::to_string(*props.num), TextStyle{.size = 26}).place({52, -74});
+  add<Label>(std::to_string(*props.num), TextStyle{.size = 26}).place({52, -74});
 }
 
-void Card::animate() {
+void Card::pulseAmount() {
   if (amount) pulse(*amount, {.time = 1500, .range = 0.03f});
 }
 float Card::evenScale(Props::Kind kind) {
@@ -210,7 +208,7 @@ float Card::evenScale(Props::Kind kind) {
     case Props::general:
       return 0.75f;
     case Props::reward:
-    case Props::thing:
+    case Props::other:
       return 1.2f;
   }
   return 1;

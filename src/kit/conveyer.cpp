@@ -5,7 +5,7 @@
 
 namespace kit {
 
-Conveyer::Conveyer(engine::Parent parent, Style given) : Group(parent), style(std::move(given)) {
+Conveyer::Conveyer(engine::Parent parent, Style bandStyle) : Group(parent), style(std::move(bandStyle)) {
   const engine::Vec size{style.length / 2, style.width};
   Group& window = style.isClipped ? add<engine::Clip>(size) : add<Group>();
   for (int i = 0; i < 2; ++i) {

@@ -6,7 +6,7 @@ namespace kit {
 
 using namespace engine;
 
-std::string dayCount(const core::Texts& texts, std::int64_t days) {
+std::string daysText(const core::Texts& texts, std::int64_t days) {
   // Russian plural forms depend on the last digit: 21 is like 1 and 22 like 2, but 11 to 14 are exceptions.
   const std::int64_t last = texts.language == "ru" && (days < 10 || days % 100 / 10 != 1) ? days % 10 : days;
   return std::to_string(days) + ' ' +
@@ -15,16 +15,16 @@ std::string dayCount(const core::Texts& texts, std::int64_t days) {
                                         : "days_3"];
 }
 
-std::string timeLeft(const core::Texts& texts, std::int64_t seconds) {
+std::string timeText(const core::Texts& texts, std::int64_t seconds) {
   using core::DAY;
   seconds = std::max<std::int64_t>(seconds, 0);
-  if (seconds > DAY) return dayCount(texts, seconds / DAY);
+  if (seconds > DAY) return daysText(texts, seconds / DAY);
   return core::formatTime(seconds > core::HOUR ? seconds / 60 : seconds, ":").text;
 }
 
-std::string fullTime(const core::Texts& texts, std::int64_t seconds) {
+std::string exactTimeText(const core::Texts& texts, std::int64_t seconds) {
   using core::DAY;
-  return seconds >= 2 * DAY ? dayCount(texts, seconds / DAY) : core::formatTime(seconds, ":", true).text;
+  return seconds >= 2 * DAY ? daysText(texts, seconds / DAY) : core::formatTime(seconds, ":", true).text;
 }
 
 void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> tick,
@@ -46,31 +46,32 @@ void Countdown::start(std::int64_t seconds, std::function<void(std::int64_t)> ti
       int(seconds));
 }
 
-Timer::Timer(Parent parent, Context& context, std::function<void()> complete, std::int64_t redBelow,
-             Long manner)
+CountdownPlate::CountdownPlate(Parent parent, Context& context, std::function<void()> done,
+                               std::int64_t redBelow, LongTimes longTimes)
     : Group(parent),
       redBelow(redBelow),
       context(context),
-      complete(std::move(complete)),
-      manner(manner),
+      done(std::move(done)),
+      longTimes(longTimes),
       countdown(*this) {
   green = &add<Picture>("basescene/timer-green");
   red = &add<Picture>("basescene/timer-red");
   red->visible = false;
-  label = &add<TextShadow>("00:00", TextStyle{.size = 25});
+  label = &add<Label>("00:00", TextStyle{.size = 25});
   label->y = -2;
   label->fit(104);
 }
 
-void Timer::start(std::int64_t seconds) {
-  if (seconds > 0) countdown.start(seconds, [this](std::int64_t left) { show(left); }, complete);
+void CountdownPlate::start(std::int64_t seconds) {
+  if (seconds > 0) countdown.start(seconds, [this](std::int64_t left) { show(left); }, done);
 }
-void Timer::stop() { countdown.stop(); }
+void CountdownPlate::stop() { countdown.stop(); }
 
-void Timer::show(std::int64_t left) {
+void CountdownPlate::show(std::int64_t left) {
   red->visible = left <= redBelow;
   green->visible = !red->visible;
-  label->setText(manner == inHours ? core::formatTime(left, ":", true).text : fullTime(context.texts, left));
+  label->setText(longTimes == inHours ? core::formatTime(left, ":", true).text
+                                      : exactTimeText(context.texts, left));
 }
 
 }

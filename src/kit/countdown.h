@@ -5,10 +5,10 @@
 
 namespace kit {
 
-std::string dayCount(const core::Texts&, std::int64_t days);  // "1 day", "5 days"
+std::string daysText(const core::Texts&, std::int64_t days);  // "1 day", "5 days"
 // More than a day: "2 days". More than an hour: hours and minutes, "05:30". Else minutes and seconds, "45:20".
-std::string timeLeft(const core::Texts&, std::int64_t seconds);
-std::string fullTime(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
+std::string timeText(const core::Texts&, std::int64_t seconds);
+std::string exactTimeText(const core::Texts&, std::int64_t seconds);  // "2 days", below two days "47:05:30"
 
 // start() calls `tick` with the full time, then each second with the seconds left. After tick(0) it calls
 // `done`. The countdown stops when its owner is removed.
@@ -27,10 +27,11 @@ class Countdown {
 };
 
 // A plate that shows the time left. It is green, and turns red when `redBelow` seconds are left.
-class Timer : public Group {
+class CountdownPlate : public Group {
  public:
-  enum Long { inDays, inHours };  // whether times of two days and more are shown in days or in hours
-  Timer(Parent, Context&, std::function<void()> complete = {}, std::int64_t red = 60, Long = inDays);
+  enum LongTimes { inDays, inHours };  // whether times of two days and more are shown in days or in hours
+  CountdownPlate(Parent, Context&, std::function<void()> done = {}, std::int64_t redBelow = 60,
+                 LongTimes = inDays);
   void start(std::int64_t seconds);  // 0 or less: does nothing
   void stop();                       // the plate still shows the time that was left
   std::int64_t redBelow;
@@ -38,11 +39,11 @@ class Timer : public Group {
  private:
   void show(std::int64_t left);
   Context& context;
-  std::function<void()> complete;
-  const Long manner;
+  std::function<void()> done;
+  const LongTimes longTimes;
   Countdown countdown;
   engine::Picture *green, *red;
-  TextShadow* label;
+  Label* label;
 };
 
 }

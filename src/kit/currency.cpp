@@ -4,7 +4,7 @@
 
 namespace kit {
 
-const CurrencyLook& look(store::Currency currency) {
+const CurrencyLook& lookOf(store::Currency currency) {
   using store::Currency;
   static constexpr CurrencyLook LOOKS[] = {
       {Currency::balance, "balance", "gui/hq/icon-money", 75, 79, "basescene/money-blk",

@@ -12,9 +12,9 @@ struct CurrencyLook {
   store::NumberKey setting;
   std::string_view icon;
   float width, height;    // of the icon at scale 1
-  std::string_view bar;   // background of the InfoBar that shows this currency; empty: there is none
+  std::string_view bar;   // background of the CurrencyBar that shows this currency; empty: there is none
   std::string_view card;  // background of a prize card, with a picture of the goods
 };
-const CurrencyLook& look(store::Currency);
+const CurrencyLook& lookOf(store::Currency);
 
 }

@@ -12,7 +12,7 @@ namespace kit {
 using namespace engine;
 
 Icon::Icon(Parent parent, Context&, store::Currency currency, float scale) : Group(parent) {
-  const CurrencyLook& row = look(currency);
+  const CurrencyLook& row = lookOf(currency);
   add<Picture>(row.icon, Vec{row.width, row.height});
   this->scale(scale);
 }
@@ -47,11 +47,11 @@ Icon::Icon(Parent parent, Context& context, Kind kind, int dictID, IconStyle sty
 }
 
 void fitInto(Node& picture, Vec box, Vec middle) {
-  const engine::Rect now = picture.bounds();
-  if (now.width <= 0 || now.height <= 0) return;
-  const float scale = std::min(box.x / now.width, box.y / now.height);
+  const engine::Rect bounds = picture.bounds();
+  if (bounds.width <= 0 || bounds.height <= 0) return;
+  const float scale = std::min(box.x / bounds.width, box.y / bounds.height);
   picture.scale(scale);
-  picture.place(middle - now.centre() * scale);
+  picture.place(middle - bounds.centre() * scale);
 }
 
 std::string unitPicture(const store::dict::Unit& unit, IconMode mode) {
@@ -124,7 +124,7 @@ Avatar::Avatar(Parent parent, std::string_view pic, float diameter) : Group(pare
   face.mask = {"gui/hq/avatar-mask", {}, diameter / MASK};
 }
 
-std::string_view getBuildingPicByLevel(const store::Dictionary& dict, int dictBuildingId, int level) {
+std::string_view buildingPicture(const store::Dictionary& dict, int dictBuildingId, int level) {
   std::string_view pic = "lab1";
   for (const auto& row : dict.building_level_pic)
     if (row.building_id == dictBuildingId && row.building_level <= level) pic = row.pic;
@@ -136,7 +136,7 @@ Metal metalOf(const store::dict::Gadget& gadget) {
   if (gadget.type == Gadget::golden || gadget.type == Gadget::specialGolden) return Metal::gold;
   return gadget.type == Gadget::silver ? Metal::silver : Metal::bronze;
 }
-std::string_view name(Metal metal) {
+std::string_view metalName(Metal metal) {
   constexpr std::string_view NAMES[] = {"bronze", "silver", "gold"};
   return NAMES[int(metal)];
 }

@@ -48,11 +48,11 @@ std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
 // The name of a building's picture at a level, without the folder "buildings-upg-screen/". If the dictionary
 // has no such picture: "lab1".
-std::string_view getBuildingPicByLevel(const store::Dictionary&, int dictBuildingId, int level);
+std::string_view buildingPicture(const store::Dictionary&, int dictBuildingId, int level);
 
 enum class Metal { bronze, silver, gold };
 Metal metalOf(const store::dict::Gadget&);
-std::string_view name(Metal);  // "bronze", "silver" or "gold", for names of pictures
+std::string_view metalName(Metal);  // "bronze", "silver" or "gold", for names of pictures
 
 // The unit with the greatest `fire_damage`; of equal units, the last in the list. Null if the list is empty.
 const store::dict::Unit* strongestUnit(const store::Dictionary&, const std::vector<const player::Unit*>&);

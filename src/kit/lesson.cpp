@@ -16,28 +16,28 @@ namespace kit {
 using namespace engine;
 
 namespace {
-constexpr Ms CALM = 100;  // ms for which the control must stand still before the lesson appears
+constexpr Ms STILL_TIME = 100;  // ms for which the control must stand still before the lesson appears
 // Ms without touches before the lesson appears: a pressed button may open a window after its animation.
-constexpr Ms PRESS = 350;
-// A lesson ends if it hasn't appeared within PATIENCE after it was due.
-constexpr Ms PATIENCE = 3000;
+constexpr Ms UNTOUCHED_TIME = 350;
+// A lesson ends if it hasn't appeared within APPEAR_TIMEOUT after it was due.
+constexpr Ms APPEAR_TIMEOUT = 3000;
 // An animation can hide a control for a moment. A visible lesson ends when its control has been unusable for
-// WINK ms.
-constexpr Ms WINK = 150;
-// A control that moves less than STILL units in a frame stands still. A visible lesson ends if its control is
-// more than FAR units from where it was when the lesson appeared.
-constexpr float STILL = 0.5f, FAR = 40;
+// UNUSABLE_TIMEOUT ms.
+constexpr Ms UNUSABLE_TIMEOUT = 150;
+// A control that moves less than STILL_STEP units in a frame stands still. A visible lesson ends if its control
+// is more than LOST_DISTANCE units from where it was when the lesson appeared.
+constexpr float STILL_STEP = 0.5f, LOST_DISTANCE = 40;
 }
 
-Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms delay,
-               std::function<void(LessonEnd)> hear)
+Lesson::Lesson(Parent parent, Context& context, Group& host, Target lessonTarget, Ms delay,
+               std::function<void(LessonEnd)> onEnd)
     : Group(parent),
       context(context),
-      target(std::move(wanted)),
+      target(std::move(lessonTarget)),
       host(host),
-      isLeading(target.control),
-      due(app().now() + delay),
-      ended(std::move(hear)) {
+      hasTarget(target.control),
+      dueAt(app().now() + delay),
+      ended(std::move(onEnd)) {
   place(host.toLocal({}));
   visible = false;
   const Stage& stage = app().stage();
@@ -47,8 +47,8 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   guard(*veil);
   context.windows.holdSurprises(*this);
   app().input.onKey(*this, [this, &context](std::string_view key, bool isDown) {
-    if (key != "back" || !isDown || !isSeen() || asking) return false;
-    const bool leaves = !waysOut().empty();
+    if (key != "back" || !isDown || !isSeen() || skipQuestion) return false;
+    const bool leaves = !exitAreas().empty();
     visible = !leaves;  // uncovers the exit button, so that the back key can press it
     end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
     return !leaves;
@@ -56,57 +56,57 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target wanted, Ms d
   // A lesson that points at a control ends when a window opens, for example a window that the player
   // requested before the lesson appeared.
   listen<WindowOpens>([this](const WindowOpens&) {
-    if (seen && isLeading && !asking) end(LessonEnd::lost);
+    if (seen && hasTarget && !skipQuestion) end(LessonEnd::lost);
   });
-  watch = eachFrame([this](Ms elapsed) { look(elapsed); });
+  watch = eachFrame([this](Ms elapsed) { update(elapsed); });
 }
 
 void Lesson::guard(Node& part) {
-  part.onTouch([this](const Touch& touch) { return take(touch); });
+  part.onTouch([this](const Touch& touch) { return handle(touch); });
   part.onTap([this](const Tap& tap) {
-    if (over || isLit(tap.at)) return false;
+    if (over || letsThrough(tap.at)) return false;
     tapped();
     return true;
   });
 }
 
 // The control only gets the end of a touch, so that the player can't drag it away.
-bool Lesson::take(const Touch& touch) {
+bool Lesson::handle(const Touch& touch) {
   if (over) return false;
   if (touch.phase != Touch::ended) return true;
   const auto isThere = [&](const Rect& exit) { return exit.contains(touch.at); };
-  const bool leaves = std::ranges::any_of(waysOut(), isThere);
-  if (!leaves && !isLit(touch.at)) return true;
+  const bool leaves = std::ranges::any_of(exitAreas(), isThere);
+  if (!leaves && !letsThrough(touch.at)) return true;
   end(leaves ? LessonEnd::lost : LessonEnd::pressed);
   return false;
 }
 
-bool Lesson::isLit(Vec at) const {
-  constexpr float NEAR = 60;
+bool Lesson::letsThrough(Vec at) const {
+  constexpr float PLACE_RADIUS = 60;
   if (!target.control) return false;
-  if (target.isAsGood && !isUnderBubble(at) && target.isAsGood(at)) return true;
+  if (target.isAlternative && !isUnderBubble(at) && target.isAlternative(at)) return true;
   if (!target.place) return target.control->boundsOnScreen().contains(at);
-  const Vec way = at - *aim();
-  return std::hypot(way.x, way.y) < NEAR;
+  const Vec way = at - *targetPoint();
+  return std::hypot(way.x, way.y) < PLACE_RADIUS;
 }
 
-std::vector<Rect> Lesson::waysOut() {
+std::vector<Rect> Lesson::exitAreas() {
   visible = false;
-  std::vector<Rect> ways = context.tutor.waysOut();
+  std::vector<Rect> ways = context.tutor.exitAreas();
   visible = true;
   return ways;
 }
 
-std::vector<Rect> Lesson::buttons() {
-  constexpr float LARGEST = 40000;  // square units; larger nodes are backgrounds, not buttons
+std::vector<Rect> Lesson::buttonAreas() {
+  constexpr float LARGEST_BUTTON = 40000;  // square units; larger nodes are backgrounds, not buttons
   visible = false;
   std::vector<Rect> found = app().input.touchable();
   visible = true;
-  std::erase_if(found, [](const Rect& one) { return one.width * one.height > LARGEST; });
+  std::erase_if(found, [](const Rect& one) { return one.width * one.height > LARGEST_BUTTON; });
   return found;
 }
 
-std::optional<Vec> Lesson::aim() const {
+std::optional<Vec> Lesson::targetPoint() const {
   if (!target.control) return {};
   if (target.place) return target.control->toScreen(*target.place);
   const Rect all = target.control->boundsOnScreen();
@@ -123,8 +123,8 @@ bool Lesson::isInFront() {
 }
 
 bool Lesson::isUsable() {
-  if (!isLeading) return true;
-  const std::optional<Vec> at = aim();
+  if (!hasTarget) return true;
+  const std::optional<Vec> at = targetPoint();
   const auto* button = dynamic_cast<const Button*>(target.control.get());
   if (!at || !target.control->shown() || (button && !button->active())) return false;
   if (target.isUseful && !target.isUseful()) return false;
@@ -133,8 +133,8 @@ bool Lesson::isUsable() {
   return app().input.reaches(*target.control, *at);
 }
 
-void Lesson::look(Ms elapsed) {
-  if (asking || (!seen && app().now() < due)) return;
+void Lesson::update(Ms elapsed) {
+  if (skipQuestion || (!seen && app().now() < dueAt)) return;
   // Shows the lesson to test whether it is in front. Hides it to test whether a tap would reach the control.
   const float shownAlpha = std::exchange(alpha, 1.f);
   visible = true;
@@ -144,26 +144,26 @@ void Lesson::look(Ms elapsed) {
   visible = seen;
   alpha = shownAlpha;
 
-  const std::optional<Vec> now = aim();
-  const Vec way = now && lastAim ? *now - *lastAim : Vec{};
+  const std::optional<Vec> point = targetPoint();
+  const Vec way = point && lastTargetPoint ? *point - *lastTargetPoint : Vec{};
   const float moved = std::hypot(way.x, way.y);
-  if (!seen) lastAim = now;
-  missed = isFront && isUseful ? 0 : missed + elapsed;
-  calm = missed == 0 && moved < STILL ? calm + elapsed : 0;
+  if (!seen) lastTargetPoint = point;
+  unusableFor = isFront && isUseful ? 0 : unusableFor + elapsed;
+  stillFor = unusableFor == 0 && moved < STILL_STEP ? stillFor + elapsed : 0;
   if (seen) {
-    if (!isFront || missed >= WINK || moved > FAR) end(LessonEnd::lost);
-    check();
-  } else if (calm >= CALM && app().now() - app().input.lastTouch() >= PRESS) {
+    if (!isFront || unusableFor >= UNUSABLE_TIMEOUT || moved > LOST_DISTANCE) end(LessonEnd::lost);
+    checkPlace();
+  } else if (stillFor >= STILL_TIME && app().now() - app().input.lastTouch() >= UNTOUCHED_TIME) {
     seen = visible = true;
     toFront();  // a panel may have opened meanwhile, and would cover the words
     appear();
-  } else if (app().now() - due > PATIENCE) {
+  } else if (app().now() - dueAt > APPEAR_TIMEOUT) {
     end(LessonEnd::lost);
   }
 }
 
 // Only in builds with sanitizers: ends the game if there are two lessons, or one on the wrong scene.
-void Lesson::check() const {
+void Lesson::checkPlace() const {
 #ifdef GAME_SANITIZE
   if (!isSeen()) return;
   const Node* scene = &host;

@@ -46,7 +46,7 @@ static const auto& paintOf(int party) {
   return PAINTS[party - 1];
 }
 
-constexpr Ms PAUSE = 300;  // after each step of the loading work
+constexpr Ms STEP_PAUSE = 300;  // after each step of the loading work
 
 LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     : Group(parent), context(context) {
@@ -58,14 +58,14 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
   const std::string country = std::to_string(party);
   const auto& paint = paintOf(party);
   background = &add<Group>();
-  block(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
+  blockTouches(background->add<Box>(Vec{stage.width * 1.1f, stage.height * 1.1f}, paint.ground));
   // Faint copies of the six steel plates show where the plates will arrive.
   for (int i = 0; i < 6; ++i) {
     const auto& row = plateRows()[i];
     auto& outline = background->add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
     outline.look = paint.plates;
-    if (i % 3 == 1) outline.width += 2 * widen();
-    outline.place(row.place + Vec{i == 1 ? widen() : i == 4 ? -widen() : 0, 0});
+    if (i % 3 == 1) outline.width += 2 * sideShift();
+    outline.place(row.place + Vec{i == 1 ? sideShift() : i == 4 ? -sideShift() : 0, 0});
     outline.alpha = 0.4f;
   }
   for (int i = 0; i < 6; ++i) {
@@ -73,11 +73,12 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
     Group& plate = *plates.emplace_back(&add<Group>());
     auto& steel = plate.add<Picture>("gui/loading/" + std::to_string(i + 1), row.size);
     steel.look = paint.plates;
-    if (i % 3 == 1) steel.width += 2 * widen();
-    constexpr float OUT = 385;  // from the middle to each emblem; on wide screens, two are farther out
+    if (i % 3 == 1) steel.width += 2 * sideShift();
+    // From the middle to each emblem. On wide screens, two are farther out.
+    constexpr float EMBLEM_DISTANCE = 385;
     const float angle = float(i - 1) * std::numbers::pi_v<float> / 3;
     plate.add<Picture>("gui/loading/mark-" + country)
-        .place(Vec{std::cos(angle), std::sin(angle)} * OUT - row.place);
+        .place(Vec{std::cos(angle), std::sin(angle)} * EMBLEM_DISTANCE - row.place);
     plate.alpha = 0;
   }
 
@@ -98,9 +99,9 @@ LoadingScreen::LoadingScreen(Parent parent, Context& context, bool isTitled)
 
 LoadingScreen::~LoadingScreen() { app().pictures.freeUnused(); }
 
-// On screens wider than 1640 units, each side plate moves outwards by widen() and is 2 * widen() wider. So it
-// reaches the screen's edge.
-float LoadingScreen::widen() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
+// On screens wider than 1640 units, each side plate moves outwards by sideShift() and is 2 * sideShift() wider.
+// So it reaches the screen's edge.
+float LoadingScreen::sideShift() const { return std::max(0.f, (app().stage().width / 2 - 820) / 2); }
 
 void LoadingScreen::show() {
   background->stop();
@@ -111,16 +112,16 @@ void LoadingScreen::show() {
   toFront();
 }
 
-void LoadingScreen::stand() {
+void LoadingScreen::showPlates() {
   stop();
   show();
   for (std::size_t i = 0; i < plates.size(); ++i) {
-    plates[i]->place(plateRows()[i].place + Vec{i == 1 ? widen() : i == 4 ? -widen() : 0, 0});
+    plates[i]->place(plateRows()[i].place + Vec{i == 1 ? sideShift() : i == 4 ? -sideShift() : 0, 0});
     plates[i]->alpha = 1;
   }
 }
 
-void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<void()> whenDone) {
+void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<void()> onDone) {
   stop();
   background->stop();
   hexagon->stop();
@@ -132,9 +133,9 @@ void LoadingScreen::run(std::vector<std::function<void()>> work, std::function<v
   }
   steps = std::move(work);
   if (steps.empty()) steps.resize(6);
-  done = std::move(whenDone);
-  app().bus.send(LoadScene{LoadScene::will});
-  step(0);
+  done = std::move(onDone);
+  app().bus.send(Loading{Loading::began});
+  flyPlate(0);
 }
 
 // Enlarges the node for a moment, as if something had hit it.
@@ -142,8 +143,8 @@ static void knock(Node& node, float scale, std::function<void()> done = {}) {
   node.to({.scale = scale}, {20}, [&node, done = std::move(done)] { node.to({.scale = 1}, {80}, done); });
 }
 
-void LoadingScreen::step(std::size_t k) {
-  const std::size_t i = std::min(k, plates.size() - 1);
+void LoadingScreen::flyPlate(std::size_t number) {
+  const std::size_t i = std::min(number, plates.size() - 1);
   const auto& row = plateRows()[i];
   const double slow = 1 - double(i + 1) / 6;  // each plate is faster than the one before
   cannon->show(std::to_string(i + 1));
@@ -153,25 +154,26 @@ void LoadingScreen::step(std::size_t k) {
   plate.scale(3);
   const Ms delay = i == 0 ? 100 : 0;
   plate.to({.alpha = 1}, {200 * slow, delay});
-  const float side = i == 1 ? widen() : i == 4 ? -widen() : 0;
+  const float side = i == 1 ? sideShift() : i == 4 ? -sideShift() : 0;
   plate.to({.x = row.place.x + side, .y = row.place.y, .scale = 1}, {150 * slow, delay, ease::inExpo},
-           [this, k, i, slow] {
+           [this, number, i, slow] {
              plates[i]->alpha = 1;
              plates[i]->moveTo(*this, 1);  // behind all other plates
              knock(*this, 1.05f);
              context.sounds.play("loading");
-             knock(*hexagon, 1.1f,
-                   [this, k, slow] { waiting = after(150 * slow, [this, k] { landed(k); }); });
+             knock(*hexagon, 1.1f, [this, number, slow] {
+               waiting = after(150 * slow, [this, number] { runStep(number); });
+             });
            });
 }
 
-void LoadingScreen::landed(std::size_t k) {
-  if (steps[k]) steps[k]();
-  waiting = after(PAUSE, [this, k] {
-    if (k + 1 < steps.size()) return step(k + 1);
+void LoadingScreen::runStep(std::size_t number) {
+  if (steps[number]) steps[number]();
+  waiting = after(STEP_PAUSE, [this, number] {
+    if (number + 1 < steps.size()) return flyPlate(number + 1);
     // Frees unused pictures now. While the plates fly apart, this work would make them stutter.
     app().pictures.freeUnused();
-    app().bus.send(LoadScene{LoadScene::did});
+    app().bus.send(Loading{Loading::ended});
     const auto tell = std::exchange(done, {});
     if (tell) tell();
   });

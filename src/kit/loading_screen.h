@@ -9,8 +9,8 @@
 namespace kit {
 
 // Sent on the app's event bus by loading screens, before the first step and after the last one.
-struct LoadScene {
-  enum Phase { will, did } phase;
+struct Loading {
+  enum Phase { began, ended } phase;
 };
 
 class LoadingScreen : public Group {
@@ -21,19 +21,19 @@ class LoadingScreen : public Group {
 
   void show();  // shows the screen without plates, in front of the parent's other nodes
   // Lets a plate fly in before each step, and calls `done` after the last step. If there are no steps, six
-  // plates fly in. Sends LoadScene at the start and at the end. If an earlier run() hasn't ended, stops it
+  // plates fly in. Sends Loading at the start and at the end. If an earlier run() hasn't ended, stops it
   // first.
   void run(std::vector<std::function<void()>> steps, std::function<void()> done);
-  void stand();                    // shows all plates at once, and runs no steps
+  void showPlates();               // shows all plates at once, and runs no steps
   void stop();                     // runs no further steps, and doesn't call `done`
   void hide(bool remove = false);  // lets the plates fly apart, then deletes this object if `remove` is true
 
   Group& middle() { return *hexagon; }  // callers may add their own content
 
  private:
-  void step(std::size_t number);
-  void landed(std::size_t number);
-  float widen() const;
+  void flyPlate(std::size_t number);
+  void runStep(std::size_t number);
+  float sideShift() const;
   Context& context;
   Group *background, *hexagon;
   engine::Sprite* cannon;

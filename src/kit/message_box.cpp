@@ -27,7 +27,7 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
                                                          .frameSize = Vec{570, 374} + more,
                                                          .title = notice.title,
                                                          .mayCover = true,
-                                                         .isInHaste = notice.isInHaste});
+                                                         .isSurprise = notice.isSurprise});
   Group& body = box.body();
   body.add<Picture>("gui/popups/popups-info-bottom-bg", Vec{522, 156} + more).place({0, -20});
 
@@ -61,13 +61,13 @@ Popup& showNotice(Context& context, App& app, Notice notice) {
     made.place({x, 116 + more.y / 2});
     if (!(which == By::button ? notice.pressed : notice.refused)) box.markHarmless(made);
   };
-  constexpr float ASIDE = 130;
+  constexpr float BUTTON_X = 130;
   const bool hasOther = !notice.other.empty();
   add(notice.button.empty() ? context.texts["ok"] : notice.button, ButtonColour::green, By::button,
-      hasOther ? ASIDE : 0);
-  if (hasOther) add(notice.other, ButtonColour::grey, By::other, -ASIDE);
+      hasOther ? BUTTON_X : 0);
+  if (hasOther) add(notice.other, ButtonColour::grey, By::other, -BUTTON_X);
   // The second tap of a double tap mustn't press the button, as the player hasn't read the text yet.
-  if (notice.pressed) ignoreRepeatedTaps(app, SEEN);
+  if (notice.pressed) ignoreRepeatedTaps(app, TIME_TO_NOTICE);
   box.closed = [by, closed = std::move(notice.closed), pressed = std::move(notice.pressed),
                 refused = std::move(notice.refused)] {
     if (closed) closed();
@@ -90,7 +90,7 @@ std::string armyText(const Context& context, std::span<const int> kinds) {
   return context.texts["only_this_battle"] + ' ' + text;
 }
 
-std::string reinforcementsNeedRoom(Context& context, std::size_t squads) {
+std::string warnAboutReinforcements(Context& context, std::size_t squads) {
   if (squads <= core::MOST_GROUPS_FOR_CALL || context.player.getSetting("backups_left") <= 0) return {};
   // The player reads this warning now, so the battle needn't show the lesson about it.
   if (!context.player.lessons.isPassed(core::lesson::CALLS_NEED_ROOM))
@@ -99,29 +99,29 @@ std::string reinforcementsNeedRoom(Context& context, std::size_t squads) {
 }
 
 std::string missionArmyText(Context& context, std::span<const int> kinds) {
-  const std::string warning = reinforcementsNeedRoom(context, kinds.size());
+  const std::string warning = warnAboutReinforcements(context, kinds.size());
   return armyText(context, kinds) + (warning.empty() ? "" : '\n' + warning);
 }
 
-Popup& askToPay(Context& context, App& app, Purchase purchase) {
-  const std::int64_t kept = context.player.wallet.amount(purchase.price.currency) - purchase.price.amount;
-  if (!purchase.goods.empty()) purchase.goods += '\n';
+Popup& askToPay(Context& context, App& app, PaymentQuestion question) {
+  const std::int64_t rest = context.player.wallet.amount(question.price.currency) - question.price.amount;
+  if (!question.goods.empty()) question.goods += '\n';
   return showNotice(
       context, app,
-      {.title = std::move(purchase.title),
-       .text = purchase.goods + context.texts["pay_for_it"],
+      {.title = std::move(question.title),
+       .text = question.goods + context.texts["pay_for_it"],
        .button = context.texts["yes"],
-       .values = {{"##1", core::formatNumber(purchase.price.amount)}, {"##2", core::formatNumber(kept)}},
-       .picture = std::string(look(purchase.price.currency).icon),
-       .pressed = std::move(purchase.agreed),
-       .isLong = purchase.isLong,
+       .values = {{"##1", core::formatNumber(question.price.amount)}, {"##2", core::formatNumber(rest)}},
+       .picture = std::string(lookOf(question.price.currency).icon),
+       .pressed = std::move(question.agreed),
+       .isLong = question.isLong,
        .other = context.texts["not_now"]});
 }
 
 // The length of a ban as text. `t` is in seconds.
-static std::string strikeTime(const core::Texts& texts, std::int64_t t) {
+static std::string banText(const core::Texts& texts, std::int64_t t) {
   using core::twoDigits;
-  if (t > core::DAY) return dayCount(texts, t / core::DAY);
+  if (t > core::DAY) return daysText(texts, t / core::DAY);
   if (t > 3600)
     return twoDigits(t / 3600) + ' ' + texts["hours_short"] + ' ' + twoDigits(t % 3600 / 60) + ' ' +
            texts["min"];
@@ -142,10 +142,10 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
   const auto toBase = [&app] { app.bus.send(ReturnToBase{}); };
   Notice notice{.title = t["warning"], .pressed = params.listener};
   switch (message) {
-    case Message::full:
+    case Message::no_space:
       notice.text = t["message_header_no_space"];
       break;
-    case Message::empty:
+    case Message::no_units:
       notice.text = t["message_header_no_units"];
       break;
     case Message::saved:
@@ -153,22 +153,22 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
       notice.values = {{"##1", dict.buildings[core::SOVIET_HEADQUARTERS].name.text},
                        {"##2", dict.buildings[core::RAILWAY_STATION].name.text}};
       break;
-    case Message::user_not_found:
+    case Message::wrong_login:
       notice.text = t["wrong_auth"];
       break;
-    case Message::user_not_found2:
+    case Message::no_such_player:
       notice.text = t["user_not_found"];
       break;
     case Message::banned:
       notice.text = t["you_banned"];
       notice.closed = toBase;
       break;
-    case Message::strike:
+    case Message::banned_for_a_time:
       notice.text = t["strike_cheater"];
-      notice.values = {{"##1", strikeTime(t, context.player.getSetting("strike_until"))}};
+      notice.values = {{"##1", banText(t, context.player.getSetting("strike_until"))}};
       notice.closed = toBase;
       break;
-    case Message::update:
+    case Message::update_required:
       notice.text = t["update_required"];
       notice.button = t["update"];
       notice.closed = toBase;
@@ -182,7 +182,7 @@ Popup& showMessageWindow(Context& context, App& app, Message message, MessagePar
     case Message::more_soldiers:
       notice.text = t["need_more_soldiers_for_battle"];
       break;
-    case Message::more_units:
+    case Message::units_missing:
       notice.text = t["unit_limit_needed"];
       if (params.limit) notice.values = {{"##1", limitText(context, *params.limit)}};
       break;

@@ -8,16 +8,16 @@
 namespace kit {
 
 enum class Message {
-  empty,          // the player has placed no unit
-  more_units,     // the army lacks units that the mission demands (MessageParams::limit)
-  banned,         // from online battles
-  strike,         // banned from online battles for a limited time
-  update,         // the game is too old for online battles
-  confirm_quest,  // another big quest runs: asks whether to end it
-  user_not_found,
-  user_not_found2,
+  no_units,           // the player has placed no unit
+  units_missing,      // the army lacks units that the mission demands (MessageParams::limit)
+  banned,             // from online battles
+  banned_for_a_time,  // banned from online battles for a limited time
+  update_required,    // the game is too old for online battles
+  confirm_quest,      // another big quest runs: asks whether to end it
+  wrong_login,
+  no_such_player,
   saved,
-  full,
+  no_space,
   more_soldiers,
   disconnect,
   no_answer,  // the other player didn't answer
@@ -26,7 +26,7 @@ enum class Message {
 struct MessageParams {
   const store::dict::MissionLimit* limit = nullptr;  // for more_units
   std::string current_quest_name;                    // for confirm_quest: the quest that is running now
-  // Called after the box was closed by its button, not by the cross. Not called for `update`.
+  // Called after the box was closed by its button, not by the cross. Not called for `update_required`.
   std::function<void()> listener;
 };
 Popup& showMessageWindow(Context&, engine::App&, Message, MessageParams = {});
@@ -44,11 +44,11 @@ struct Notice {
   std::string other = {};              // label of a second button, left of the first
   std::function<void()> refused = {};  // called after the box was closed by the second button
   std::function<void()> closed = {};   // called in any case, before `pressed` or `refused`
-  bool isInHaste = false;              // see PopupStyle::isInHaste
+  bool isSurprise = false;             // see PopupStyle::isSurprise
 };
 Popup& showNotice(Context&, engine::App&, Notice);
 
-struct Purchase {
+struct PaymentQuestion {
   std::string title, goods;  // `goods`: a line about what the player gets; may be empty
   store::Price price;
   std::function<void()> agreed;
@@ -56,14 +56,15 @@ struct Purchase {
 };
 // Asks whether the player wants to pay the price. `agreed` has to take the payment. Call askToPay() only if the
 // player has enough.
-Popup& askToPay(Context&, engine::App&, Purchase);
+Popup& askToPay(Context&, engine::App&, PaymentQuestion);
 // Gives a text such as "For this battle only: 10 × T-34". `kinds` contains the kind of each squad.
 std::string armyText(const Context&, std::span<const int> kinds);
 // The player can't call reinforcements while the army has more than five squads. Returns a warning about
 // this, or an empty text if the player needs no warning. Show the warning to the player, because the battle
 // won't warn again.
-std::string reinforcementsNeedRoom(Context&, std::size_t squads);
-std::string missionArmyText(Context&, std::span<const int> kinds);  // armyText() and reinforcementsNeedRoom()
+std::string warnAboutReinforcements(Context&, std::size_t squads);
+// armyText() and warnAboutReinforcements()
+std::string missionArmyText(Context&, std::span<const int> kinds);
 
 struct ReturnToBase {};  // sent when the player closes the message about a ban or a required update
 

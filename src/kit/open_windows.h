@@ -17,12 +17,12 @@ struct Shop {
 };
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
-  std::int64_t needValue = 0;  // the missing amount
+  std::int64_t missing = 0;  // amount
   // `packs`: packs of the missing resource. `headquarters`: if medals are missing, one offer that contains a
   // headquarters and land. `packsAlone`: packs, without a button that leads to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
 };
-struct TechShop {
+struct UnitsShop {
   std::optional<player::Offer> offer;
 };
 struct Boost {  // asks whether to pay a horn to end a wait, or sells horns
@@ -44,7 +44,7 @@ struct SpecialOffer {
 struct TanksOffer {};
 struct RailwayOffer {};  // sells the second railway track
 struct SecondHQ {};
-struct AdditionalHQ {};
+struct HQPack {};
 struct EnemyArmy {};
 struct Banner {        // an advert for another game, if the server has any
   bool isNew = false;  // only an advert that the player hasn't seen
@@ -90,11 +90,11 @@ struct TesterReward {
   int building = 0;
   std::string text;
 };
-struct GiftsBuy {
+struct SendGift {
   bool isEmbedded = false;  // shown as a page of the units shop, without a close button
 };
 // Another player's gift, if one waits on the server. The window opens later, so open() always returns null.
-struct GiftsReceive {};
+struct ReceiveGift {};
 
 // the player and other people
 struct Settings {};

@@ -22,9 +22,9 @@ Hint::Hint(Parent parent, Context& context, const std::string& text, Ms time, Pl
   alpha = 0;
   to({.alpha = 1}, {150});
   after(time + 150, [this] { fadeOut(*this, 150, true); });
-  constexpr Ms SEEN = 800;  // ms after the hint appears; an earlier tap was meant for something else
+  constexpr Ms IGNORED_TIME = 800;  // ms after the hint appears; an earlier tap was meant for something else
   plate.onTouch([this, kind, begun = app().now()](const Touch& touch) {
-    const bool isSeen = app().now() - begun > SEEN;
+    const bool isSeen = app().now() - begun > IGNORED_TIME;
     // A `slim` hint is shown in battles: a tap closes the hint and gives no order, but a drag moves the map.
     if (isSeen && (kind == whole || touch.phase == Touch::ended)) fadeOut(*this, 150, true);
     return isSeen && kind == slim && touch.phase == Touch::ended;  // false: nodes behind get the touch, too
@@ -56,7 +56,7 @@ Node& Hint::addSlim(const std::string& text, const std::string& picture) {
 }
 
 Horn::Horn(Parent parent, Context&, int value) : Group(parent) {
-  add<TextShadow>(std::to_string(-value), TextStyle{.size = 43, .align = Align::right}).x = -26;
+  add<Label>(std::to_string(-value), TextStyle{.size = 43, .align = Align::right}).x = -26;
   add<Picture>("gui/hq/icon-boost", Vec{75, 79}).x = 14;
   scale(0.01f);
 }
@@ -66,7 +66,7 @@ void Horn::rise(Ms time) {
   to({.alpha = 0}, {time * 0.4, time * 0.6}, [this] { remove(); });
 }
 
-std::string hornsLeft(const Context& context) {
+std::string hornsText(const Context& context) {
   const player::Wallet& wallet = context.player.wallet;
   return wallet.hasEndlessHorns() ? context.texts["unlim"]
                                   : std::to_string(wallet.amount(store::Currency::horns));
@@ -90,12 +90,11 @@ Spinner::Spinner(Parent parent, Context& context, Kind kind, Ms time) : Group(pa
 void Spinner::giveUp(float width) {
   app().bus.send(NoServerAnswer{});
   clear();
-  add<TextShadow>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)})
-      .fit(width);
+  add<Label>(context.texts["network_problems"], TextStyle{.size = 26, .colour = rgb(0xFEF4DE)}).fit(width);
 }
 
 Trophy::Trophy(Parent parent, Context&, TrophyStyle style) : Group(parent) {
-  const std::string name = style.img.empty() ? "gui/netplay/cup-" + style.kind : style.img;
+  const std::string name = style.picture.empty() ? "gui/netplay/cup-" + style.kind : style.picture;
   const Vec size{style.width, style.height};
   add<Picture>(name, size).look.exposure = 1;
   behind = &add<Picture>(name, size);
@@ -115,7 +114,7 @@ void Trophy::glint(Ms delay) {
   behind->to({.shown = 1}, {1600, delay + 100, ease::outInQuad}, [this] { glint(1000); });
 }
 
-void Trophy::grayscale(bool set) {
+void Trophy::setGrey(bool set) {
   behind->stop();
   before->stop();
   before->look.saturation = set ? 0 : 1;

@@ -24,7 +24,7 @@ class Horn : public Group {
   void rise(Ms time = 1300);  // then fades and is removed
 };
 
-std::string hornsLeft(const Context&);  // the number of horns, or "unlimited" in the player's language
+std::string hornsText(const Context&);  // the number of horns, or "unlimited" in the player's language
 
 struct NoServerAnswer {};  // sent on the app's event bus by Spinner::giveUp()
 
@@ -41,7 +41,7 @@ class Spinner : public Group {
 
 struct TrophyStyle {
   std::string kind = "def";  // "gold", "silver", "bronze" or "def"
-  std::string img = {};      // replaces the picture of `kind`
+  std::string picture = {};  // replaces the picture of `kind`
   float width = 31, height = 30;
 };
 // A trophy. After shine() it glints from time to time.
@@ -49,7 +49,7 @@ class Trophy : public Group {
  public:
   Trophy(Parent, Context&, TrophyStyle = {});
   void shine();
-  void grayscale(bool);
+  void setGrey(bool);
 
  private:
   void glint(Ms delay);

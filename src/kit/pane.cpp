@@ -47,7 +47,7 @@ Picture& Pane::bar(double part, std::string_view colour) const {
   return fill;
 }
 
-TextShadow& Pane::write(std::string words, float size, Colour colour, Align align) const {
+Label& Pane::write(std::string words, float size, Colour colour, Align align) const {
   const float x = align == Align::left ? at.left : align == Align::right ? at.right() : at.centre().x;
   return kit::write(*where, std::move(words), size, {x, at.centre().y}, colour, at.width, align);
 }

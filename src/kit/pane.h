@@ -61,7 +61,7 @@ class Pane {
   engine::Box& frame() const;  // adds a dark background with an edge
   // A progress bar: `part` is done, from 0 to 1. Returns the picture that fills the bar.
   engine::Picture& bar(double part, std::string_view colour = "green") const;
-  TextShadow& write(std::string words, float size, Colour = {}, Align = Align::centre) const;
+  Label& write(std::string words, float size, Colour = {}, Align = Align::centre) const;
   // The text is as wide as the pane. If the style sets no height, the text may fill 85 % of the pane's
   // height.
   RichText& text(std::string_view words, RichStyle = {},

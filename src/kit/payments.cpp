@@ -29,7 +29,7 @@ std::string withoutCents(std::string price) {
 
 Payments::Payments(engine::App& app, Context& context)
     : Owner(app), context(context), prefix(context.player.edition.productPrefix) {
-  app.ports().appStore.start([this](const engine::Transaction& transaction) { happened(transaction); });
+  app.ports().appStore.start([this](const engine::Transaction& transaction) { handle(transaction); });
   after(100, [this] {
     askPrices();
     creditOwed();
@@ -43,7 +43,7 @@ void Payments::sell(std::string key, std::string price, Credit credit, bool isLa
   products[std::move(key)] = {std::move(price), std::move(credit), isLasting, {}};
 }
 
-std::string Payments::price(std::string_view key) const {
+std::string Payments::priceText(std::string_view key) const {
   const auto found = products.find(key);
   return found == products.end() ? std::string() : found->second.price;
 }
@@ -87,24 +87,24 @@ void Payments::creditOwed() {
 
 void Payments::buy(std::string_view key, std::string placement, std::function<void(bool)> done,
                    std::string goods) {
-  constexpr engine::Ms HASTE = 1000;  // ms; ignores the second of two quick taps
+  constexpr engine::Ms DOUBLE_TAP = 1000;  // ms; ignores the second of two quick taps
   const auto found = products.find(key);
-  if (found == products.end() || app().now() < lastOrder + HASTE) {
+  if (found == products.end() || app().now() < lastOrder + DOUBLE_TAP) {
     if (done) done(false);
     return;
   }
   lastOrder = app().now();
-  const auto go = [this, id = found->first, placement = std::move(placement), done,
-                   goods = std::move(goods)] {
+  const auto order = [this, id = found->first, placement = std::move(placement), done,
+                      goods = std::move(goods)] {
     if (!player::saveDebt(context.player, id, {{"placement", placement}, {"goods", goods}})) {
       if (done) done(false);
       return;
     }
     products[id].done = done;
-    isRunning = true;
+    isAwaitingStore = true;
     app().ports().appStore.buy(prefix + id);
   };
-  if (!app().ports().device.isDesktop) return go();
+  if (!app().ports().device.isDesktop) return order();
 
   // Without a real store, the purchase is free. Tells the player so, and asks first.
   const auto isAgreed = std::make_shared<bool>(false);
@@ -113,9 +113,9 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
                 .button = context.texts["get"],
                 .values = {{"##1", found->second.price}},
                 .textWidth = 470};
-  notice.pressed = [isAgreed, go] {
+  notice.pressed = [isAgreed, order] {
     *isAgreed = true;
-    go();
+    order();
   };
   notice.closed = [this, isAgreed, done] {
     after(0, [isAgreed, done] {
@@ -134,7 +134,7 @@ bool Payments::isOfAnotherEdition(std::string_view product) const {
   return false;
 }
 
-void Payments::happened(const engine::Transaction& transaction) {
+void Payments::handle(const engine::Transaction& transaction) {
   if (isOfAnotherEdition(transaction.product)) return;
   const std::string key = transaction.product.substr(transaction.product.rfind('.') + 1);
   const auto found = products.find(key);
@@ -153,7 +153,7 @@ void Payments::happened(const engine::Transaction& transaction) {
     return;
   }
 
-  isRunning = false;
+  isAwaitingStore = false;
   const auto done = std::exchange(product.done, {});
   const bool isBought = transaction.state == engine::Transaction::purchased;
   const bool isNew =

@@ -24,13 +24,13 @@ class Payments : public engine::Owner {
   // The store reports it at each start of the game, and `credit` runs again.
   void sell(std::string key, std::string price, Credit credit, bool isLasting = false);
 
-  std::string price(std::string_view key) const;
+  std::string priceText(std::string_view key) const;
   // `placement`: where the product was offered, for statistics. `done` is called at most once; true: the player
   // has got the goods. Calls fail for one second after a purchase was started.
   void buy(std::string_view key, std::string placement, std::function<void(bool)> done = {},
            std::string goods = {});
-  bool isBuying() const { return isRunning; }  // the app store hasn't answered the last purchase yet
-  void restore();                              // asks the store for lasting products that were bought earlier
+  bool isBuying() const { return isAwaitingStore; }  // the app store hasn't answered the last purchase yet
+  void restore();  // asks the store for lasting products that were bought earlier
 
  private:
   struct Product {
@@ -42,13 +42,13 @@ class Payments : public engine::Owner {
   void askPrices();
   bool credit(const Product&, const nlohmann::json& purchase);
   void creditOwed();
-  void happened(const engine::Transaction&);
+  void handle(const engine::Transaction&);
   bool isOfAnotherEdition(std::string_view product) const;
   Context& context;
   const std::string prefix;
   std::map<std::string, Product, std::less<>> products;
   engine::Ms lastOrder = -1e9;
-  bool isRunning = false;
+  bool isAwaitingStore = false;
 };
 
 }

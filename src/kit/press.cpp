@@ -31,12 +31,12 @@ Direction directionOf(Vec way) {
 }
 
 void backKeyPresses(Context& context, Node& object, std::function<void()> action) {
-  constexpr Ms PLAYS = 300;
+  constexpr Ms PLAY_TIME = 300;
   context.tutor.addExit(object);
-  object.app().input.onKey(object, [&, action, last = -PLAYS](std::string_view key, bool isDown) mutable {
+  object.app().input.onKey(object, [&, action, last = -PLAY_TIME](std::string_view key, bool isDown) mutable {
     if (key != "back" || !object.app().input.reaches(object)) return false;
     const Ms now = object.app().now();
-    if (isDown && now - last >= PLAYS) {
+    if (isDown && now - last >= PLAY_TIME) {
       last = now;
       playPress(context, object, Press::push, action);
     }
@@ -97,51 +97,52 @@ void darken(Node& node, float by) {
     for (int i = 0; i < group->count(); ++i) darken(group->child(i), by);
 }
 
-struct Held {
-  Ref<Node> moves;
+struct PressState {
+  Ref<Node> animated;
   bool isDown = false, isBusy = false;
   Task release;
 
   void down() {
-    if (isDown || !moves) return;
+    if (isDown || !animated) return;
     isDown = true;
-    darken(*moves, -0.07f);
+    darken(*animated, -0.07f);
   }
   void up() {
     release.cancel();
-    if (!std::exchange(isDown, false) || !moves) return;
-    darken(*moves, 0.07f);
+    if (!std::exchange(isDown, false) || !animated) return;
+    darken(*animated, 0.07f);
   }
 };
 }
 
-Task onPress(Context& context, Node& object, std::function<void()> action, Press kind, Node* moves) {
-  auto held = std::make_shared<Held>();
-  held->moves = moves ? *moves : object;
+Task onPress(Context& context, Node& object, std::function<void()> action, Press kind, Node* animated) {
+  auto state = std::make_shared<PressState>();
+  state->animated = animated ? *animated : object;
   object.onTap([](const Tap&) { return true; });
-  return object.onTouch([&context, &object, held, kind, action = std::move(action)](const Touch& touch) {
+  return object.onTouch([&context, &object, state, kind, action = std::move(action)](const Touch& touch) {
     switch (touch.phase) {
       case Touch::began:
-        if (held->isBusy) break;
-        held->down();
+        if (state->isBusy) break;
+        state->down();
         // Ends the darkening after a moment, because the object gets no event when the finger slides off.
-        held->release = object.after(600, [held] { held->up(); });
+        state->release = object.after(600, [state] { state->up(); });
         break;
       case Touch::moved:
         break;
       case Touch::cancelled:
-        held->up();
+        state->up();
         break;
       case Touch::ended: {
         const Vec start = object.parent() ? object.toLocal(touch.start) : Vec{};
-        held->up();
-        if (held->isBusy || !held->moves || !object.hit(start)) break;
-        held->isBusy = true;
+        state->up();
+        if (state->isBusy || !state->animated || !object.hit(start)) break;
+        state->isBusy = true;
         // Ignores the press if a window has opened during the animation.
-        playPress(context, *held->moves, kind, [&context, held, action, before = context.windows.opened()] {
-          held->isBusy = false;
-          if (context.windows.opened() == before) action();
-        });
+        playPress(context, *state->animated, kind,
+                  [&context, state, action, before = context.windows.timesOpened()] {
+                    state->isBusy = false;
+                    if (context.windows.timesOpened() == before) action();
+                  });
       }
     }
     return true;
@@ -177,12 +178,12 @@ Task makeMovable(Node& object, std::function<void()> moved, std::function<void()
   });
 }
 
-void ignoreRepeatedTaps(App& app, Ms first) {
-  constexpr Ms MOMENT = 350;
-  app.input.ignoreRepeats(MOMENT, first);
+void ignoreRepeatedTaps(App& app, Ms atLeast) {
+  constexpr Ms REPEAT_TIME = 350;
+  app.input.ignoreRepeats(REPEAT_TIME, atLeast);
 }
 
-void block(Node& node) {
+void blockTouches(Node& node) {
   node.onTouch([](const Touch&) { return true; });
   node.onTap([](const Tap&) { return true; });
 }

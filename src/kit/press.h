@@ -14,10 +14,10 @@ enum class Press {
   slide,  // moves right by 10 units and back, in 300 ms
 };
 
-// Makes any object a control. Nodes behind it don't get its touches. `moves`: the node to animate instead of
+// Makes any object a control. Nodes behind it don't get its touches. `animated`: the node to animate instead of
 // the object. After the task is cancelled, the object can't be pressed any more.
 engine::Task onPress(Context&, Node& object, std::function<void()> action, Press = Press::sink,
-                     Node* moves = nullptr);
+                     Node* animated = nullptr);
 
 // The back key (Esc on a desktop) animates the object and calls `action`, unless something covers the object.
 void backKeyPresses(Context&, Node& object, std::function<void()> action);
@@ -39,15 +39,15 @@ engine::Task onSwipe(Node&, std::function<void(const Swipe&)>, float least = 200
 // the final position is written to the log, which helps to lay out screens.
 engine::Task makeMovable(Node&, std::function<void()> moved = {}, std::function<void()> dropped = {});
 
-// For 350 ms, or for `first` if that is longer, ignores taps at the place of the last tap. If the player goes
+// For 350 ms, or for `atLeast` if that is longer, ignores taps at the place of the last tap. If the player goes
 // on tapping there, taps are ignored for longer. Call this function when something new appears under the
 // finger, such as a window: the second tap of a double tap was meant for what was there before.
-void ignoreRepeatedTaps(engine::App&, Ms first = 0);
+void ignoreRepeatedTaps(engine::App&, Ms atLeast = 0);
 // Time that the player needs to notice something new on the screen. Earlier taps may have been meant for what
 // was there before.
-constexpr Ms SEEN = 900;
+constexpr Ms TIME_TO_NOTICE = 900;
 
 // Catches all touches on the object, so that nodes behind it don't get them.
-void block(Node&);
+void blockTouches(Node&);
 
 }

@@ -23,24 +23,25 @@ static std::string platePicture(Vec size, ButtonColour colour) {
   return plateButton("", colour, kind).image.name;
 }
 
-PriceButton::PriceButton(Parent parent, Context& context, PriceStyle given, std::optional<store::Price> price,
-                         std::function<void()> pressed)
-    : Button(parent, context,
-             {.image = {platePicture(given.size, given.colour), given.size.x, given.size.y},
-              .lock = given.lock}),
+PriceButton::PriceButton(Parent parent, Context& context, PriceStyle priceStyle,
+                         std::optional<store::Price> price, std::function<void()> pressed)
+    : Button(
+          parent, context,
+          {.image = {platePicture(priceStyle.size, priceStyle.colour), priceStyle.size.x, priceStyle.size.y},
+           .tapPause = priceStyle.tapPause}),
       context(context),
-      style(std::move(given)),
+      style(std::move(priceStyle)),
       content(add<Group>()) {
   listener = [this, pressed = std::move(pressed)] {
     if (!style.checksMoney || !offerMissingMoney(this->context, this->price)) pressed();
   };
   setLocked(!style.isOpen);
   listen<store::SettingChanged>([this](const store::SettingChanged&) { colourPlate(); });
-  set(price);
+  setPrice(price);
 }
 
-void PriceButton::set(std::optional<store::Price> given) {
-  price = given.value_or(store::Price{});
+void PriceButton::setPrice(std::optional<store::Price> newPrice) {
+  price = newPrice.value_or(store::Price{});
   colourPlate();
   content.clear();
   const float letters = 21 + size().y / 8, icon = letters * 1.7f;
@@ -49,7 +50,7 @@ void PriceButton::set(std::optional<store::Price> given) {
   Pane plate(content, size() - Vec{1, 1} * (size().y * 0.4f), {0, -size().y / 20});
   const float width = std::min(measure(app(), amount, {.size = letters}).x, plate.width() - icon);
   if (!style.sign.empty()) plate.left(icon).fit<Picture>(style.sign);
-  if (!given)
+  if (!newPrice)
     return void(plate.text(
         style.words, {.size = letters * 0.8f, .height = size().y * 0.8f, .lineHeight = letters * 0.8f}));
   if (style.words.empty() && style.sign.empty()) plate.right((plate.width() - width - icon) / 2);

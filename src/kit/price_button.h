@@ -16,7 +16,7 @@ struct PriceStyle {
   // True: while the player can't pay, the button is grey, and a press opens the window NoMoney instead of
   // calling `pressed`. The button itself never takes money.
   bool checksMoney = true;
-  Ms lock = 600;  // time after a press in which taps are ignored
+  Ms tapPause = 600;  // time after a press in which taps are ignored
 };
 
 // If the player lacks money for this price, opens the window that sells it, and returns true.
@@ -26,7 +26,7 @@ class PriceButton : public Button {
  public:
   // Without a price, PriceStyle::words can fill several lines.
   PriceButton(Parent, Context&, PriceStyle, std::optional<store::Price>, std::function<void()> pressed);
-  void set(std::optional<store::Price>);
+  void setPrice(std::optional<store::Price>);
 
  private:
   void colourPlate();

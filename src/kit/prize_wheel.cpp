@@ -12,9 +12,9 @@ using namespace engine;
 namespace {
 
 // In a step, each card moves to the next place. After STEPS steps, the wheel stops with the card Wheel::STOP in
-// the middle. A veiled wheel begins VEILED steps earlier, where the prize is still out of sight.
-constexpr int STEPS = 52, VEILED = 5;
-constexpr Ms FAST = 60;  // duration of a step at full speed
+// the middle. A veiled wheel begins VEILED_STEPS steps earlier, where the prize is still out of sight.
+constexpr int STEPS = 52, VEILED_STEPS = 5;
+constexpr Ms STEP_TIME = 60;  // duration of a step at full speed
 constexpr Vec VIEW{850, 226};
 
 // x and scale of seven cards, from left to right. x is 0 at the wheel's centre. The other cards are hidden.
@@ -22,7 +22,7 @@ constexpr float PLACES[] = {-473, -340, -183, 0, 183, 340, 473};
 constexpr float SCALES[] = {0.45f, 0.55f, 0.65f, 0.75f, 0.65f, 0.55f, 0.45f};
 
 Ms timeOfStep(int step, int left) {  // `step` counts from 1
-  return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? FAST : left > 3 ? 150 : left > 0 ? 200 : 1200;
+  return step == 1 ? 100 : step == 2 ? 90 : left > 5 ? STEP_TIME : left > 3 ? 150 : left > 0 ? 200 : 1200;
 }
 
 float stepsAfter(Ms time, int steps) {
@@ -40,14 +40,14 @@ float stepsAfter(Ms time, int steps) {
 }
 
 PrizeWheel::PrizeWheel(Parent parent, Context& context, float size, bool isVeiled)
-    : Group(parent), context(context), size(size), steps(isVeiled ? STEPS + VEILED : STEPS) {
+    : Group(parent), context(context), size(size), steps(isVeiled ? STEPS + VEILED_STEPS : STEPS) {
   const Vec view{VIEW.x, VIEW.y * size};
   add<Box>(view, Colour{0, 0, 0, 0.4f}, 8);
   window = &add<Clip>(view);
   // Width of the shade over the cards at the left and right edge.
-  constexpr float DARK = 130;
+  constexpr float SHADE_WIDTH = 130;
   for (float side : {-1.f, 1.f}) {
-    const float edge = side * view.x / 2, inner = edge - side * DARK, high = view.y / 2;
+    const float edge = side * view.x / 2, inner = edge - side * SHADE_WIDTH, high = view.y / 2;
     auto& shade = add<Mesh>();
     shade.corners = {{{edge, -high}, {0, 0, 0, 0.85f}},
                      {{edge, high}, {0, 0, 0, 0.85f}},
@@ -63,10 +63,10 @@ void PrizeWheel::fill(const player::Wheel& wheel) {
   window->clear();
   cards.clear();
   for (const store::Goods& prize : wheel.prizes) cards.push_back(&window->add<Card>(context, prize));
-  place(float(STEPS - steps));
+  placeCards(float(STEPS - steps));
 }
 
-void PrizeWheel::place(float steps) {
+void PrizeWheel::placeCards(float steps) {
   const float count = float(cards.size());
   for (std::size_t i = 0; i < cards.size(); ++i) {
     float at = std::fmod(float(i) - steps, count);
@@ -81,7 +81,7 @@ void PrizeWheel::place(float steps) {
   }
 }
 
-void PrizeWheel::light() {
+void PrizeWheel::addSparks() {
   for (const float side : {-1.f, 1.f})
     for (const float edge : {-1.f, 1.f}) {
       const float y = edge * (VIEW.y * size / 2 + 4);
@@ -93,20 +93,20 @@ bool PrizeWheel::turn(std::function<void()> stopped) {
   if (cards.empty() || spin.active()) return false;
   // The ticks in the sound slow down together with the cards. A wheel with more than STEPS steps slows down
   // later, so its sound begins later.
-  after((steps - STEPS) * FAST, [this] { context.sounds.play(*this, "slot_machin"); });
-  light();
+  after((steps - STEPS) * STEP_TIME, [this] { context.sounds.play(*this, "slot_machin"); });
+  addSparks();
   spin = eachFrame([this, time = Ms(0), stopped = std::move(stopped)](Ms elapsed) mutable {
     time += elapsed;
     const float done = stepsAfter(time, steps);
-    place(done + float(STEPS - steps));
+    placeCards(done + float(STEPS - steps));
     if (done < float(steps)) return;
     for (Spark* spark : std::exchange(sparks, {})) {
       spark->stop();
       spark->to({.alpha = 0}, {150}, [spark] { spark->remove(); });
     }
-    const auto told = std::move(stopped);
+    const auto listener = std::move(stopped);
     spin.cancel();
-    told();
+    listener();
   });
   return true;
 }

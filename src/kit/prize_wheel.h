@@ -16,8 +16,8 @@ class PrizeWheel : public Group {
   bool isTurning() const { return spin.active(); }
 
  private:
-  void place(float steps);
-  void light();  // starts the sparks that run towards the arrows
+  void placeCards(float steps);
+  void addSparks();  // starts the sparks that run towards the arrows
   Context& context;
   const float size;
   const int steps;

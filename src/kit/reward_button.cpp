@@ -40,7 +40,7 @@ RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool
   auto& ribbon = add<Group>();
   ribbon.y = -80;
   ribbon.add<Picture>("gui/kit/ribbon-gold", Vec{120, 28});
-  auto& word = ribbon.add<TextShadow>(context.texts["premium"], TextStyle{.size = 17, .colour = INK});
+  auto& word = ribbon.add<Label>(context.texts["premium"], TextStyle{.size = 17, .colour = INK});
   word.y = -2;
   word.fit(84);
 }

@@ -20,16 +20,16 @@ class Sounds : public engine::Owner {
   // Keeps playing six tracks in random order, never one twice in a row. Another call skips to the next one.
   void playMusic();
   void stopMusic();
-  bool isPlayingTracks() const { return music.active(); }
+  bool isPlayingTracks() const { return tracks.active(); }
   // Replaces the tracks by the music of one screen, at the same volume. playMusic() returns to the tracks.
   engine::Task loopMusic(engine::Owner&, std::string_view name, engine::Ms fade = 500);
 
  private:
-  bool isEcho(std::string_view name);
+  bool accept(std::string_view name);  // remembers the sound; false: don't play it
 
   const store::Settings& settings;
-  engine::Task music, own;  // `music` plays the tracks, `own` the music of one screen
-  std::string last;         // the sound of the last call of play(); `lastAt`: the time of that call
+  engine::Task tracks, screenMusic;  // `screenMusic`: the music of one screen
+  std::string last;                  // the sound of the last call of play(); `lastAt`: the time of that call
   engine::Ms lastAt = 0;
   int track = 1;
 };

@@ -8,8 +8,8 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "kit/animations.h"
+#include "kit/blackout.h"
 #include "kit/icon.h"
-#include "kit/info_bar.h"
 #include "kit/message_box.h"
 #include "kit/preload.h"
 #include "player/player.h"
@@ -66,9 +66,9 @@ int missionLesson(const store::Dictionary& dict, int mission) {
   return 0;
 }
 
-Speech::Speech(Parent parent, Context& context, Tutor::Key, Group& host, Talk given)
-    : Lesson(parent, context, host, given.target, given.delay, given.ended),
-      talk(std::move(given)),
+Speech::Speech(Parent parent, Context& context, Tutor::Key, Group& host, Talk newTalk)
+    : Lesson(parent, context, host, newTalk.target, newTalk.delay, newTalk.ended),
+      talk(std::move(newTalk)),
       isWide(rowOf(context, talk).isWide) {
   portrait = &add<Picture>("gui/help/dunvelor-" + std::to_string(context.player.edition.party));
   guard(*portrait);
@@ -86,17 +86,17 @@ void Speech::appear() {
   }
   build();
   preloadPictures(*portrait, [this] { fadeIn(*portrait, 200); });
-  page(1);
+  showPage(1);
   if (talk.began) talk.began();
 }
 
 void Speech::build() {
   const auto& stage = app().stage();
-  window = &add<Group>();
-  const bool hasLow = isWide && app().pictures.exists("gui/help/cloud-wide");
-  auto& cloud = window->add<Picture>(hasLow ? "gui/help/cloud-wide" : "gui/help/cloud");
-  plate = {cloud.width, cloud.height};
-  guard(cloud);
+  bubble = &add<Group>();
+  const bool hasWidePicture = isWide && app().pictures.exists("gui/help/cloud-wide");
+  auto& plate = bubble->add<Picture>(hasWidePicture ? "gui/help/cloud-wide" : "gui/help/cloud");
+  bubbleSize = {plate.width, plate.height};
+  guard(plate);
 
   // The speech bubble stands to the right of the officer. If there is too little room, the bubble shrinks.
   const float small = isWide ? 0.6f : 1;
@@ -104,35 +104,35 @@ void Speech::build() {
   portrait->scale(small);
   const float taken = portrait->width * small;
   float left = isWide ? stage.safe.left : 0, right = stage.width, bottom = stage.height;
-  if (const std::optional<Vec> at = aim(); at && isWide) {
+  if (const std::optional<Vec> at = targetPoint(); at && isWide) {
     // If there is room, the speech bubble stands beside or above a control near the lower edge.
-    constexpr float NARROWEST = 0.55f;
+    constexpr float LEAST_SCALE = 0.55f;
     const Rect lit = targetArea();
     const bool isLeft = lit.left - left > right - lit.right();
     const float room = isLeft ? lit.left - left : right - lit.right();
-    const bool isLow = lit.bottom() > bottom - cloud.height * 0.85f - 20;
-    if (isLow && room - taken > cloud.width * NARROWEST)
+    const bool isLow = lit.bottom() > bottom - plate.height * 0.85f - 20;
+    if (isLow && room - taken > plate.width * LEAST_SCALE)
       (isLeft ? right : left) = isLeft ? lit.left : lit.right();
     else if (isLow && lit.top > stage.height / 2)
       bottom = lit.top;
   }
-  size = std::min(isWide ? 0.85f : 1.f, (right - left - taken - (isWide ? 10 : 40)) / cloud.width);
-  const float whole = taken + cloud.width * size;
+  bubbleScale = std::min(isWide ? 0.85f : 1.f, (right - left - taken - (isWide ? 10 : 40)) / plate.width);
+  const float whole = taken + plate.width * bubbleScale;
   if (!isWide) left = std::max(0.f, (stage.width - whole) / 2 - 10);
   portrait->place({left + taken / 2, stage.height});
-  window->place({left + taken + cloud.width * size / 2 - 10,
-                 isWide ? bottom - cloud.height * size / 2 - 14 : stage.height / 2 + 20});
-  if (isWide) standAside(cloud);
+  bubble->place({left + taken + plate.width * bubbleScale / 2 - 10,
+                 isWide ? bottom - plate.height * bubbleScale / 2 - 14 : stage.height / 2 + 20});
+  if (isWide) standAside(plate);
 
-  const Vec edge = plate * 0.5f;
-  window
+  const Vec edge = bubbleSize * 0.5f;
+  bubble
       ->add<Button>(context, ButtonStyle{.image = {"gui/basescene/close", 79, 80}},
                     [this] { end(LessonEnd::sentAway); })
       .place({edge.x - 30, -edge.y + 28});
   // The wide speech bubble needs no button "next", because the player can tap anywhere.
-  if (isWide) return addSkip(*window, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
-  addSkip(*window, {edge.x - 172, -edge.y + 62});
-  next = &window->add<Button>(context,
+  if (isWide) return addSkip(*bubble, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
+  addSkip(*bubble, {edge.x - 172, -edge.y + 62});
+  next = &bubble->add<Button>(context,
                               ButtonStyle{.image = {"gui/help/next-btn", 232, 76},
                                           .label = context.texts["next"],
                                           .labelSize = 32,
@@ -141,27 +141,27 @@ void Speech::build() {
                                           .isSwitcher = talk.isMission,
                                           .imageOn = {"gui/help/next-btn", -232, 76},
                                           .labelOn = context.texts["back"],
-                                          .lock = 300},
+                                          .tapPause = 300},
                               [this] {
                                 if (!talk.isMission) return end(LessonEnd::read);
-                                page(shownPage == 1 ? 2 : 1);
+                                showPage(shownPage == 1 ? 2 : 1);
                               });
   next->place({edge.x - 180, edge.y - 80});
 }
 
 Rect Speech::targetArea() const {
-  const std::optional<Vec> at = aim();
+  const std::optional<Vec> at = targetPoint();
   if (!at) return {};
   return target.place ? Rect{at->x - 130, at->y - 60, 260, 120} : target.control->boundsOnScreen();
 }
 
 // If the officer or the speech bubble covers the target or a button, both move to the right. If no place
 // there is free, a small bubble with only the officer's head is shown elsewhere if that covers less.
-void Speech::standAside(Picture& cloud) {
+void Speech::standAside(Picture& plate) {
   constexpr Vec SMALL{360, 210};
   constexpr float HEAD = 150, STEP = 16, BELOW = 34, FIGURE = 0.35f;
   const auto& stage = app().stage();
-  std::vector<Rect> free = buttons();
+  std::vector<Rect> free = buttonAreas();
   if (talk.keptVisible) std::ranges::copy(talk.keptVisible(), std::back_inserter(free));
   free.push_back(targetArea());
   const auto covered = [&free](const Rect& by) {
@@ -171,46 +171,47 @@ void Speech::standAside(Picture& cloud) {
              std::max(0.f, std::min(by.bottom(), one.bottom()) - std::max(by.top, one.top));
     return sum;
   };
-  const Vec large = plate * size, man{portrait->width * 0.6f * FIGURE * 2, portrait->height * 0.6f};
+  const Vec large = bubbleSize * bubbleScale,
+            man{portrait->width * 0.6f * FIGURE * 2, portrait->height * 0.6f};
   const auto coveredAt = [&](float aside) {
-    return covered({window->x + aside - large.x / 2, window->y - large.y / 2, large.x, large.y}) +
+    return covered({bubble->x + aside - large.x / 2, bubble->y - large.y / 2, large.x, large.y}) +
            covered({portrait->x + aside - man.x / 2, portrait->y - man.y, man.x, man.y});
   };
   // The officer may cover this much of the target and the buttons, in square units.
-  constexpr float LITTLE = 1500;
+  constexpr float ALLOWED_COVER = 1500;
   const float usual = coveredAt(0);
-  for (float aside = 0; window->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
-    if (coveredAt(aside) <= LITTLE) {
-      window->x += aside;
+  for (float aside = 0; bubble->x + aside + large.x / 2 < stage.width - stage.safe.right; aside += STEP)
+    if (coveredAt(aside) <= ALLOWED_COVER) {
+      bubble->x += aside;
       portrait->x += aside;
       return;
     }
 
   // Another place is only better if the officer covers this much less there, in square units.
-  constexpr float SLIVER = 500;
+  constexpr float LEAST_GAIN = 500;
   float best = usual;
   Vec place;
   for (float y = stage.height - SMALL.y - HEAD - BELOW; y >= 0; y -= STEP)
     for (float x = stage.width - stage.safe.right - SMALL.x - 6; x >= stage.safe.left; x -= STEP)
       if (const float here = covered({x + SMALL.x * 0.4f - HEAD / 2, y, HEAD, HEAD}) +
                              covered({x, y + HEAD, SMALL.x, SMALL.y + BELOW});
-          here + SLIVER < best) {
+          here + LEAST_GAIN < best) {
         best = here;
         place = {x, y};
       }
   if (best == usual) return;
   isAside = true;
-  cloud.set("gui/help/cloud", SMALL);
-  plate = SMALL;
-  size = 1;
-  window->place({place.x + SMALL.x / 2, place.y + HEAD + SMALL.y / 2});
+  plate.set("gui/help/cloud", SMALL);
+  bubbleSize = SMALL;
+  bubbleScale = 1;
+  bubble->place({place.x + SMALL.x / 2, place.y + HEAD + SMALL.y / 2});
   portrait->scale(0.5f);
   portrait->place({place.x + SMALL.x * 0.4f, place.y + HEAD + SMALL.y - 20});
 }
 
 // The skip button only works after a second and asks first, so that a wrong tap can't skip all lessons.
 void Speech::addSkip(Group& group, Vec at) {
-  constexpr Ms LATE = 1000;
+  constexpr Ms LOCKED_TIME = 1000;
   auto& button = group.add<Button>(context,
                                    ButtonStyle{.image = {"gui/help/skip-btn"},
                                                .label = context.texts["skip_tutorial"],
@@ -219,36 +220,36 @@ void Speech::addSkip(Group& group, Vec at) {
                                    [this] { askToSkip(); });
   button.place(at);
   button.setLocked(true);
-  button.after(LATE, [&button] { button.setLocked(false); });
+  button.after(LOCKED_TIME, [&button] { button.setLocked(false); });
 }
 
-Vec Speech::tapPoint() const { return next ? next->toScreen() : window->toScreen(); }
+Vec Speech::tapPoint() const { return next ? next->toScreen() : bubble->toScreen(); }
 
-bool Speech::isUnderBubble(Vec at) const { return window && window->boundsOnScreen().contains(at); }
+bool Speech::isUnderBubble(Vec at) const { return bubble && bubble->boundsOnScreen().contains(at); }
 
 void Speech::tapped() {
-  if (isWide) turn();
+  if (isWide) nextPage();
 }
 
-void Speech::turn() {
-  if (talk.isMission && shownPage == 1) return page(2);
+void Speech::nextPage() {
+  if (talk.isMission && shownPage == 1) return showPage(2);
   end(LessonEnd::read);
 }
 
-void Speech::page(int number) {
+void Speech::showPage(int number) {
   const Row found = rowOf(context, talk);
   shownPage = number;
-  if (next) next->setState(number == 2);
+  if (next) next->setOn(number == 2);
   if (content) content->remove();
-  content = &window->add<Group>();
+  content = &bubble->add<Group>();
 
   const float gap = isWide ? 0 : 42;  // the lower part of the speech bubble is for the buttons
-  float left = -plate.x / 2 + (isAside ? 30 : 66), right = plate.x / 2 - (isAside ? 30 : 60);
+  float left = -bubbleSize.x / 2 + (isAside ? 30 : 66), right = bubbleSize.x / 2 - (isAside ? 30 : 60);
   if (isAside) {
     // The small speech bubble has no picture.
   } else if (!talk.isMission) {
     auto& lamp = content->add<Picture>("gui/help/lamp");
-    lamp.place({-plate.x / 2 + 64, -plate.y / 2 + 10});
+    lamp.place({-bubbleSize.x / 2 + 64, -bubbleSize.y / 2 + 10});
     pulse(lamp, {.time = 700, .range = 0.04f});
   } else if (const auto* unit = context.player.dict.units.find(found.icons[std::size_t(number - 1)])) {
     auto& picture = content->add<Icon>(context, Icon::unit, unit->id,
@@ -261,29 +262,29 @@ void Speech::page(int number) {
                                 : !talk.isMission ? 40.f
                                                   : 35.f,
                         .width = right - left,
-                        .height = plate.y - (isAside ? 70 : 100) - 2 * gap};
+                        .height = bubbleSize.y - (isAside ? 70 : 100) - 2 * gap};
   content->add<RichText>(found.texts[std::size_t(number - 1)], style).place({(left + right) / 2, -gap});
 
-  window->stop();
-  window->scale(size);
-  preloadPictures(*window, [this] {
-    window->scale(0.01f);
-    window->to({.alpha = 1}, {100});
-    window->to({.scale = size}, {150, 50, ease::outBack});
+  bubble->stop();
+  bubble->scale(bubbleScale);
+  preloadPictures(*bubble, [this] {
+    bubble->scale(0.01f);
+    bubble->to({.alpha = 1}, {100});
+    bubble->to({.scale = bubbleScale}, {150, 50, ease::outBack});
   });
 }
 
 void Speech::askToSkip() {
   // Without this line, the window with the question could end the lesson.
-  asking = Ref<Node>(*this);
-  asking = showNotice(context, app(),
-                      {.title = context.texts["skip_tutorial"],
-                       .text = context.texts["skip_tutorial_question"],
-                       .button = context.texts["yes"],
-                       .pressed = [self = Ref<Speech>(*this), &player = context.player] {
-                         player.setSetting("no_tutorial", 1);
-                         if (self) self->end(LessonEnd::sentAway);
-                       }});
+  skipQuestion = Ref<Node>(*this);
+  skipQuestion = showNotice(context, app(),
+                            {.title = context.texts["skip_tutorial"],
+                             .text = context.texts["skip_tutorial_question"],
+                             .button = context.texts["yes"],
+                             .pressed = [self = Ref<Speech>(*this), &player = context.player] {
+                               player.setSetting("no_tutorial", 1);
+                               if (self) self->end(LessonEnd::sentAway);
+                             }});
 }
 
 }

@@ -22,9 +22,9 @@ class Speech : public Lesson {
   bool isUnderBubble(Vec) const override;
   void build();
   engine::Rect targetArea() const;  // the screen area of the control or place that the lesson points at
-  void standAside(engine::Picture& cloud);
-  void turn();  // shows the next page, or ends
-  void page(int number);
+  void standAside(engine::Picture& plate);
+  void nextPage();  // shows the next page, or ends
+  void showPage(int number);
   void addSkip(Group&, Vec at);
   void askToSkip();
   const Talk talk;
@@ -33,10 +33,10 @@ class Speech : public Lesson {
   const bool isWide;
   bool isAside = false;
   int shownPage = 1;
-  Vec plate;       // size of the speech bubble before it is scaled
-  float size = 1;  // scale of the speech bubble
+  Vec bubbleSize;  // before it is scaled
+  float bubbleScale = 1;
   engine::Picture* portrait;
-  Group* window = nullptr;
+  Group* bubble = nullptr;
   Group* content = nullptr;  // text and picture of the page
   Button* next = nullptr;
 };

@@ -12,19 +12,19 @@ class Spotlight : public Lesson {
 
  private:
   void appear() override;
-  bool isLit(Vec onScreen) const override;
+  bool letsThrough(Vec onScreen) const override;
   void tapped() override;
-  void dig();
-  void beckon();  // places the words, and the arrow that points to the hole
+  void drawHole();
+  void pointAtHole();  // places the words, and the arrow that points to the hole
   engine::Mesh* dark;
   engine::Picture* arrow;
   Group* comment;
   Vec hole, at;  // where the hole's middle is on the screen, and where it moves to
   // The control's area on the screen. Empty if the lesson points at a place instead of a control.
   engine::Rect lit;
-  float aperture = 0.5f;
+  float holeRadius = 0.5f;
   int strays = 0;  // taps that missed the control
-  const float size;
+  const float finalRadius;
 };
 
 }

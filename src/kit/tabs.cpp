@@ -18,7 +18,7 @@ Tabs::Tabs(Parent parent, Context& context, std::vector<std::string> labels, std
     auto& plain = tab.add<Picture>("gui/kit/tab-" + kind + "def", Vec{width, HEIGHT});
     auto& active = tab.add<Picture>("gui/kit/tab-" + kind + "active", Vec{width, HEIGHT});
     auto& label =
-        tab.add<TextShadow>(std::move(labels[std::size_t(i)]), TextStyle{.size = 25, .shadowShift = {0, 2}});
+        tab.add<Label>(std::move(labels[std::size_t(i)]), TextStyle{.size = 25, .shadowShift = {0, 2}});
     label.fit(width - 28);
     tabs.push_back({&plain, &active, &label});
     tab.onTouch([](const Touch&) { return true; });

@@ -14,7 +14,7 @@ class Tabs : public Group {
  private:
   struct Tab {
     engine::Picture *plain, *active;
-    TextShadow* label;
+    Label* label;
   };
   std::vector<Tab> tabs;
   int current = -1;

@@ -19,23 +19,23 @@ static TextStyle shadowed(TextStyle style) {
   return style;
 }
 
-TextShadow::TextShadow(Parent parent, std::string text, TextStyle style)
+Label::Label(Parent parent, std::string text, TextStyle style)
     : Text(parent, std::move(text), shadowed(style)), size(style.size) {
   anchor.x = style.align == Align::left ? 0 : style.align == Align::right ? 1 : 0.5f;
 }
 
-void TextShadow::setText(std::string text, TextAnimation animation) {
+void Label::setText(std::string text, TextAnimation animation) {
   if (text != get()) {
     set(std::move(text));
     shrink();
   }
   animate(animation);
 }
-void TextShadow::setText(std::int64_t number, TextAnimation animation) {
+void Label::setText(std::int64_t number, TextAnimation animation) {
   setText(std::to_string(number), animation);
 }
 
-void TextShadow::animate(TextAnimation animation) {
+void Label::animate(TextAnimation animation) {
   stop();
   scale(1);
   switch (animation) {
@@ -57,21 +57,21 @@ void TextShadow::animate(TextAnimation animation) {
   }
 }
 
-void TextShadow::setColor(Colour text) { look.tint = text; }
+void Label::setColor(Colour text) { look.tint = text; }
 
-void TextShadow::fit(float width) {
+void Label::fit(float width) {
   limit = width;
   shrink();
 }
-void TextShadow::shrink() {
-  TextStyle now = style();
-  if (now.size != size) {
-    now.size = size;
-    restyle(now);
+void Label::shrink() {
+  TextStyle shrunk = style();
+  if (shrunk.size != size) {
+    shrunk.size = size;
+    restyle(shrunk);
   }
   if (limit > 0 && width > limit) {
-    now.size = size * limit / width;
-    restyle(now);
+    shrunk.size = size * limit / width;
+    restyle(shrunk);
   }
 }
 
@@ -81,7 +81,7 @@ namespace {
 
 // Cuts a word into parts that are at most `width` wide. In Chinese and Thai, a "word" can be a whole sentence,
 // because there are no spaces between words.
-std::vector<std::string> inLines(App& app, std::string_view word, const TextStyle& style, float width) {
+std::vector<std::string> cutIntoLines(App& app, std::string_view word, const TextStyle& style, float width) {
   const auto isThaiMark = [](std::string_view letter) {  // Thai marks above or below a letter stay with it
     return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
            letter == "\u0e31";
@@ -99,11 +99,11 @@ std::vector<std::string> inLines(App& app, std::string_view word, const TextStyl
   return lines;
 }
 
-// prepared() replaces each "@" by this character. The values of placeholders are inserted later, so an "@"
+// markColours() replaces each "@" by this character. The values of placeholders are inserted later, so an "@"
 // in a value doesn't colour words.
-constexpr char COLOUR = '\x01';
+constexpr char COLOUR_MARK = '\x01';
 
-std::string prepared(std::string_view text) {
+std::string markColours(std::string_view text) {
   std::string out;
   const auto isGap = [](char c) { return c == ' ' || c == '\n' || c == '\t' || c == '\r'; };
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -116,7 +116,7 @@ std::string prepared(std::string_view text) {
       std::size_t end = i;
       while (end < text.size() && text[end] == '@') ++end;
       out += ' ';
-      out.append(end - i, COLOUR);
+      out.append(end - i, COLOUR_MARK);
       out += ' ';
       if (isGlued && end < text.size() && !isGap(text[end])) out += "##< ";
       i = end - 1;
@@ -141,12 +141,12 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
   std::vector<Piece> pieces;
   int group = 0, breaks = 0;
   bool isGlued = false;
-  for (core::Word& word : core::richText(prepared(text), values)) {
+  for (core::Word& word : core::richText(markColours(text), values)) {
     if (word.kind == core::Word::lineBreak) {
       ++breaks;
     } else if (word.kind == core::Word::pullBack) {
       isGlued = true;
-    } else if (word.text.starts_with(COLOUR)) {
+    } else if (word.text.starts_with(COLOUR_MARK)) {
       group = group ? 0 : int(word.text.size());
     } else if (!word.text.empty()) {
       const bool isMarked = group == 1 || word.kind == core::Word::replaced;
@@ -156,7 +156,7 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
       if (usesSpaces || measure(app(), word.text, plain).x <= style.width) {
         pieces.push_back({std::move(word.text), colour, isGlued, breaks});
       } else {
-        for (std::string& line : inLines(app(), word.text, plain, style.width)) {
+        for (std::string& line : cutIntoLines(app(), word.text, plain, style.width)) {
           pieces.push_back({std::move(line), colour, isGlued, breaks});
           isGlued = true, breaks = 0;
         }
@@ -168,21 +168,21 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
   size = style.size;
   while (!arrange(pieces) && size > 12) size -= 1;
   const bool isUneven = style.align == Align::centre || last < longest * 0.3f;
-  if (isUneven && style.gap.y <= 0 && lineCount > 1) even(pieces);
+  if (isUneven && style.gap.y <= 0 && lineCount > 1) evenLines(pieces);
 
   clear();
   for (Piece& piece : pieces)
-    add<TextShadow>(std::move(piece.text), TextStyle{.font = style.font,
-                                                     .size = size,
-                                                     .colour = piece.colour,
-                                                     .align = Align::left,
-                                                     .shadow = style.shadow,
-                                                     .shadowShift = style.shadowShift})
+    add<Label>(std::move(piece.text), TextStyle{.font = style.font,
+                                                .size = size,
+                                                .colour = piece.colour,
+                                                .align = Align::left,
+                                                .shadow = style.shadow,
+                                                .shadowShift = style.shadowShift})
         .place(piece.at);
 }
 
 // Makes the lines about equally long, but doesn't add lines.
-void RichText::even(std::vector<Piece>& pieces) {
+void RichText::evenLines(std::vector<Piece>& pieces) {
   const int lines = lineCount;
   float tooNarrow = 0.4f, enough = 1;
   while (enough - tooNarrow > 0.03f) {
@@ -246,19 +246,17 @@ engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 15 * lett
 
 // --- plain text
 
-TextShadow& write(Group& where, std::string text, float size, Vec at, Colour colour, float width,
-                  Align align) {
-  auto& label =
-      where.add<TextShadow>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
+Label& write(Group& where, std::string text, float size, Vec at, Colour colour, float width, Align align) {
+  auto& label = where.add<Label>(std::move(text), TextStyle{.size = size, .colour = colour, .align = align});
   label.place(at);
   if (width > 0) label.fit(width);
   return label;
 }
 
-void makeAlike(std::span<TextShadow* const> texts) {
+void makeAlike(std::span<Label* const> texts) {
   float smallest = 1000;
-  for (const TextShadow* text : texts) smallest = std::min(smallest, text->style().size);
-  for (TextShadow* text : texts) {
+  for (const Label* text : texts) smallest = std::min(smallest, text->style().size);
+  for (Label* text : texts) {
     TextStyle style = text->style();
     style.size = smallest;
     text->restyle(style);
@@ -276,7 +274,7 @@ std::string wrap(App& app, std::string_view text, const TextStyle& style, float 
     i = end;
     if (measure(app, word, style).x > width) {
       if (!line.empty()) out += line + '\n';
-      const std::vector<std::string> cut = inLines(app, word, style, width);
+      const std::vector<std::string> cut = cutIntoLines(app, word, style, width);
       for (std::size_t k = 0; k + 1 < cut.size(); ++k) out += cut[k] + '\n';
       line = cut.back();
       continue;

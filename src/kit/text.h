@@ -20,9 +20,9 @@ enum class TextAnimation {
 // A label. Its position is the middle of its left edge, its centre, or the middle of its right edge, as
 // `align` says. If the style has no shadow, the label gets a black one, except a label in INK. For a label
 // without a shadow, give the style a transparent shadow.
-class TextShadow : public engine::Text {
+class Label : public engine::Text {
  public:
-  TextShadow(Parent, std::string text, engine::TextStyle = {});
+  Label(Parent, std::string text, engine::TextStyle = {});
 
   void setText(std::string text, TextAnimation = TextAnimation::none);
   // Shows a number without grouping its digits.
@@ -85,7 +85,7 @@ class RichText : public Group {
   // Places the words at the current letter size. `part`: the share of the width that lines may fill. Returns
   // false if the text doesn't fit.
   bool arrange(std::vector<Piece>&, float part = 1);
-  void even(std::vector<Piece>&);
+  void evenLines(std::vector<Piece>&);
   const RichStyle style;
   float size, pitch = 0;
   int lineCount = 0;
@@ -96,15 +96,15 @@ class RichText : public Group {
 engine::Ms readingTime(std::string_view words);
 
 // Adds a label. If `width` isn't 0, a wider text gets smaller letters.
-TextShadow& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
-                  Align = Align::centre);
+Label& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
+             Align = Align::centre);
 
 // Returns the text with line breaks, so that no line is wider than `width`. Cuts words that are wider. Line
 // breaks that the text already has become spaces.
 std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
 
 // Finds the smallest letter size among the labels, and gives it to all of them.
-void makeAlike(std::span<TextShadow* const>);
+void makeAlike(std::span<Label* const>);
 
 // The largest letter size, up to style.size, at which the text fits into the box and wrap() cuts no word. If
 // there is none, returns `smallest`.

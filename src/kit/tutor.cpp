@@ -56,7 +56,7 @@ void Tutor::addExit(const Node& control) {
   exits.emplace_back(control);
 }
 
-std::vector<engine::Rect> Tutor::waysOut() const {
+std::vector<engine::Rect> Tutor::exitAreas() const {
   std::vector<engine::Rect> open;
   for (const Ref<const Node>& exit : exits)
     if (exit && exit->app().input.reaches(*exit)) open.push_back(exit->boundsOnScreen());

@@ -34,9 +34,9 @@ struct Target {
       : control(ground), place(ground.toLocal(onScreen)), isUseful(std::move(isUseful)) {}
 
   Ref<const Node> control;
-  std::optional<Vec> place;                    // in the control's own coordinates; empty: the whole control
-  std::function<bool()> isUseful;              // the lesson is only shown while this is true
-  std::function<bool(Vec onScreen)> isAsGood;  // whether the player may press this place instead
+  std::optional<Vec> place;        // in the control's own coordinates; empty: the whole control
+  std::function<bool()> isUseful;  // the lesson is only shown while this is true
+  std::function<bool(Vec onScreen)> isAlternative;  // whether the player may press this place instead
 };
 
 struct Talk {
@@ -69,17 +69,17 @@ class Tutor {
   bool say(Group& host, Talk);
   bool light(Group& host, Light);
   void stop();
-  void addExit(const Node& control);          // registers a control that leads out of its window or scene
-  std::vector<engine::Rect> waysOut() const;  // screen areas of the exits that can be pressed now
+  void addExit(const Node& control);            // registers a control that leads out of its window or scene
+  std::vector<engine::Rect> exitAreas() const;  // screen areas of the exits that can be pressed now
 
   bool isOn() const;  // the player hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
   bool isBusy() const;  // a lesson is shown, or waits until it can be shown
   bool wasSentAway(int lesson) const;
 
-  // For lessons and hints that come at most once in each run of the game: true at the first call.
-  bool once(int lesson) { return shown.insert(lesson).second; }
-  bool wasShown(int lesson) const { return shown.contains(lesson); }  // whether once() was called
+  // For lessons and hints that come at most once in each run of the game. True: it wasn't marked before.
+  bool markShown(int lesson) { return shown.insert(lesson).second; }
+  bool wasShown(int lesson) const { return shown.contains(lesson); }
 
   class Key {  // lets only the tutor create lessons
     friend Tutor;

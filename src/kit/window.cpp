@@ -15,10 +15,11 @@ Modal::Modal(Parent parent, Context& context) : Group(parent), context(context) 
   place(this->parent()->toLocal(app().stage().centre()));
 }
 
-Task Modal::onWindow(std::function<void(WindowEvent)> hear) {
-  return listen<WindowEvent>(told, [hear = std::move(hear)](const WindowEvent& event) { hear(event); });
+Task Modal::onWindow(std::function<void(WindowEvent)> listener) {
+  return listen<WindowEvent>(events,
+                             [listener = std::move(listener)](const WindowEvent& event) { listener(event); });
 }
-void Modal::tell(WindowEvent event) { told.send(event); }
+void Modal::tell(WindowEvent event) { events.send(event); }
 
 void Modal::setTitle(std::string text, float scale) {
   if (!title) return;
@@ -27,8 +28,8 @@ void Modal::setTitle(std::string text, float scale) {
 }
 
 Button& Modal::addClose(Vec corner, std::string_view picture) {
-  auto& button =
-      inside->add<Button>(context, ButtonStyle{.image = {std::string(picture), 79, 80}}, [this] { hide(); });
+  auto& button = bodyGroup->add<Button>(context, ButtonStyle{.image = {std::string(picture), 79, 80}},
+                                        [this] { hide(); });
   button.place(corner);
   cross = button;
   markHarmless(button);
@@ -53,17 +54,17 @@ static Box& addShield(Modal& window) {
 // The window's pictures load before the next frame, which may take long.
 static void blockTouchesWhileLoading(Modal& window) {
   auto& shield = addShield(window);
-  block(shield);
+  blockTouches(shield);
   shield.after(0, [&shield] { shield.remove(); });
   ignoreRepeatedTaps(window.app());
 }
 
 // The player may have aimed at something that was there before the window. So the window ignores taps for
-// `time`, or for SEEN if it is a surprise. Harmless buttons often work sooner.
+// `time`, or for TIME_TO_NOTICE if it is a surprise. Harmless buttons often work sooner.
 static void ignoreEarlyTaps(Modal& window, bool isSurprise, Ms time) {
-  constexpr Ms HARMLESS = 400, HARMLESS_IN_SURPRISE = 600;
-  if (isSurprise) time = SEEN;
-  const Ms harmlessFrom = window.app().now() + (isSurprise ? HARMLESS_IN_SURPRISE : HARMLESS);
+  constexpr Ms HARMLESS_DELAY = 400, SURPRISE_HARMLESS_DELAY = 600;
+  if (isSurprise) time = TIME_TO_NOTICE;
+  const Ms harmlessFrom = window.app().now() + (isSurprise ? SURPRISE_HARMLESS_DELAY : HARMLESS_DELAY);
   const auto isTooEarly = [&window, harmlessFrom](const auto& finger) {
     return window.app().now() < harmlessFrom || !window.isHarmless(finger.at);
   };
@@ -76,12 +77,12 @@ static void ignoreEarlyTaps(Modal& window, bool isSurprise, Ms time) {
 
 // A late tap may still be meant for the window that has just closed.
 static void ignoreLateTaps(const Modal& window) {
-  constexpr Ms LATE = 300;
+  constexpr Ms LATE_TAP_TIME = 300;
   auto& shield = window.parent()->add<Box>(window.frame(), Colour{0, 0, 0, 0});
   shield.place({window.x, window.y});
   shield.touchWhenHidden = true;
-  block(shield);
-  shield.after(LATE, [&shield] { shield.remove(); });
+  blockTouches(shield);
+  shield.after(LATE_TAP_TIME, [&shield] { shield.remove(); });
   ignoreRepeatedTaps(window.app());
 }
 
@@ -143,8 +144,8 @@ constexpr WindowLook WINDOW_LOOKS[] = {
 // A `clanaward` window may cover another window, because an award can arrive from the server at any time.
 static bool mayCover(const WindowStyle& style) { return style.kind == WindowKind::clanaward; }
 
-Window::Window(Parent parent, Context& context, WindowStyle given)
-    : Modal(parent, context), style(std::move(given)) {
+Window::Window(Parent parent, Context& context, WindowStyle windowStyle)
+    : Modal(parent, context), style(std::move(windowStyle)) {
   context.windows.windowOpened(*this, mayCover(style));
   const WindowLook& look = *std::ranges::find(WINDOW_LOOKS, style.kind, &WindowLook::kind);
   frameSize = look.size;
@@ -157,16 +158,16 @@ Window::Window(Parent parent, Context& context, WindowStyle given)
     return true;
   });
 
-  inside = &add<Group>();
-  inside->alpha = 0;
-  inside->scale(0.1f);
-  guard[0] = inside->onTouch([](const Touch&) { return true; });
-  guard[1] = inside->onTap([](const Tap&) { return true; });
+  bodyGroup = &add<Group>();
+  bodyGroup->alpha = 0;
+  bodyGroup->scale(0.1f);
+  guard[0] = bodyGroup->onTouch([](const Touch&) { return true; });
+  guard[1] = bodyGroup->onTap([](const Tap&) { return true; });
 
-  inside->add<Picture>(look.frame, look.size);
+  bodyGroup->add<Picture>(look.frame, look.size);
   if (const Background& background = look.background; !background.picture.empty())
-    inside->add<Picture>(background.picture, background.size).place(background.at);
-  title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40});
+    bodyGroup->add<Picture>(background.picture, background.size).place(background.at);
+  title = &bodyGroup->add<Label>(style.title, TextStyle{.size = 40});
   title->place({look.titleX, 52 - look.size.y / 2});
   const bool hasNarrowTitle = look.size.x > 600 && look.size.x < 700;
   title->fit(look.size.x - (hasNarrowTitle ? 270 : 220));
@@ -180,19 +181,19 @@ void Window::show() {
   const auto pop = [this, isSurprise = context.windows.isSurprise()] {
     ignoreEarlyTaps(*this, isSurprise, 300);
     backdrop->to({.alpha = 1}, {300});
-    inside->to({.alpha = 1}, {400});
-    inside->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
+    bodyGroup->to({.alpha = 1}, {400});
+    bodyGroup->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
       tell(WindowEvent::showingEnded);
       app().bus.send(WindowAction{WindowAction::open, this});
     });
   };
-  if (inside->alpha > 0) {
+  if (bodyGroup->alpha > 0) {
     pop();
   } else {
-    backdrop->alpha = UNSEEN;
-    inside->scale(1);
-    preloadPictures(*inside, [this, pop] {
-      inside->scale(0.1f);
+    backdrop->alpha = FAINTEST;
+    bodyGroup->scale(1);
+    preloadPictures(*bodyGroup, [this, pop] {
+      bodyGroup->scale(0.1f);
       pop();
     });
     blockTouchesWhileLoading(*this);
@@ -203,8 +204,8 @@ void Window::hide() {
   if (!backdrop || backdrop->alpha < 1) return;
   tell(WindowEvent::hidingBegan);
   backdrop->to({.alpha = 0}, {300});
-  inside->to({.alpha = 0}, {200}, [this] {
-    inside->scale(0.1f);
+  bodyGroup->to({.alpha = 0}, {200}, [this] {
+    bodyGroup->scale(0.1f);
     tell(WindowEvent::hidingEnded);
     context.windows.windowClosed(*this);
     ignoreLateTaps(*this);
@@ -217,36 +218,36 @@ void Window::embed() {
   context.windows.windowClosed(*this);
   if (backdrop) backdrop->remove();
   backdrop = nullptr;
-  inside->stop();
-  inside->alpha = 1;
-  inside->scale(1);
+  bodyGroup->stop();
+  bodyGroup->alpha = 1;
+  bodyGroup->scale(1);
   for (Task& task : guard) task.cancel();
 }
 
 // --- Popup
 
-constexpr float SLIDE = 1000;
+constexpr float SLIDE_DISTANCE = 1000;
 
-Popup::Popup(Parent parent, Context& context, PopupStyle given)
-    : Modal(parent, context), style(std::move(given)) {
+Popup::Popup(Parent parent, Context& context, PopupStyle popupStyle)
+    : Modal(parent, context), style(std::move(popupStyle)) {
   context.windows.windowOpened(*this, style.mayCover);
   if (!style.isSilent) app().bus.send(WindowAction{WindowAction::open});
 
-  block(addShield(*this));
+  blockTouches(addShield(*this));
 
   slider = &add<Group>();
   slider->add<Box>(ANY_SCREEN, rgb(0x010b3f, 0.8f));
-  inside = &slider->add<Group>();
+  bodyGroup = &slider->add<Group>();
   frameSize = style.frameSize;
   if (!style.frame.empty()) {
-    auto& frame = inside->add<Picture>(style.frame, style.frameSize);
+    auto& frame = bodyGroup->add<Picture>(style.frame, style.frameSize);
     frameSize = {frame.width, frame.height};
   }
-  title = &inside->add<TextShadow>(style.title, TextStyle{.size = 40, .shadowShift = {0, 2}});
+  title = &bodyGroup->add<Label>(style.title, TextStyle{.size = 40, .shadowShift = {0, 2}});
   title->y = style.titleY - frameSize.y / 2;
   title->fit(frameSize.x - 190);
   if (!style.hideCloseButton) {
-    auto& close = inside->add<Picture>("gui/basescene/close", Vec{79, 80});
+    auto& close = bodyGroup->add<Picture>("gui/basescene/close", Vec{79, 80});
     close.place({frameSize.x / 2 - 38, 39 - frameSize.y / 2});
     cross = close;
     markHarmless(close);
@@ -254,9 +255,9 @@ Popup::Popup(Parent parent, Context& context, PopupStyle given)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  preloadPictures(*slider, [this, isSurprise = style.isInHaste || context.windows.isSurprise()] {
+  preloadPictures(*slider, [this, isSurprise = style.isSurprise || context.windows.isSurprise()] {
     ignoreEarlyTaps(*this, isSurprise, 500);
-    slider->y = SLIDE;
+    slider->y = SLIDE_DISTANCE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
   });
   blockTouchesWhileLoading(*this);
@@ -266,7 +267,7 @@ void Popup::hide() {
   if (isClosing) return;
   isClosing = true;
   slider->stop();  // the popup may still be waiting to slide in
-  slider->to({.y = -SLIDE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
+  slider->to({.y = -SLIDE_DISTANCE, .alpha = 0}, {300, 0, ease::inOutCubic}, [this] {
     // `closed` may open another window, so remove this one first.
     App& game = app();
     const bool isSilent = style.isSilent;

@@ -16,12 +16,12 @@ enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };
 
 class Modal : public Group {
  public:
-  Group& body() { return *inside; }        // the group for the window's content
+  Group& body() { return *bodyGroup; }     // the group for the window's content
   Vec frame() const { return frameSize; }  // size of the frame; its middle is the origin of body()
   virtual void hide() = 0;
   engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
-  const Node* exit() const { return cross.get(); }  // the close button; null: there is none
+  const Node* closeButton() const { return cross.get(); }  // the close button; null: there is none
   // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment, but marked
   // buttons often work sooner. The close button is always marked.
   void markHarmless(const Node& button) { harmless.emplace_back(button); }
@@ -32,13 +32,13 @@ class Modal : public Group {
   void tell(WindowEvent);
   Button& addClose(Vec corner, std::string_view picture);
   Context& context;
-  Group* inside = nullptr;
-  TextShadow* title = nullptr;
+  Group* bodyGroup = nullptr;
+  Label* title = nullptr;
   Vec frameSize;
   Ref<const Node> cross;
 
  private:
-  engine::Bus told;
+  engine::Bus events;
   std::vector<Ref<const Node>> harmless;
 };
 
@@ -98,7 +98,7 @@ struct PopupStyle {
   bool isSilent = false;  // sends no WindowAction
   bool mayCover = false;  // allowed to open above other windows without a tap, see Windows::windowOpened()
   // The player may have opened the window by mistake, so its buttons ignore taps for longer than usual.
-  bool isInHaste = false;
+  bool isSurprise = false;
   bool hideCloseButton = false;
 };
 

@@ -8,16 +8,16 @@
 
 namespace kit {
 
-engine::Group& Windows::present() const {
+engine::Group& Windows::currentView() const {
   if (auto* scene = app.scenes.current()) return *scene;
   return app.stage();
 }
 
-void Windows::removeFrom(Seen& seen, const engine::Node& gone) {
+void Windows::removeFrom(Nodes& seen, const engine::Node& gone) {
   std::erase_if(seen, [&](const engine::Ref<engine::Node>& known) { return !known || known.get() == &gone; });
 }
 
-bool Windows::isAny(const Seen& seen) {
+bool Windows::isAny(const Nodes& seen) {
   return std::ranges::any_of(seen, [](const engine::Ref<engine::Node>& node) { return bool(node); });
 }
 
@@ -33,7 +33,7 @@ std::string nameOf(const engine::Node& window) {
 }
 
 // The node's index at each level of the display tree. A node with a larger result is drawn later.
-std::vector<int> place(const engine::Node& node) {
+std::vector<int> drawOrder(const engine::Node& node) {
   std::vector<int> way;
   for (const engine::Node* at = &node; at->parent(); at = at->parent())
     for (int i = 0; i < at->parent()->count(); ++i)
@@ -44,16 +44,16 @@ std::vector<int> place(const engine::Node& node) {
 }
 
 void Windows::reportOverlap(const engine::Node& window, bool mayCover) const {
-  // If the last touch was more than PRESS ms ago, the window opened by itself.
-  constexpr engine::Ms PRESS = 600;
+  // If the last touch was more than PRESS_TIME ms ago, the window opened by itself.
+  constexpr engine::Ms PRESS_TIME = 600;
   if (!window.shown()) return;
-  for (const Seen* seen : {&openWindows, &lessons})
+  for (const Nodes* seen : {&openWindows, &lessons})
     for (const engine::Ref<engine::Node>& other : *seen) {
       if (other.get() == &window) break;  // compare only with windows that opened earlier
       if (!other || !other->shown()) continue;
-      if (place(*other) > place(window))
+      if (drawOrder(*other) > drawOrder(window))
         app.log(nameOf(window) + " opens beneath " + nameOf(*other), engine::Level::error);
-      else if (!mayCover && app.now() - app.input.lastTouch() > PRESS)
+      else if (!mayCover && app.now() - app.input.lastTouch() > PRESS_TIME)
         app.log(nameOf(window) + " covers " + nameOf(*other) + " by itself", engine::Level::error);
     }
 }
@@ -84,15 +84,16 @@ void Windows::goodsShown(engine::Node& goods) {
 }
 
 void Windows::whenFree(engine::Owner& owner, std::function<void()> open) {
-  constexpr engine::Ms LOOK_AGAIN = 250, CALM = 1000;  // CALM: time without touches before the window opens
-  const bool isCalm = app.now() - app.input.lastTouch() >= CALM;
+  constexpr engine::Ms RETRY_DELAY = 250;
+  constexpr engine::Ms UNTOUCHED_TIME = 1000;  // without touches, before the window opens
+  const bool isCalm = app.now() - app.input.lastTouch() >= UNTOUCHED_TIME;
   if (isCalm && !isAny(openWindows) && !isAny(lessons) && !isAny(shownGoods)) {
     surprise = true;
     open();
     surprise = false;
     return;
   }
-  owner.after(LOOK_AGAIN, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
+  owner.after(RETRY_DELAY, [this, &owner, open = std::move(open)] { whenFree(owner, open); });
 }
 
 }

@@ -31,16 +31,17 @@ class Windows {
   engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
     const auto found = openers.find(&key<Request>);
     if (found == openers.end()) return nullptr;
-    return std::any_cast<const Open<Request>&>(found->second)(view ? *view : present(), request);
+    return std::any_cast<const Open<Request>&>(found->second)(view ? *view : currentView(), request);
   }
   template <class Request>
   bool has() const {
     return openers.count(&key<Request>) > 0;
   }
-  engine::Group& present() const;  // the parent for new windows: the overlay, else the scene, else the stage
+  // The parent for new windows: the overlay, else the scene, else the stage.
+  engine::Group& currentView() const;
 
   bool isAnyOpen() const;
-  int opened() const { return count; }  // grows each time a window opens
+  int timesOpened() const { return count; }  // grows each time a window opens
   // `mayCover`: the window may cover others although the player hasn't just touched the screen.
   void windowOpened(engine::Node& window, bool mayCover = false);
   void windowClosed(engine::Node& window);
@@ -60,12 +61,12 @@ class Windows {
   static constexpr char key = 0;  // its address identifies the type
   engine::App& app;
   std::unordered_map<const void*, std::any> openers;
-  using Seen = std::vector<engine::Ref<engine::Node>>;
-  static void removeFrom(Seen&, const engine::Node&);  // also removes all destroyed nodes
-  static bool isAny(const Seen&);
+  using Nodes = std::vector<engine::Ref<engine::Node>>;
+  static void removeFrom(Nodes&, const engine::Node&);  // also removes all destroyed nodes
+  static bool isAny(const Nodes&);
   // Logs an error if the window lies below another one, or covers one that it may not cover.
   void reportOverlap(const engine::Node& window, bool mayCover) const;
-  Seen openWindows, lessons, shownGoods;
+  Nodes openWindows, lessons, shownGoods;
   int count = 0;
   bool surprise = false;
 };

@@ -81,7 +81,7 @@ void ArmyScene::teach() {
   // Shows the message about the free groups once in each run of the game, but not during a search.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
-      if (!search.running() && context.tutor.once(core::lesson::FREE_SQUADS))
+      if (!search.running() && context.tutor.markShown(core::lesson::FREE_SQUADS))
         showHint(context.texts["free_squads"]);
     });
   };
@@ -104,10 +104,11 @@ void ArmyScene::teach() {
 void ArmyScene::checkRights() {
   const player::Player& player = context.player;
   if (player.getSetting("is_banned") == 1) kit::showMessageWindow(context, app(), kit::Message::banned);
-  if (player.getSetting("strike_until") > 0) kit::showMessageWindow(context, app(), kit::Message::strike);
+  if (player.getSetting("strike_until") > 0)
+    kit::showMessageWindow(context, app(), kit::Message::banned_for_a_time);
   const auto version = std::lround(1000 * std::atof(std::string(core::GAME_VERSION).c_str()));
   if (version < player.getSetting("game_version_min"))
-    kit::showMessageWindow(context, app(), kit::Message::update);
+    kit::showMessageWindow(context, app(), kit::Message::update_required);
 }
 
 void ArmyScene::leave() { app().scenes.go(base::OpenBase{.isFromBattle = true}); }
@@ -126,8 +127,8 @@ void ArmyScene::addLastArmy() {
   button.place({402 + insets().left, stage.height - 200});
   button.add<Picture>(last.empty() ? "gui/kit/btn-small-grey" : "gui/kit/btn-small-blue", Vec{230, 60});
   const auto colour = last.empty() ? rgb(0xCACACA) : rgb(0xFFFFFF);
-  auto& label = button.add<kit::TextShadow>(context.texts["last_used_army"],
-                                            engine::TextStyle{.size = 24, .colour = colour});
+  auto& label = button.add<kit::Label>(context.texts["last_used_army"],
+                                       engine::TextStyle{.size = 24, .colour = colour});
   label.y = -10;
   label.fit(200);
   kit::write(button, context.texts["base_army_desc"], 15, {0, 10}, colour, 200);
@@ -156,7 +157,7 @@ void ArmyScene::addSkirmish() {
   auto& button = add<engine::Group>();
   button.place({402 + insets().left, stage.height - 270});
   button.add<Picture>("gui/kit/btn-small-grey", Vec{230, 60});
-  button.add<kit::TextShadow>("SKIRMISH", engine::TextStyle{.size = 24});
+  button.add<kit::Label>("SKIRMISH", engine::TextStyle{.size = 24});
   kit::onPress(context, button, [this] {
     OpenSkirmish skirmish;
     for (const api::ArmyEntry& entry : wholeArmy())
@@ -193,7 +194,7 @@ float ArmyScene::addPack(float x, const ArmyOffer& army) {
 void ArmyScene::decorate(engine::Group& button, int number) {
   if (!isWar() || std::size_t(number) > lent.size() || !lent[std::size_t(number) - 1]) return;
   button
-      .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 300},
+      .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .tapPause = 300},
                         [this, number] {
                           lent[std::size_t(number) - 1] = false;
                           draft.removeLent(number);
@@ -223,7 +224,7 @@ void ArmyScene::drawStartButton(engine::Group& face, bool isFresh) {
 
 void ArmyScene::begin() {
   if (!draft.canFight()) {
-    kit::showMessageWindow(context, app(), kit::Message::empty);
+    kit::showMessageWindow(context, app(), kit::Message::no_units);
     return;
   }
   // If the running search began with a different army, `arePlacedSent` must stay false.

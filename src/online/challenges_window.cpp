@@ -122,7 +122,7 @@ void ChallengesWindow::search() {
                      [this](const api::Result<api::FindPlayer>& found) {
                        if (found && found->player > 0) return challenge(found->player);
                        kit::showMessageWindow(
-                           context, app(), found ? kit::Message::user_not_found2 : kit::Message::disconnect);
+                           context, app(), found ? kit::Message::no_such_player : kit::Message::disconnect);
                      });
 }
 

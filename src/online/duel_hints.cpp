@@ -32,7 +32,7 @@ DuelHints::DuelHints(engine::Owner& scene, kit::Context& context, battlefield::F
 void DuelHints::begin() {
   if (!battle.setup().online.isOnWater)
     explainRule();
-  else if (context.tutor.once(core::lesson::SHIPS))
+  else if (context.tutor.markShown(core::lesson::SHIPS))
     field.officer.say("ships_carry_squads", enemyCamp());
   showZonesToTake();
   scene.every(1000, [this](int) { explainNewUnits(); });
@@ -94,7 +94,7 @@ void DuelHints::hideArrowsAfter(engine::Ms time) {
 
 // Explains how the zones decide the battle.
 void DuelHints::explainRule() {
-  if (field.officer.hint || !context.tutor.once(core::lesson::ZONES)) return;
+  if (field.officer.hint || !context.tutor.markShown(core::lesson::ZONES)) return;
   field.officer.say("standard_fight", enemyCamp());
 }
 
@@ -150,7 +150,7 @@ void DuelHints::explainNewUnits() {
     return;
   for (const battle::Zone& zone : battle.zones().all()) {
     if (!battle.zones().isReady(zone.number, Side::own)) continue;
-    if (!context.tutor.once(core::lesson::ZONE_UNITS)) return;
+    if (!context.tutor.markShown(core::lesson::ZONE_UNITS)) return;
     const engine::Vec place = battlefield::toVec(zone.centrePoint);
     field.officer.say("zone_units_wait", place);
     aboutUnits = field.officer.hint;

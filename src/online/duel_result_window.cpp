@@ -44,7 +44,7 @@ void addChange(engine::Group& panel, int stars) {
   auto& line = panel.add<engine::Group>();
   line.y = 184;
   const engine::TextStyle style{.size = 30, .colour = stars > 0 ? LIME : RED};
-  line.add<kit::TextShadow>((stars > 0 ? "+" : "") + std::to_string(stars), style).x = -18;
+  line.add<kit::Label>((stars > 0 ? "+" : "") + std::to_string(stars), style).x = -18;
   const auto sheet = panel.app().pictures.sheet("gui/popup-win-new/stars");
   auto& star = line.add<Picture>(sheet, sheet->find("star-3-2"));
   star.x = 18;
@@ -63,8 +63,8 @@ void addRank(engine::Group& body, kit::Context& context, const DuelResult& resul
   if (result.kind == DuelResult::won) panel.add<Picture>("gui/kit/laurels", Vec{250, 211}).y = 22;
   panel.add<Picture>("gui/popup-win-new/pogony/" + now.pic, Vec{0, 150}).y = 40;
 
-  const auto name = [&](const store::dict::MilitaryRank& rank) -> kit::TextShadow& {
-    auto& text = panel.add<kit::TextShadow>(
+  const auto name = [&](const store::dict::MilitaryRank& rank) -> kit::Label& {
+    auto& text = panel.add<kit::Label>(
         rank.name.text,
         engine::TextStyle{.size = 28, .colour = result.kind == DuelResult::lost ? PALE : AMBER});
     text.y = 146;

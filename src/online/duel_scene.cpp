@@ -125,7 +125,7 @@ void DuelScene::askToSurrender() {
                                   [self = engine::Ref<DuelScene>(*this)] {
                                     if (self) self->battle->give({.what = battle::order::Surrender{}});
                                   },
-                              .isInHaste = true});
+                              .isSurprise = true});
 }
 
 // Adds a line that appears when the opponent is silent, when the player's own connection is lost, or when the
@@ -159,7 +159,7 @@ void DuelScene::begin() {
   every(1000, [this](int) { battlefield::saveSurvivors(context.player, *battle); });
   if (battle->setup().online.isOnWater) showFirstShip();
   // The camera starts at the player's units, and the message mustn't cover them.
-  if (duel.hunt && context.tutor.once(core::lesson::TANK_HUNT))
+  if (duel.hunt && context.tutor.markShown(core::lesson::TANK_HUNT))
     field->officer.say("hunt_together", field->camera().centre() - engine::Vec{0, 1});
   if (hints) hints->begin();
   addBots();

@@ -28,7 +28,7 @@ class GamePage : public Page {
   OnlineWindow& window;
   Lobby& lobby;
   engine::Group* playerPanel = nullptr;
-  kit::TextShadow *playersOnline = nullptr, *rating = nullptr, *wins = nullptr;
+  kit::Label *playersOnline = nullptr, *rating = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
   bool needsAnswers = true;           // the next call of chosen() asks the server
   engine::Ms askedAt = 0;

@@ -158,7 +158,7 @@ void OnlineWindow::teach() {
       player.getSetting("lock_username") == 0 && player.getText("username") == context.texts["commander"];
   const Page& page = *built[std::size_t(Tab::game)];
   const auto say = [&](int lesson, kit::Target target) {
-    target.isAsGood = [&page](Vec at) { return page.pen && page.pen->boundsOnScreen().contains(at); };
+    target.isAlternative = [&page](Vec at) { return page.pen && page.pen->boundsOnScreen().contains(at); };
     const auto free = [this, &page] {
       return std::vector{body().boundsOnScreen(), page.start->boundsOnScreen()};
     };

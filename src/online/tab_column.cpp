@@ -59,13 +59,13 @@ void TabColumn::countDown(Tab tab, std::int64_t seconds) {
   Button& button = at(tab);
   if (button.timer) button.timer->remove();
   if (seconds <= 0) return;
-  auto& timer = button.group->add<kit::Timer>(
+  auto& timer = button.group->add<kit::CountdownPlate>(
       context,
       [this, tab] {
         if (countdownEnded) countdownEnded();
         countDown(tab, 0);
       },
-      core::HOUR, kit::Timer::inHours);
+      core::HOUR, kit::CountdownPlate::inHours);
   timer.scale(0.72f);
   timer.place({-4, 36});
   timer.start(seconds);

@@ -28,7 +28,7 @@ class TabColumn : public kit::Group {
   struct Button {
     Group* group = nullptr;
     engine::Picture *plain = nullptr, *chosen = nullptr;
-    engine::Ref<kit::Timer> timer;
+    engine::Ref<kit::CountdownPlate> timer;
     engine::Ref<engine::Picture> sign;
     kit::RichText* reason = nullptr;
     bool isActive = true;

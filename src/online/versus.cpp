@@ -38,7 +38,7 @@ Versus::Versus(Parent parent, kit::Context& context)
   cover = &add<Box>(Vec{stage.width, stage.height}, Colour{0, 0, 0, 0});
   cover->place(stage.centre());
   cover->touchWhenHidden = true;
-  kit::block(*cover);
+  kit::blockTouches(*cover);
   title.place({stage.centre().x, -TITLE_Y});
   strip.place({stage.centre().x, stage.height + STRIP_Y});
   waiting.visible = false;
@@ -50,7 +50,7 @@ void Versus::wait(int seconds, std::function<void()> timedOut) {
   title.toFront();
   strip.toFront();
   shutter.run({}, [this, seconds, timedOut = std::move(timedOut)] {
-    auto& time = waiting.add<kit::TextShadow>("", TextStyle{.size = 36, .colour = IVORY});
+    auto& time = waiting.add<kit::Label>("", TextStyle{.size = 36, .colour = IVORY});
     time.y = 77;
     clock = time;
     countdown.start(seconds, [this](std::int64_t rest) { tick(rest); }, timedOut);
@@ -64,7 +64,7 @@ void Versus::tick(std::int64_t left) {
 }
 
 void Versus::closed() {
-  auto& question = waiting.add<kit::TextShadow>("?", TextStyle{.size = 110, .colour = GOLD});
+  auto& question = waiting.add<kit::Label>("?", TextStyle{.size = 110, .colour = GOLD});
   question.y = -22;
   kit::pulse(question, {.time = 900, .range = 0.08f});
   waiting.visible = true;
@@ -113,8 +113,8 @@ void Versus::tell(std::string_view text, Beside beside) {
                kit::fitInto(strip.add<kit::Icon>(context, kit::Icon::unit, core::unit::ZEVO), {taken, 90},
                             place);
              if (beside == Beside::clock) {
-               auto& time = strip.add<kit::TextShadow>(core::formatTime(timeLeft, ":").text,
-                                                       TextStyle{.size = 38, .colour = GOLD});
+               auto& time = strip.add<kit::Label>(core::formatTime(timeLeft, ":").text,
+                                                  TextStyle{.size = 38, .colour = GOLD});
                time.place(place);
                clock = time;
              }

@@ -32,8 +32,8 @@ class Versus : public kit::Group {
   kit::Countdown countdown;
   engine::Task music, sway;
   std::function<void()> presentation;
-  engine::Ref<kit::TextShadow> clock;  // text of the running countdown
-  std::int64_t timeLeft = 0;           // seconds left of the countdown
+  engine::Ref<kit::Label> clock;  // text of the running countdown
+  std::int64_t timeLeft = 0;      // seconds left of the countdown
   std::vector<VersusCard*> shields;
   kit::Group* emblem = nullptr;
   engine::Node* cover = nullptr;  // blocks all touches

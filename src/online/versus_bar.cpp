@@ -26,7 +26,7 @@ VersusBar::Half VersusBar::half(const char* colour, float direction) {
   half.box = &add<Group>();
   half.box->place({TIMER_X * direction, 0});
   half.box->add<Picture>(std::string("gui/netplay/timer-bg-") + colour, Vec{101, 45});
-  half.time = &half.box->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
+  half.time = &half.box->add<kit::Label>("", engine::TextStyle{.size = 26});
   return half;
 }
 
@@ -52,7 +52,7 @@ VersusBar::VersusBar(engine::Parent parent, kit::Context& context, const battle:
   drawBox = &add<Group>();
   drawBox->y = 40;
   drawBox->add<Picture>("gui/netplay/timer-bg-blue", Vec{101, 45});
-  drawTime = &drawBox->add<kit::TextShadow>("", engine::TextStyle{.size = 26});
+  drawTime = &drawBox->add<kit::Label>("", engine::TextStyle{.size = 26});
   refresh();
   eachFrame([this](engine::Ms) { refresh(); });
 }
@@ -65,7 +65,7 @@ void VersusBar::show(Half& half, float direction, Picture* fill, float part, flo
   half.glint->look.hue = hue;
 }
 
-void VersusBar::setTime(kit::TextShadow& label, int seconds) {
+void VersusBar::setTime(kit::Label& label, int seconds) {
   if (shown == seconds) return;
   shown = seconds;
   label.setText(core::formatTime(seconds, ":").text);
@@ -92,7 +92,7 @@ void VersusBar::tell(Side taken) {
   if (news) news->remove();
   news = &add<Group>();
   news->y = drawBox->visible ? 84 : 44;
-  auto& text = news->add<kit::TextShadow>(
+  auto& text = news->add<kit::Label>(
       context.texts[taken == Side::own ? "you_captured_the_base" : "enemy_captured_the_base"] + " (" +
           std::to_string(zones.owned(taken)) + "/5)",
       engine::TextStyle{.size = 26, .align = engine::Align::left});

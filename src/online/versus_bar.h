@@ -18,17 +18,17 @@ class VersusBar : public engine::Group {
     engine::Picture *fill, *draw;
     engine::Sprite* glint;
     Group* box;
-    kit::TextShadow* time;
+    kit::Label* time;
   };
   Half half(const char* colour, float direction);
   static void show(Half&, float direction, engine::Picture* fill, float part, float hue);
   void refresh();
-  void setTime(kit::TextShadow&, int seconds);
+  void setTime(kit::Label&, int seconds);
   kit::Context& context;
   const battle::Zones& zones;
   Half enemy, own;
   Group* drawBox;
-  kit::TextShadow* drawTime;
+  kit::Label* drawTime;
   Group* news = nullptr;
   int shown = -1;  // seconds in the countdown's text; -1: the text is outdated
 };

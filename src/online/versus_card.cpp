@@ -13,7 +13,7 @@
 namespace online {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Label;
 
 namespace {
 
@@ -115,7 +115,8 @@ void VersusCard::addBack(const std::string& metal) {
   float x = -58;
   for (const int id : who.gadgets) {
     if (const store::dict::Gadget* gadget = context.player.dict.gadgets.find(id)) {
-      back.add<Picture>("gui/commanders/gad-" + std::string(kit::name(kit::metalOf(*gadget))), Vec{52, 54})
+      back.add<Picture>("gui/commanders/gad-" + std::string(kit::metalName(kit::metalOf(*gadget))),
+                        Vec{52, 54})
           .place({x, 82});
       back.add<kit::Icon>(context, kit::Icon::gadget, id, kit::IconStyle{.scale = 0.4f}).place({x, 78});
     }

@@ -56,7 +56,7 @@ ZoneSigns::ZoneSigns(engine::Parent parent, kit::Context& context, battlefield::
     // A dark plate, because some maps are white.
     sign.clock->add<engine::Box>(Vec{82, 28}, rgb(0x10170B, 0.7f), 8.f).x = -4;
     sign.clock->add<Picture>("gui/basescene/clock-icon-blue", Vec{22, 22}).x = -28;
-    sign.time = &sign.clock->add<kit::TextShadow>("", CLOCK);
+    sign.time = &sign.clock->add<kit::Label>("", CLOCK);
     sign.time->x = -13;
   }
   field.drawStanding = [this](battlefield::SpriteLayer& layer) { drawFlags(layer); };
@@ -124,7 +124,7 @@ void ZoneSigns::showPin(Sign& sign, const battle::Zone& zone) {
   portrait.y = -64;
   addPortrait(portrait, zone.unitKind, 66);
   const bool isShip = context.player.dict.units[zone.unitKind].family() >= core::Family::transportShip;
-  body.add<kit::TextShadow>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
+  body.add<kit::Label>(isShip ? "1" : "3", engine::TextStyle{.size = 24, .colour = rgb(0xF8E7AD)})
       .place({32, -36});
   sign.pin->every(1600, [&body, &shadow](int) {
     body.to({.y = 0}, {.time = 800, .ease = engine::ease::inQuart},

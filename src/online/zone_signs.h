@@ -18,7 +18,7 @@ class ZoneSigns : public engine::Group {
   struct Sign {
     engine::Picture *grey = nullptr, *green = nullptr, *red = nullptr;
     Group *next = nullptr, *portrait = nullptr, *clock = nullptr, *pin = nullptr;
-    kit::TextShadow* time = nullptr;
+    kit::Label* time = nullptr;
     int unit = 0, seconds = -1;
   };
   void refresh(engine::Ms elapsed);

@@ -34,15 +34,15 @@ EventWindow::EventWindow(Parent parent, kit::Context& context, int id)
   head.top(96).text(event.name.text, {.size = 42, .height = 96, .colour = GOLD});
   head.text(context.texts["win_prizes"], {.size = 25, .height = 60, .colour = CREAM});
   drawPrizes(rest.top(156, 22), status.quests);
-  const auto tell = [](Pane half, std::string words, std::string value) -> auto& {
+  const auto addValue = [](Pane half, std::string words, std::string value) -> auto& {
     half.top(40).write(std::move(words), 24, CREAM);
     return half.write(std::move(value), 42);
   };
-  tell(rest.left(280), context.texts["progress"], context.texts.percent(status.percent));
+  addValue(rest.left(280), context.texts["progress"], context.texts.percent(status.percent));
   const auto left = [&context, end = status.end] {
-    return kit::timeLeft(context.texts, end - context.player.now());
+    return kit::timeText(context.texts, end - context.player.now());
   };
-  auto& clock = tell(rest, context.texts.withColon("till_event_end"), left());
+  auto& clock = addValue(rest, context.texts.withColon("till_event_end"), left());
   clock.every(1000, [&clock, left](int) { clock.setText(left()); });
 
   const int quest =

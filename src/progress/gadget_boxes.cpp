@@ -46,9 +46,9 @@ void GadgetBoxes::addBox(GadgetBox kind, Pane box) {
   box.add<Picture>(block + '2', box.size());
   box.top(76).add<Picture>(block + '-' + context.texts.pictureLanguage, Vec{200, 40});
   const Pane foot = box.bottom(118);
-  chests[i] = &box.add<kit::BoxCards>(
-      context, std::vector<kit::Card::Props>{}, [](const kit::BoxCards::Event&) {}, NAMES[i]);
-  chests[i]->scale(0.8f);
+  cardBoxes[i] = &box.add<kit::CardBox>(
+      context, std::vector<kit::Card::Props>{}, [](const kit::CardBox::Event&) {}, NAMES[i]);
+  cardBoxes[i]->scale(0.8f);
 
   foot.add<kit::PriceButton>(context, kit::PriceStyle{.size = {204, 62}, .words = context.texts["buy"]},
                              player::priceOf(player, kind), [this, kind] { buy(kind); });
@@ -71,11 +71,11 @@ void GadgetBoxes::open(GadgetBox box) {
   if (!isBought) return;
   auto& shield = boxes->add<Box>(frame(), Colour{0, 0, 0, 0});  // catches touches on the gadget boxes
   shield.touchWhenHidden = true;
-  kit::block(shield);
+  kit::blockTouches(shield);
 
-  chests[std::size_t(box)]->openLid();
+  cardBoxes[std::size_t(box)]->openLid();
   Group& card = body().add<Group>();  // a card that shows its back
-  card.add<Picture>("gui/commanders/gad-" + std::string(kit::name(metalOf(box))), Vec{251, 253});
+  card.add<Picture>("gui/commanders/gad-" + std::string(kit::metalName(metalOf(box))), Vec{251, 253});
   write(card, "?", 120, {0, -12}, colourOf(metalOf(box)));
   card.place({282 * float(int(box) - 1), 20});
   card.scale(0.2f);
@@ -155,14 +155,14 @@ void GadgetBoxes::showControls() {
     const std::string words = core::fill(context.texts[hadPremiumTurn ? "premium_gadget" : "gadgets_left"],
                                          "#", std::to_string(turns.size()));
     auto& button = controls->add<kit::Button>(
-        context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-green", 380, 74}, .lock = 600},
+        context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-green", 380, 74}, .tapPause = 600},
         [this] { turn(); });
     button.add<kit::RichText>(words, kit::RichStyle{.size = 28, .width = 350, .height = 60}).y = -4;
     return;
   }
   if (isPremium) return;
   auto& button = controls->add<kit::Button>(
-      context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-orange", 460, 74}, .lock = 600}, [this] {
+      context, kit::ButtonStyle{.image = {"gui/kit/btn-wide-orange", 460, 74}, .tapPause = 600}, [this] {
         const bool isApple = app().ports().device.platform == "ios";
         const auto* product = player.offers.getProduct(isApple ? "subscription30d" : "subscription30d_real");
         if (product) buyPremium(*product);

@@ -1,6 +1,6 @@
 // The window that sells three kinds of boxes for medals. A box contains gadgets, which a prize wheel shows.
 #pragma once
-#include "kit/box_cards.h"
+#include "kit/card_box.h"
 #include "kit/pane.h"
 #include "kit/prize_wheel.h"
 #include "player/player.h"
@@ -28,7 +28,7 @@ class GadgetBoxes : public shop::SellingWindow {
   void buyPremium(const shop::Product&);
   engine::Group *boxes, *controls = nullptr;
   kit::PrizeWheel* wheel = nullptr;
-  std::array<kit::BoxCards*, 3> chests{};
+  std::array<kit::CardBox*, 3> cardBoxes{};
   std::vector<player::Wheel> turns;  // turns that are left
   bool isBought = false, isPremium, hadPremiumTurn = false;
 };

@@ -20,7 +20,7 @@ namespace {
 constexpr float READABLE = 0.95f;  // smallest scale at which a card's back can be read
 constexpr Vec SQUARE{251, 253}, TALL{262, 330};
 
-std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::name(metal)); }
+std::string frame(kit::Metal metal) { return "gui/commanders/gad-" + std::string(kit::metalName(metal)); }
 std::string tallFrame(kit::Metal metal) {
   constexpr const char* WORDS[] = {"standart", "silver", "golden"};
   return "gui/gadgets/block-" + std::string(WORDS[int(metal)]) + '2';
@@ -138,7 +138,7 @@ void addSkill(Pane place, kit::Context& context, const Skill& skill) {
   const Pane bar = place.bottom(22);
   place.right(90, 6).write(percentText(context.texts, skill.percent()), 26, GOLD, Align::right);
   place.write(context.texts["skill_name_" + std::to_string(skill.number)], 21, CREAM, Align::left);
-  bar.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.worn * rate,
+  bar.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.fromGadgets * rate,
                     skill.number, bar.size());
 }
 
@@ -161,7 +161,7 @@ Group& addPremiumStrip(Group& where, kit::Context& context, const std::string& a
   std::vector<core::Placeholder> values;
   if (isPremium) {
     const player::Time left = player.getSetting("premium_end") - player.now();
-    values.push_back({"##1", kit::dayCount(context.texts, (left + DAY - 1) / DAY)});
+    values.push_back({"##1", kit::daysText(context.texts, (left + DAY - 1) / DAY)});
   } else {
     values.push_back({"##1", context.texts["premium"]});
     values.push_back({"##2", context.texts["premium_desc_rate"]});

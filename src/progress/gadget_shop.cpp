@@ -45,7 +45,7 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
   constexpr float HEADER = 58;
   auto& list = body().add<ScrollView>(ROOM);
   list.y = 34;
-  const std::string price = payments.price(KEY);
+  const std::string price = payments.priceText(KEY);
   float y = 0;
   for (int group = 0; group < 4; ++group) {
     list.content().add<Picture>("gui/kit/row-bg-small-blue", Vec{828, 50}).place({ROOM.x / 2, y + 27});
@@ -58,7 +58,7 @@ GadgetShop::GadgetShop(Parent parent, kit::Context& context, kit::Payments& paym
       card.place({ROOM.x / 2 + CARD.x * float(count % COLUMNS_IN_ROW - 1),
                   y + CARD.y * (float(count / COLUMNS_IN_ROW) + 0.5f)});
       card.addButton([this, &context, &offer, price](Group& place) {
-        shop::addPlate(place, price, {});
+        shop::addPricePlate(place, price, {});
         kit::onPress(context, place, [this, &offer] { buy(offer); });
       });
       ++count;

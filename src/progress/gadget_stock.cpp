@@ -22,18 +22,18 @@ GadgetStock::GadgetStock(Parent parent, kit::Context& context, int general, int 
   list = &body().add<ScrollView>(Vec{PITCH * 3.6f, PITCH * 2}, ScrollStyle{.across = true});
   list->y = TOP;
   const float side = PITCH * 1.8f + 24;
-  before = &body().add<Picture>("gui/kit/arrow-left", Vec{32, 0});
-  before->place({-side, TOP});
-  after = &body().add<Picture>("gui/kit/arrow-right", Vec{32, 0});
-  after->place({side, TOP});
-  list->onScroll([this](ScrollView::Event) { showMore(); });
+  leftArrow = &body().add<Picture>("gui/kit/arrow-left", Vec{32, 0});
+  leftArrow->place({-side, TOP});
+  rightArrow = &body().add<Picture>("gui/kit/arrow-right", Vec{32, 0});
+  rightArrow->place({side, TOP});
+  list->onScroll([this](ScrollView::Event) { updateArrows(); });
   addCards(general, slot);
-  showMore();
+  updateArrows();
   write(body(), context.texts["gadgets_wear_out"], 21, {0, frame().y / 2 - 60}, CREAM, 560);
 
   const auto addButton = [&](const char* plate, const char* sign, Vec at, std::function<void()> action) {
-    auto& button = body().add<kit::Button>(context, kit::ButtonStyle{.image = {plate, 72, 74}, .lock = 600},
-                                           std::move(action));
+    auto& button = body().add<kit::Button>(
+        context, kit::ButtonStyle{.image = {plate, 72, 74}, .tapPause = 600}, std::move(action));
     button.place(at);
     button.add<Picture>(sign, Vec{42, 0}).y = -2;
   };
@@ -63,9 +63,9 @@ void GadgetStock::addCards(int general, int slot) {
   if (!count) write(body(), context.texts["empty"], 30, {0, TOP}, CREAM);
 }
 
-void GadgetStock::showMore() {
-  before->visible = list->position() >= 1;
-  after->visible = list->range() - list->position() > 10;
+void GadgetStock::updateArrows() {
+  leftArrow->visible = list->position() >= 1;
+  rightArrow->visible = list->range() - list->position() > 10;
 }
 
 // Asks first, because the button shows an arrow, and the player may think that the button means "back".

@@ -14,10 +14,10 @@ class GadgetStock : public kit::Popup {
  private:
   void addCards(int general, int slot);
   void askToTakeAll();  // asks whether to take back the gadgets of all generals
-  void showMore();
+  void updateArrows();
   void leaveFor(std::function<void()> next);
   engine::ScrollView* list;
-  engine::Picture *before, *after;  // arrows that show that the row continues
+  engine::Picture *leftArrow, *rightArrow;  // arrows that show that the row continues
 };
 
 }

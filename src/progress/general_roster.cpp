@@ -22,12 +22,14 @@ namespace {
 // True for generals of other editions. Also true for the first generals of this edition, which listGenerals()
 // adds separately.
 bool isLeftOut(const player::Player& player, int dictId) {
-  constexpr int FIRST[] = {1, 2, 20, 34, 35, 37, 38}, LATE[] = {39, 40, 41}, LATE_AMERICAN[] = {5, 7, 27};
+  constexpr int FIRST_GENERALS[] = {1, 2, 20, 34, 35, 37, 38}, AMERICAN_ONLY[] = {39, 40, 41},
+                NEVER_AMERICAN[] = {5, 7, 27};
   const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
-  return has(FIRST) || (player.edition.party == core::AMERICANS ? has(LATE_AMERICAN) : has(LATE));
+  return has(FIRST_GENERALS) ||
+         (player.edition.party == core::AMERICANS ? has(NEVER_AMERICAN) : has(AMERICAN_ONLY));
 }
 
-int headquarters(const player::Player& player) {
+int hqLevel(const player::Player& player) {
   return std::min(player.homeBase.hqLevel(), player.dict.headquarters.size());
 }
 
@@ -41,7 +43,7 @@ player::Time serviceEnd(const player::Player& player, int dictId) {
 }
 
 std::vector<GeneralEntry> listGenerals(const player::Player& player) {
-  const int level = headquarters(player);
+  const int level = hqLevel(player);
   const auto owned = [&](const player::General& row) {
     const player::Time end = serviceEnd(player, row.dict_general_id);
     return GeneralEntry{&player.dict.generals[row.dict_general_id], row.id, false,
@@ -83,7 +85,7 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
 }
 
 bool updateRoster(player::Player& player) {
-  const int level = headquarters(player);
+  const int level = hqLevel(player);
   return player.transaction([&] {
     for (const store::dict::General& meta : player.dict.generals)
       if (meta.isvisible && meta.price == 0 && meta.hq_level <= level &&
@@ -106,7 +108,7 @@ store::Price priceOf(const store::dict::General& meta) { return {meta.price, sto
 
 bool hire(player::Player& player, int dictGeneralId) {
   const store::dict::General* meta = player.dict.generals.find(dictGeneralId);
-  if (!meta || meta->hq_level > headquarters(player) ||
+  if (!meta || meta->hq_level > hqLevel(player) ||
       player.generals.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
   return player.wallet.charge(
@@ -117,8 +119,8 @@ bool hire(player::Player& player, int dictGeneralId) {
 
 bool giveGadget(player::Player& player, int general, int slot, int gadget) {
   const player::General* row = player.generals.generals.find(general);
-  const player::Gadget* held = player.generals.gadgets.find(gadget);
-  if (!row || !held || slot < 0 || slot >= int(row->gadget.size()) || held->general_id != 0) return false;
+  const player::Gadget* stock = player.generals.gadgets.find(gadget);
+  if (!row || !stock || slot < 0 || slot >= int(row->gadget.size()) || stock->general_id != 0) return false;
   if (player.generals.gadgets.find(row->gadget[std::size_t(slot)])) return false;
   return player.transaction([&] {
     return player.generals.generals.update(general, [&](player::General& r) {
@@ -154,18 +156,18 @@ bool takeAllGadgets(player::Player& player) {
 // --- skills
 
 double Skill::percent() const {
-  const double exact = (own + learned + worn) * core::SKILLS[std::size_t(number - 1)].rate;
+  const double exact = (own + learned + fromGadgets) * core::SKILLS[std::size_t(number - 1)].rate;
   return std::floor(exact * 10 + 1e-6) / 10;  // 9 * 0.3 is slightly less than 2.7 in binary fractions
 }
 
 std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,
                             const player::General* row) {
-  const player::Generals::SkillPoints worn =
+  const player::Generals::SkillPoints fromGadgets =
       row ? player.generals.gadgetPoints(*row) : player::Generals::SkillPoints{};
   std::vector<Skill> skills;
   for (std::size_t i = 0; i < meta.skill.size(); ++i)
     if (meta.skill[i])
-      skills.push_back({int(i) + 1, meta.skill[i], row ? std::max(row->skill[i], 0) : 0, worn[i]});
+      skills.push_back({int(i) + 1, meta.skill[i], row ? std::max(row->skill[i], 0) : 0, fromGadgets[i]});
   return skills;
 }
 

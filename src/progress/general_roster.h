@@ -27,7 +27,7 @@ bool takeAllGadgets(player::Player&);
 struct Skill {
   int number;  // 1 to 20
   // Points from the dictionary, from promotions, and from gadgets.
-  int own = 0, learned = 0, worn = 0;
+  int own = 0, learned = 0, fromGadgets = 0;
   double percent() const;
 };
 std::vector<Skill> skillsOf(const player::Player&, const store::dict::General&,

@@ -30,7 +30,7 @@ constexpr Vec PANEL{550, 604};
 GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["generals"]}),
       player(context.player),
-      looked(player.now()) {
+      lastCheck(player.now()) {
   list = &body().add<ScrollView>(Vec{CARD.x, LIST_HEIGHT});
   list->place({CARD.x / 2 - 434, 34});
   details = &body().add<Group>();
@@ -38,7 +38,7 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
   updateRoster(player);
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   rebuild();
-  const auto later = [this] {  // redraws once, however many rows have changed
+  const auto redrawLater = [this] {  // redraws once, however many rows have changed
     if (redraw.active()) return;
     redraw = after(0, [this] {
       // If a general's service has ended while the player chose a gadget for this general, updateRoster()
@@ -47,12 +47,12 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
       rebuild();
     });
   };
-  listen<store::Changed<player::General>>([later](const auto&) { later(); });
-  listen<store::Changed<player::Gadget>>([later](const auto&) { later(); });
+  listen<store::Changed<player::General>>([redrawLater](const auto&) { redrawLater(); });
+  listen<store::Changed<player::Gadget>>([redrawLater](const auto&) { redrawLater(); });
   listen<core::SecondTicker>([this](const core::SecondTicker&) {
-    const player::Time before = std::exchange(looked, player.now());
+    const player::Time before = std::exchange(lastCheck, player.now());
     for (const player::GeneralRental& service : player.generals.generals_enabled)
-      if (service.time_end >= before && service.time_end < looked) return dismiss();
+      if (service.time_end >= before && service.time_end < lastCheck) return dismiss();
   });
 }
 
@@ -106,7 +106,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
                      .goods = player.dict.generals_specialization[meta.specialization].name.text,
                      .price = price,
                      .agreed = [window = Ref(*this), id = meta.id] {
-                       if (window) window->take(id);
+                       if (window) window->hireGeneral(id);
                      }});
     });
   }
@@ -117,7 +117,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
   });
 }
 
-void GeneralsWindow::take(int dictGeneralId) {
+void GeneralsWindow::hireGeneral(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
   list->jumpTo(0);  // hired generals stand at the top
   // Selects the general in command, because rebuild() gives the command to the selected one.
@@ -126,7 +126,7 @@ void GeneralsWindow::take(int dictGeneralId) {
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
   shield.place({list->x, list->y});
   shield.touchWhenHidden = true;
-  kit::block(shield);
+  kit::blockTouches(shield);
   shield.after(1000, [&shield] { shield.remove(); });
 }
 
@@ -184,19 +184,20 @@ void GeneralsWindow::showService(Pane line) {
   if (end <= player.now()) return;
   line.left(54).add<Picture>("gui/basescene/clock-icon-blue", Vec{28, 0});
   auto& clock = line.write("", 22, rgb(0xFFF0A8), Align::left);
-  const auto tick = [this, &clock, end] { clock.setText(kit::timeLeft(context.texts, end - player.now())); };
+  const auto tick = [this, &clock, end] { clock.setText(kit::timeText(context.texts, end - player.now())); };
   tick();
   clock.listen<core::SecondTicker>([tick](const core::SecondTicker&) { tick(); });
 }
 
 void GeneralsWindow::addSlot(const player::General* row, int slot, Group& place) {
-  const auto held = [&](int number) {
+  const auto gadgetIn = [&](int number) {
     return row ? player.generals.gadgets.find(row->gadget[std::size_t(number)]) : nullptr;
   };
-  if (const player::Gadget* gadget = held(slot)) {
+  if (const player::Gadget* gadget = gadgetIn(slot)) {
     place.add<GadgetCard>(context, gadget->dict_gadget_id, gadget->count, GadgetCard::square).scale(0.68f);
     place
-        .add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/basescene/close", 50, 51}, .lock = 600},
+        .add<kit::Button>(context,
+                          kit::ButtonStyle{.image = {"gui/basescene/close", 50, 51}, .tapPause = 600},
                           [this, general = row->id, slot] { takeGadget(player, general, slot); })
         .place({68, 88});
     return;
@@ -209,7 +210,7 @@ void GeneralsWindow::addSlot(const player::General* row, int slot, Group& place)
   }
   int free = 0, last = 0;
   for (int i = 0; i < 3; ++i)
-    if (!held(i)) {
+    if (!gadgetIn(i)) {
       ++free;
       last = i;
     }

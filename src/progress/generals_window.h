@@ -19,15 +19,15 @@ class GeneralsWindow : public kit::Popup {
   void addEntry(const GeneralEntry&, engine::Group& card);
   void dismiss();
   void choose(int dictGeneralId);
-  void take(int dictGeneralId);  // hires a general and takes the price
+  void hireGeneral(int dictGeneralId);  // takes the price, too
   void showChosen();
   void showService(kit::Pane);
   void addSlot(const player::General*, int slot, Group& place);
   player::Player& player;
   engine::ScrollView* list;
   Group* details;
-  int chosen = 0;       // dictionary id
-  player::Time looked;  // last check whether a general's rental has ended
+  int chosen = 0;          // dictionary id
+  player::Time lastCheck;  // last check whether a general's rental has ended
   engine::Task redraw;
 };
 

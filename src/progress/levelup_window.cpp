@@ -15,7 +15,7 @@ using kit::Pane;
 
 namespace {
 
-constexpr int MOST = 20;  // most points that a general can learn in one skill
+constexpr int MOST_LEARNED = 20;  // most points that a general can learn in one skill
 
 }
 
@@ -45,8 +45,8 @@ void LevelupWindow::rebuild() {
   rest.top(46, 15).write(context.texts["upgrades_available"] + ' ' + std::to_string(left), 30, GOLD);
   for (Skill skill : skillsOf(player, player.dict.generals[row->dict_general_id], row)) {
     skill.learned += int(std::ranges::count(learned, skill.number));
-    skill.worn = 0;
-    drawSkill(rest.top(96, 10), skill, left > 0 && skill.learned < MOST);
+    skill.fromGadgets = 0;
+    drawSkill(rest.top(96, 10), skill, left > 0 && skill.learned < MOST_LEARNED);
   }
   if (left > 0) rest.write(context.texts["upgrades_left"], 24, CREAM);
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
@@ -76,7 +76,7 @@ void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
   auto& button = side.add<kit::Button>(
       context,
       kit::ButtonStyle{.image = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},
-                       .lock = 0},
+                       .tapPause = 0},
       [this, isOpen, number = skill.number] {
         if (isOpen) learn(number);
       });

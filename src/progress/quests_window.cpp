@@ -74,7 +74,7 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
              .title = context.texts["big_missions_header"]}),
       player(context.player),
       checkout(checkout),
-      wanted(quest) {
+      initialQuest(quest) {
   player.quests.updateBigQuests();
   player.lessons.pass(core::lesson::BIG_TASKS);  // the lesson shows the way to this window
   for (const auto& [x, width] : {std::pair{LIST_X, LIST.x}, std::pair{DETAILS_X, DETAILS_WIDTH}}) {
@@ -87,9 +87,9 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
       [this](int tab) { openTab(tab == 1); }, 190);
   tabs->place({LIST_X, PANEL_TOP});
   body().add<Picture>("gui/premium/badge", Vec{44, 44}).place({LIST_X + 26, PANEL_TOP - 32});
-  mark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
-  mark->place({LIST_X + 186, PANEL_TOP - 56});
-  kit::pulse(*mark, {.time = 500, .range = 0.05f});
+  premiumMark = &body().add<Picture>("gui/force/excl-icon", Vec{38, 38});
+  premiumMark->place({LIST_X + 186, PANEL_TOP - 56});
+  kit::pulse(*premiumMark, {.time = 500, .range = 0.05f});
   list = &body().add<ScrollView>(Vec{LIST.x - 8, LIST.y - 8}, ScrollStyle{.bounce = true});
   list->place({LIST_X, (PANEL_TOP + PANEL_BOTTOM) / 2});
   details = &body().add<Group>();
@@ -109,19 +109,19 @@ QuestsWindow::QuestsWindow(Parent parent, kit::Context& context, shop::Checkout&
   });
 }
 
-void QuestsWindow::openTab(bool isPremiumTab) {
-  isPremium = isPremiumTab;
-  tabs->choose(isPremium);
+void QuestsWindow::openTab(bool isPremium) {
+  isPremiumTab = isPremium;
+  tabs->choose(isPremiumTab);
   list->jumpTo(0);
   drawList();
   const int running = int(player.getSetting("current_global_mission"));
-  const Quest* asked = player.dict.big_quests.find(std::exchange(wanted, 0));
-  if (asked) {
-    const auto row = std::ranges::find(rows, asked->id, &Row::quest);
+  const Quest* initial = player.dict.big_quests.find(std::exchange(initialQuest, 0));
+  if (initial) {
+    const auto row = std::ranges::find(rows, initial->id, &Row::quest);
     if (row != rows.end()) list->jumpTo(std::min(float(row - rows.begin()) * (ROW.y + 4), list->range()));
-    return choose(asked->id);
+    return choose(initial->id);
   }
-  if (!isPremium && running) return choose(running);
+  if (!isPremiumTab && running) return choose(running);
   const auto open = std::ranges::find_if(rows, [this](const Row& row) {
     return player.quests.progressOf(player.dict.big_quests[row.quest]) <= 100;
   });
@@ -136,31 +136,31 @@ void QuestsWindow::drawList() {
   rows.clear();
   Pane rest(*list);
   rest.top(4);
-  std::vector<const Quest*> offered = player.quests.offeredBigQuests(isPremium);
+  std::vector<const Quest*> quests = player.quests.offeredBigQuests(isPremiumTab);
   // Finished quests come first, then those of an event, because the event will end. HERO_QUEST comes after the
   // event's other quests.
   const auto isOfEvent = [this](const Quest* quest) {
     return player.quests.availabilityOf(quest->id).eventId != 0;
   };
-  const auto others = std::ranges::stable_partition(offered, isOfEvent);
-  std::ranges::stable_partition(offered.begin(), others.begin(),
+  const auto others = std::ranges::stable_partition(quests, isOfEvent);
+  std::ranges::stable_partition(quests.begin(), others.begin(),
                                 [](const Quest* quest) { return quest->id != player::Quests::HERO_QUEST; });
   std::ranges::stable_partition(
-      offered, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
-  for (const Quest* quest : offered) drawRow(rest.top(ROW.y, 4).add<Group>(), *quest);
-  list->length = float(offered.size()) * (ROW.y + 4) + 4;
-  if (offered.empty()) rest.inside(20).top(312).write(context.texts["all_tasks_done"], 23, CREAM);
-  mark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
+      quests, [this](const Quest* quest) { return player.quests.progressOf(*quest) == 100; });
+  for (const Quest* quest : quests) drawRow(rest.top(ROW.y, 4).add<Group>(), *quest);
+  list->length = float(quests.size()) * (ROW.y + 4) + 4;
+  if (quests.empty()) rest.inside(20).top(312).write(context.texts["all_tasks_done"], 23, CREAM);
+  premiumMark->visible = std::ranges::any_of(player.dict.big_quests, [this](const Quest& quest) {
     return quest.is_premium && player.quests.canTakeBigQuestPrize(quest);
   });
 }
 
 void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   const int progress = player.quests.progressOf(quest);
-  const bool isRunning = !isPremium && player.getSetting("current_global_mission") == quest.id;
+  const bool isRunning = !isPremiumTab && player.getSetting("current_global_mission") == quest.id;
   auto& plain = row.add<Picture>(isRunning ? "gui/kit/plate-blue" : "gui/kit/plate", ROW);
   auto& chosen = row.add<Picture>("gui/kit/plate-sel", ROW);
-  plain.visible = quest.id != shown;
+  plain.visible = quest.id != chosenQuest;
   chosen.visible = !plain.visible;
   rows.push_back({quest.id, &plain, &chosen});
 
@@ -170,7 +170,7 @@ void QuestsWindow::drawRow(Group& row, const Quest& quest) {
   rest.right(42);  // room for the icon of the event that the quest belongs to
   Pane foot = rest.bottom(32);
   rest.text(quest.name.text, {.size = 23, .height = 50});
-  if (hasPrize || (!isPremium && progress == 100 && !isOneUnderWay())) {
+  if (hasPrize || (!isPremiumTab && progress == 100 && !isQuestRunning())) {
     auto& sign = row.add<Picture>("gui/force/excl-icon", Vec{36, 36});
     sign.place({-166, -34});
     kit::pulse(sign, {.time = 500, .range = 0.05f});
@@ -199,13 +199,13 @@ void QuestsWindow::drawPrizeIcon(Pane place, const Quest& quest) {
 }
 
 // Whether a quest is running whose progress would be lost if the player started another one.
-bool QuestsWindow::isOneUnderWay() const {
+bool QuestsWindow::isQuestRunning() const {
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   return running && !player.quests.canTakeBigQuestPrize(*running);
 }
 
 void QuestsWindow::choose(int quest) {
-  shown = quest;
+  chosenQuest = quest;
   for (const Row& row : rows) {
     row.chosen->visible = row.quest == quest;
     row.plain->visible = !row.chosen->visible;
@@ -217,14 +217,14 @@ void QuestsWindow::choose(int quest) {
 
 void QuestsWindow::drawDetails() {
   details->clear();
-  const Quest* quest = player.dict.big_quests.find(shown);
+  const Quest* quest = player.dict.big_quests.find(chosenQuest);
   if (!quest) return;
   Pane rest(*details, {DETAILS_WIDTH, PANEL_BOTTOM - PANEL_TOP + 60},
             {0, (PANEL_BOTTOM + PANEL_TOP) / 2 - 30});
   rest.top(32).write(quest->name.text, 29, GOLD);
   std::string heading = context.texts["big_missions_objectives"];
   if (!quest->is_premium && player.getSetting("current_global_mission") != quest->id)
-    heading = core::fill(context.texts["timed_objectives"], "##1", kit::dayCount(context.texts, quest->time));
+    heading = core::fill(context.texts["timed_objectives"], "##1", kit::daysText(context.texts, quest->time));
   rest.top(28).write(heading, 20, CREAM);
   const Pane panel = rest;
   rest.top(8);
@@ -300,13 +300,13 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
   const auto payment = player.quests.objectivePayment(task.big_quest_id, task.type);
   if (!payment.isOpen) return;
   const store::dict::BigQuestTarget& target = player.dict.big_quests_targets[task.type];
-  const std::int64_t kept = player.wallet.amount(payment.currency) - payment.amount;
+  const std::int64_t amountLeft = player.wallet.amount(payment.currency) - payment.amount;
   kit::showNotice(context, app(),
                   {.title = target.name.text,
                    .text = context.texts["pay_for_task"],
                    .button = context.texts["yes"],
                    .values = {{"##1", core::formatNumber(payment.amount)},
-                              {"##2", core::formatNumber(kept)},
+                              {"##2", core::formatNumber(amountLeft)},
                               {"##3", core::formatNumber(payment.left - payment.amount)}},
                    .picture = "gui/quests/" + target.pic,
                    .pressed =
@@ -321,7 +321,8 @@ void QuestsWindow::askToPay(const store::dict::BigQuestTask& task) {
 void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
   Pane note = rest.top(16);
   rest.bottom(14);
-  const auto act = [&](const char* words, const char* icon, void (QuestsWindow::*action)(const Quest&)) {
+  const auto addActionButton = [&](const char* words, const char* icon,
+                                   void (QuestsWindow::*action)(const Quest&)) {
     auto& button =
         rest.add<kit::Button>(context, kit::plateButton("", kit::ButtonColour::green, kit::ButtonSize::wide),
                               [this, &quest, action] { (this->*action)(quest); });
@@ -330,11 +331,11 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
     return &button;
   };
   if (player.quests.canTakeBigQuestPrize(quest)) {
-    auto* button = act("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
+    auto* button = addActionButton("pick_up_prize", "gui/popups/gift-blk-full", &QuestsWindow::takePrize);
     kit::pulse(*button, {.time = 700, .range = 0.03f});
     if (!quest.is_premium)  // the prize must be taken before the time is over
       note.write(context.texts.withColon("time_left") + ' ' +
-                     kit::timeLeft(context.texts, player.quests.endOf(quest) - player.now()),
+                     kit::timeText(context.texts, player.quests.endOf(quest) - player.now()),
                  21, CREAM);
   } else if (quest.is_premium) {
     if (player.quests.progressOf(quest) < 100)
@@ -342,13 +343,13 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
   } else if (player.getSetting("current_global_mission") == quest.id) {
     countDown(rest, "time_left", player.quests.endOf(quest) - player.now());
   } else {
-    act("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
+    addActionButton("start_quest", "gui/store/tank-icon", &QuestsWindow::start);
     const char* words = nullptr;
     if (std::ranges::any_of(player.dict.big_quests_tasks, [&](const store::dict::BigQuestTask& task) {
           return task.big_quest_id == quest.id && !player::Quests::countsEarlierProgress(task.type);
         }))
       words = "counts_from_start";
-    else if (player.quests.progressOf(quest) == 100 && isOneUnderWay() &&
+    else if (player.quests.progressOf(quest) == 100 && isQuestRunning() &&
              // Doesn't promise this for an event's quest: its prize may be lost when the event ends.
              !player.quests.availabilityOf(quest.id).eventId)
       words = "done_task_waits";
@@ -359,7 +360,7 @@ void QuestsWindow::drawActions(Pane rest, const Quest& quest) {
 void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds) {
   rest.top(44).write(context.texts[label], 23, CREAM);
   auto& clock = rest.write("00:00", 34, GOLD);
-  const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeLeft(context.texts, left)); };
+  const auto show = [this, &clock](std::int64_t left) { clock.setText(kit::timeText(context.texts, left)); };
   if (seconds <= 0) return;
   show(seconds);
   const player::Time end = player.now() + seconds;
@@ -372,7 +373,7 @@ void QuestsWindow::countDown(Pane rest, const char* label, std::int64_t seconds)
 
 void QuestsWindow::start(const Quest& quest) {
   // If the quest's event has ended, the quest can't start. The window only updates its list.
-  if (!player.quests.availabilityOf(quest.id).isAvailable) return openTab(isPremium);
+  if (!player.quests.availabilityOf(quest.id).isAvailable) return openTab(isPremiumTab);
   const Quest* running = player.dict.big_quests.find(int(player.getSetting("current_global_mission")));
   const auto begin = [&context = context, &game = app(), id = quest.id,
                       isCounted = hasObjective(player.dict, quest.id, TaskKind::winsInRow),
@@ -383,7 +384,7 @@ void QuestsWindow::start(const Quest& quest) {
     if (isCounted) context.server.send(api::ResetWinsInRow{});
     if (context.player.quests.big_quests.size() > taken) showPrize(context, game, prize);
   };
-  if (!isOneUnderWay()) return begin();
+  if (!isQuestRunning()) return begin();
   kit::showMessageWindow(context, app(), kit::Message::confirm_quest,
                          {.current_quest_name = running->name.text, .listener = begin});
 }
@@ -392,7 +393,7 @@ void QuestsWindow::takePrize(const Quest& quest) {
   const store::GoodsList prize = player.quests.prizeOf(quest);
   if (closing()) return;
   // If the prize can't be taken any more, for example after the end of premium time, shows the current list.
-  if (!player.quests.takeBigQuestPrize(quest.id)) return openTab(isPremium);
+  if (!player.quests.takeBigQuestPrize(quest.id)) return openTab(isPremiumTab);
   closed = [&context = context, &game = app(), prize] { showPrize(context, game, prize); };
   hide();
 }
@@ -406,7 +407,7 @@ void QuestsWindow::buy(const shop::Product& premium) {
 
 void QuestsWindow::drawLock(const Pane& panel) {
   Group& lock = panel.add<Group>();
-  kit::block(lock.add<Box>(panel.size() - Vec{2, 2}, Colour{0, 0, 0, 0.78f}, 10));
+  kit::blockTouches(lock.add<Box>(panel.size() - Vec{2, 2}, Colour{0, 0, 0, 0.78f}, 10));
   Pane rest(lock, {panel.width() - 60, 360}, {0, 4});
   rest.top(112).add<Picture>("gui/kit/lock", Vec{0, 100});
   const core::Placeholder whose[] = {{"##1", context.texts["premium_user_2"]}};
@@ -414,13 +415,13 @@ void QuestsWindow::drawLock(const Pane& panel) {
 
   constexpr int DAYS[] = {7, 30, 60};
   const int days = DAYS[player.offers.purchaseTier()];
-  for (const shop::Product* product : shop::singlePremiumOffers(app(), player)) {
+  for (const shop::Product* product : shop::cheaperPremiumOffers(app(), player)) {
     if (product->subscr_days != days) continue;
     const core::Placeholder number[] = {{"#", std::to_string(days)}};
     rest.top(92).text(context.texts["premium_for_days"], {.size = 25, .height = 60, .colour = CREAM}, number);
     shop::addPriceButton(rest.top(48), context, checkout, *product, [this, product] { buy(*product); });
-    if (const shop::Product* usual = shop::dearerPremium(app(), player, *product))
-      shop::addOldPrice(lock, checkout.price(*usual), 22, {0, 216});
+    if (const shop::Product* usual = shop::usualPremiumOffer(app(), player, *product))
+      shop::addOldPrice(lock, checkout.priceText(*usual), 22, {0, 216});
     return;
   }
 }

@@ -26,7 +26,7 @@ class QuestsWindow : public kit::Popup {
   void drawList();
   void drawRow(kit::Group& row, const Quest&);
   void drawPrizeIcon(kit::Pane, const Quest&);
-  bool isOneUnderWay() const;
+  bool isQuestRunning() const;
   void choose(int quest);
   void drawDetails();
   void drawObjectives(const kit::Pane& field, int quest);
@@ -43,7 +43,7 @@ class QuestsWindow : public kit::Popup {
   player::Player& player;
   shop::Checkout& checkout;
   kit::Tabs* tabs;
-  engine::Picture* mark;  // marks the premium tab while a prize waits there
+  engine::Picture* premiumMark;  // marks the premium tab while a prize waits there
   engine::ScrollView* list;
   kit::Group* details;
   struct Row {
@@ -51,8 +51,8 @@ class QuestsWindow : public kit::Popup {
     engine::Picture *plain, *chosen;
   };
   std::vector<Row> rows;
-  bool isPremium = false;
-  int wanted, shown = 0;
+  bool isPremiumTab = false;
+  int initialQuest, chosenQuest = 0;
   engine::Task refresh;
 };
 

@@ -26,8 +26,8 @@ double strongest(const store::Dictionary& dict, int skill) {
 
 }
 
-SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double added, double more,
-                   int skill, Vec size)
+SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, double learned,
+                   double fromGadgets, int skill, Vec size)
     : Group(parent) {
   skill = std::clamp(skill, 1, int(core::SKILLS.size()));
   const double full = width == narrow ? NARROW_FULL
@@ -40,8 +40,8 @@ SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, dou
     Picture& fill = add<Picture>(picture, Vec{size.x - 8, size.y - 10});
     fill.wipe = {Wipe::linear, float(std::clamp(end / full, 0.0, 1.0))};
   };
-  if (more > 0) part("gui/kit/bar-red", own + added + more);
-  if (added > 0) part("gui/kit/bar-green", own + added);
+  if (fromGadgets > 0) part("gui/kit/bar-red", own + learned + fromGadgets);
+  if (learned > 0) part("gui/kit/bar-green", own + learned);
   part("gui/kit/bar-blue", own);
 }
 

@@ -5,14 +5,14 @@
 namespace progress {
 
 // A wide bar shows one skill, in per cent. A narrow bar shows the points of all skills together. Blue: `own`,
-// from the dictionary; green: `added` by promotions; red: `more` from gadgets. Values beyond the end of the
-// bar aren't shown.
+// from the dictionary; green: `learned` by promotions; red: `fromGadgets`. Values beyond the end of the bar
+// aren't shown.
 class SkillBar : public engine::Group {
  public:
   enum Width { narrow, wide };
   // If `size` is {}, the bar has its usual size.
-  SkillBar(engine::Parent, kit::Context&, Width, double own, double added, double more, int skill = 1,
-           engine::Vec size = {});
+  SkillBar(engine::Parent, kit::Context&, Width, double own, double learned, double fromGadgets,
+           int skill = 1, engine::Vec size = {});
 };
 
 }

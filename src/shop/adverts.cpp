@@ -2,8 +2,8 @@
 
 namespace shop {
 
-void Adverts::show(Kind kind, std::function<void(bool)> heard) {
-  listener = std::move(heard);
+void Adverts::show(Kind kind, std::function<void(bool)> newListener) {
+  listener = std::move(newListener);
   const bool isRewarded = kind == rewarded;
   if (!network.advertReady(isRewarded)) {
     network.loadAdvert(isRewarded);

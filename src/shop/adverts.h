@@ -6,7 +6,7 @@ namespace shop {
 
 struct WatchAdvert {  // passed to Windows::open(), which then plays a video advert
   bool isRewarded = true;
-  std::function<void(bool watched)> over;
+  std::function<void(bool watched)> ended;
 };
 
 class Adverts : public engine::Owner {

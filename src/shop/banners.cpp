@@ -71,12 +71,12 @@ Banners::Banners(App& app, kit::Context& context, std::string salt)
               language == "українська" || language == "Беларуская\u202c";
   try {
     memory = std::make_unique<Memory>(app.ports().folders.documents / "banners.db");
-    immediateShowBanner = memory->number("show_banner");
+    newAdvert = memory->number("show_banner");
   } catch (const store::DatabaseError& error) {  // the game runs without adverts
     app.log(std::string("No banners: ") + error.what(), Level::warning);
   }
   context.windows.add<kit::open::Banner>([this](Group& view, const kit::open::Banner& request) -> Node* {
-    return request.isNew && !hasNews() ? nullptr : showBanner(view);
+    return request.isNew && !hasNewAdvert() ? nullptr : showBanner(view);
   });
 }
 
@@ -92,14 +92,14 @@ void Banners::start() {
     const bool isDesktop = own.platform == "Windows" || own.platform == "Mac OS X";
     const std::string& id = ref->isAndroid() || advertising.empty() ? own.id : advertising;
     ref->device = isDesktop ? own.id : hmacMd5Hex(ref->salt, id);
-    ref->updateNewBanners();
-    ref->getUserInfo();
+    ref->updateAdverts();
+    ref->updateInstalledGames();
   });
 }
 
 // --- what passes between game and server
 
-void Banners::post(Owner& owner, std::string form, Heard heard) {
+void Banners::post(Owner& owner, std::string form, Listener listener) {
   app().http.send(owner,
                   {.url = context.server.address() + std::string(api::banners::PATH),
                    .method = "POST",
@@ -107,20 +107,20 @@ void Banners::post(Owner& owner, std::string form, Heard heard) {
                    .headers = {{"User-Agent", "Wickmoor Network Agent/1.00"},
                                {"Content-Type", "application/x-www-form-urlencoded"},
                                {"Accept-Language", "en-US"}}},
-                  [heard = std::move(heard)](const HttpAnswer& answer) {
-                    if (heard && answer.status == 200 && !answer.body.empty() && answer.body != "nil")
-                      heard(answer.body);
+                  [listener = std::move(listener)](const HttpAnswer& answer) {
+                    if (listener && answer.status == 200 && !answer.body.empty() && answer.body != "nil")
+                      listener(answer.body);
                   });
 }
 
-void Banners::updateNewBanners() {
+void Banners::updateAdverts() {
   post(*this,
        api::Form().add("app_name", core::APP_NAME).add("action", "sendUserInfo").add("adv_id", device));
   post(*this, api::Form().add("action", "getAds").add("app_name", core::APP_NAME),
-       [this](std::string_view text) { cacheAds(text); });
+       [this](std::string_view text) { saveAdverts(text); });
 }
 
-void Banners::getUserInfo(std::function<void()> done) {
+void Banners::updateInstalledGames(std::function<void()> done) {
   post(*this, api::Form().add("action", "getUserInfo").add("adv_id", device),
        [this, done = std::move(done)](std::string_view text) {
          if (readAs<std::vector<Installed>>(text)) memory->set("banners_installed_apps", text);
@@ -135,18 +135,18 @@ std::filesystem::path Banners::fileOf(const std::string& name) const {
   return isPicture ? app().ports().folders.caches / name : std::filesystem::path();
 }
 
-void Banners::fetch(Owner& owner, std::string_view folder, const std::string& name,
-                    std::function<void()> got) {
+void Banners::download(Owner& owner, std::string_view folder, const std::string& name,
+                       std::function<void()> done) {
   const auto file = fileOf(name);
   if (file.empty()) return;
   app().http.send(owner, {.url = context.server.address() + std::string(folder) + name, .saveTo = file},
-                  [got = std::move(got)](const HttpAnswer& answer) {
-                    if (got && answer.status == 200) got();
+                  [done = std::move(done)](const HttpAnswer& answer) {
+                    if (done && answer.status == 200) done();
                   });
 }
 
 // Opens only web pages and app stores, so that a server can't make the device open anything else.
-void Banners::follow(const std::string& link) {
+void Banners::openLink(const std::string& link) {
   for (const char* kind : {"https://", "http://", "market://", "itms-apps://"})
     if (link.starts_with(kind)) return app().ports().system.openUrl(link);
 }
@@ -161,12 +161,12 @@ const std::string& Banners::pictureOf(const Advert& advert) const {
 
 template <class Game>
 const std::string& Banners::linkOf(const Game& game) const {
-  constexpr float TABLET = 1100;  // greatest width of a tablet's screen
+  constexpr float TABLET_WIDTH = 1100;  // greatest width of a tablet's screen
   if (isAndroid()) return game.androidLink;
-  return app().stage().width > TABLET ? game.iosLinkWide : game.iosLink;
+  return app().stage().width > TABLET_WIDTH ? game.iosLinkWide : game.iosLink;
 }
 
-void Banners::cacheAds(std::string_view text) {
+void Banners::saveAdverts(std::string_view text) {
   const auto all = readAs<api::banners::Adverts>(text);
   if (!all) return;
   memory->set("ads", text);
@@ -175,17 +175,18 @@ void Banners::cacheAds(std::string_view text) {
     const std::string& picture = pictureOf(advert);
     const auto file = fileOf(picture);
     if (file.empty() || std::filesystem::exists(file)) continue;
-    fetch(*this, api::banners::ADVERTS, picture);
+    download(*this, api::banners::ADVERTS, picture);
     newest = std::max(newest, advert.id);
   }
   if (newest && memory->number("first_run") != 1) {
-    immediateShowBanner = newest;
+    newAdvert = newest;
     memory->set("show_banner", std::to_string(newest));
   }
   if (!all->count) return;
   memory->set("first_run", "0");
   memory->set("app_id", std::to_string(all->app));
-  context.windows.add<OpenFreeCoins>([this](Group& view, const OpenFreeCoins&) { return showWindow(view); });
+  context.windows.add<OpenFreeCoins>(
+      [this](Group& view, const OpenFreeCoins&) { return showGamesWindow(view); });
 }
 
 Node* Banners::showBanner(Group& view) {
@@ -193,10 +194,10 @@ Node* Banners::showBanner(Group& view) {
   if (!all || all->ads.empty()) return nullptr;
   const Advert* advert = &all->ads[std::size_t(app().random.whole(0, int(all->ads.size()) - 1))];
   for (const Advert& one : all->ads)
-    if (one.id == immediateShowBanner) advert = &one;
+    if (one.id == newAdvert) advert = &one;
   const auto file = fileOf(pictureOf(*advert));
   if (file.empty() || !std::filesystem::exists(file)) return nullptr;
-  immediateShowBanner = 0;
+  newAdvert = 0;
   memory->set("show_banner", "0");
 
   const Stage& screen = app().stage();
@@ -204,35 +205,35 @@ Node* Banners::showBanner(Group& view) {
   context.windows.windowOpened(whole);
   auto& dark = whole.add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.7f});
   dark.place(screen.centre());
-  kit::block(dark);
-  constexpr float WIDTH = 768, CLOSE = 75;
+  kit::blockTouches(dark);
+  constexpr float WIDTH = 768, CROSS = 75;
   auto& picture = whole.add<Picture>(file.string(), Vec{WIDTH, 0});
   picture.place(screen.centre());
   const Rect edges = picture.boundsInParent();
   const std::string& link = linkOf(*advert);
-  const auto report = [this, other = advert->oldApp](const char* action) {
+  const auto form = [this, other = advert->oldApp](const char* action) {
     return api::Form()
         .add("action", action)
         .add("app", memory->get("app_id").value_or(""))
         .add("to_app", other);
   };
   picture.onTouch([](const Touch&) { return true; });
-  picture.onTap([this, link, report, shown = Ref<Node>(whole)](const Tap&) {
-    post(*this, report("redirect_save_ads").add("adv_id", device).add("path", link));
-    follow(link);
+  picture.onTap([this, link, form, shown = Ref<Node>(whole)](const Tap&) {
+    post(*this, form("redirect_save_ads").add("adv_id", device).add("path", link));
+    openLink(link);
     if (shown) shown->remove();
     return true;
   });
   auto& close =
-      whole.add<Box>(Vec{CLOSE, CLOSE}, Colour{0, 0, 0, 0});  // the advert's picture has a cross here
+      whole.add<Box>(Vec{CROSS, CROSS}, Colour{0, 0, 0, 0});  // the advert's picture has a cross here
   close.touchWhenHidden = true;
-  close.place({edges.right() - CLOSE / 2, edges.top + CLOSE / 2});
+  close.place({edges.right() - CROSS / 2, edges.top + CROSS / 2});
   close.onTouch([](const Touch&) { return true; });
   close.onTap([shown = Ref<Node>(whole)](const Tap&) {
     if (shown) shown->remove();
     return true;
   });
-  post(*this, report("save_show_ad"));
+  post(*this, form("save_show_ad"));
   return &whole;
 }
 
@@ -244,12 +245,12 @@ class Banners::Window : public Group {
     const Stage& screen = app().stage();
     auto& dark = add<Box>(Vec{2 * screen.width, 2 * screen.height}, Colour{0, 0, 0, 0.5f});
     dark.place(screen.centre());
-    kit::block(dark);
+    kit::blockTouches(dark);
     Group& middle = add<Group>();
     middle.place(screen.centre());
     middle.add<Picture>(IMAGES + std::string("window"), Vec{SIDE, SIDE});
     auto& title =
-        middle.add<kit::TextShadow>(context.texts["free_coins"], TextStyle{.size = 38, .colour = kit::IVORY});
+        middle.add<kit::Label>(context.texts["free_coins"], TextStyle{.size = 38, .colour = kit::IVORY});
     title.y = 44 - SIDE / 2;
     title.fit(420);
     for (const float x : {-260.f, 260.f})
@@ -261,29 +262,29 @@ class Banners::Window : public Group {
     rows = &middle.add<Group>();
     rows->y = TOP - SIDE / 2;
 
-    Group& again = middle.add<Group>();
-    again.place({-250, SIDE / 2 - 66});
-    again.add<Picture>(IMAGES + std::string("refresh"), Vec{69, 70});
-    again
+    Group& refreshButton = middle.add<Group>();
+    refreshButton.place({-250, SIDE / 2 - 66});
+    refreshButton.add<Picture>(IMAGES + std::string("refresh"), Vec{69, 70});
+    refreshButton
         .add<kit::RichText>(
             context.texts["more_games_perhaps"],
             kit::RichStyle{.size = 24, .width = 460, .align = Align::left, .colour = kit::CREAM})
         .x = 285;
-    kit::onPress(context, again, std::move(refresh));
+    kit::onPress(context, refreshButton, std::move(refresh));
   }
 
-  static constexpr float SIDE = 737, TOP = 94 + 71, APART = 143;
+  static constexpr float SIDE = 737, TOP = 94 + 71, ROW_PITCH = 143;
   Group* rows;
 };
 
-Node* Banners::showWindow(Group& view) {
+Node* Banners::showGamesWindow(Group& view) {
   if (!memory) return nullptr;
   auto& window = view.add<Window>(context, [this, &view, host = Ref<Node>(view)] {
-    getUserInfo([this, &view, host] {
+    updateInstalledGames([this, &view, host] {
       if (!host) return;
       for (int i = view.count() - 1; i >= 0; --i)
         if (auto* old = dynamic_cast<Window*>(&view.child(i))) old->remove();
-      showWindow(view);
+      showGamesWindow(view);
     });
   });
   context.windows.windowOpened(window);
@@ -293,7 +294,7 @@ Node* Banners::showWindow(Group& view) {
              .add("app_name", core::APP_NAME)
              .add("system", app().ports().device.platform)
              .add("action", "get_banners"),
-         [this, &window](std::string_view text) { saveAnnouncement(window, text); });
+         [this, &window](std::string_view text) { showGames(window, text); });
   };
   app().http.send(window, {.url = context.server.address() + std::string(api::banners::PING)},
                   [&window, ask](const HttpAnswer& answer) {
@@ -302,7 +303,7 @@ Node* Banners::showWindow(Group& view) {
   return &window;
 }
 
-void Banners::saveAnnouncement(Window& window, std::string_view text) {
+void Banners::showGames(Window& window, std::string_view text) {
   const auto all = readAs<Announcements>(text);
   if (!all) return;
   const auto installed = readAs<std::vector<Installed>>(memory->get("banners_installed_apps").value_or(""))
@@ -315,7 +316,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
     if (isInstalled && !known->isBonusGiven) giveBonus(game);
 
     Group& row = window.rows->add<Group>();
-    row.y = float(place++) * Window::APART;
+    row.y = float(place++) * Window::ROW_PITCH;
     kit::Pane rest(row, {650, 128});
     rest.add<Picture>(IMAGES + std::string("block"), rest.size());
     Group& icon = rest.left(142, 6).add<Group>();
@@ -327,13 +328,13 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
       Group& badge = icon.add<Group>();
       badge.place({18, 44});
       badge.add<Picture>(IMAGES + std::string("install"), Vec{92, 32});
-      badge.add<kit::TextShadow>(context.texts["install"], TextStyle{.size = 18}).fit(80);
+      badge.add<kit::Label>(context.texts["install"], TextStyle{.size = 18}).fit(80);
     };
     if (const auto file = fileOf(game.icon); !file.empty()) {
       if (std::filesystem::exists(file))
         draw();
       else
-        fetch(icon, api::banners::ICONS, game.icon, draw);
+        download(icon, api::banners::ICONS, game.icon, draw);
     }
     if (isOwn || isInstalled) {
       row.add<Picture>(IMAGES + std::string("block-locked"), Vec{650, 128}).alpha = 0.6f;
@@ -347,7 +348,7 @@ void Banners::saveAnnouncement(Window& window, std::string_view text) {
                       .add("adv_id", device)
                       .add("path", link)
                       .add("to_app", other));
-      follow(link);
+      openLink(link);
     });
   }
 }
@@ -362,7 +363,7 @@ void Banners::giveBonus(const Announced& game) {
       }))
     return;
   post(*this, api::Form().add("app", game.app).add("action", "bonus_received").add("adv_id", device));
-  updateNewBanners();
+  updateAdverts();
 }
 
 }

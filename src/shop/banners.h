@@ -14,25 +14,25 @@ class Banners : public engine::Owner {
   ~Banners();
 
   void start();  // reports to the server that this game is installed, and downloads the adverts
-  // Shows the new advert if hasNews(), else a random one. Returns null if there is no advert, or if its picture
-  // isn't downloaded yet.
+  // Shows the new advert if hasNewAdvert(), else a random one. Returns null if there is no advert, or if its
+  // picture isn't downloaded yet.
   engine::Node* showBanner(engine::Group& view);
-  bool hasNews() const { return immediateShowBanner != 0; }
-  engine::Node* showWindow(engine::Group& view);
+  bool hasNewAdvert() const { return newAdvert != 0; }
+  engine::Node* showGamesWindow(engine::Group& view);
 
  private:
   class Window;
   class Memory;
-  using Heard = std::function<void(std::string_view text)>;
-  void post(engine::Owner&, std::string form, Heard = {});
-  void updateNewBanners();
-  void getUserInfo(std::function<void()> done = {});
-  void cacheAds(std::string_view text);
-  void saveAnnouncement(Window&, std::string_view text);
+  using Listener = std::function<void(std::string_view text)>;
+  void post(engine::Owner&, std::string form, Listener = {});
+  void updateAdverts();
+  void updateInstalledGames(std::function<void()> done = {});
+  void saveAdverts(std::string_view text);
+  void showGames(Window&, std::string_view text);
   void giveBonus(const api::banners::Announced&);
-  void fetch(engine::Owner&, std::string_view folder, const std::string& name,
-             std::function<void()> got = {});
-  void follow(const std::string& link);
+  void download(engine::Owner&, std::string_view folder, const std::string& name,
+                std::function<void()> done = {});
+  void openLink(const std::string& link);
   // Where the downloaded picture `name` is stored. Empty if this name isn't allowed.
   std::filesystem::path fileOf(const std::string& name) const;
   bool isAndroid() const;
@@ -46,7 +46,7 @@ class Banners : public engine::Owner {
   std::string device;  // the server recognizes this device by this id
   bool isRussian;
   std::unique_ptr<Memory> memory;
-  std::int64_t immediateShowBanner = 0;
+  std::int64_t newAdvert = 0;
 };
 
 }

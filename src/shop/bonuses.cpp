@@ -66,20 +66,20 @@ Bonuses::Top Bonuses::top() const {
   } else {
     const bool isBelow = top.tier == 5;
     const std::size_t next = std::size_t(top.tier - 2);
-    const float from = isBelow ? 0 : MARKS[next + 1];
+    const float from = isBelow ? 0 : TIER_PROGRESS[next + 1];
     const std::int64_t reached = isBelow ? 0 : top.thresholds[next + 1];
     const float part =
         float(top.wins - reached) / float(std::max<std::int64_t>(top.thresholds[next] - reached, 1));
-    top.progress = from + (MARKS[next] - from) * part;
+    top.progress = from + (TIER_PROGRESS[next] - from) * part;
   }
   return top;
 }
 
 void Bonuses::takeTop(std::function<void()> done) {
-  const Top now = top();
-  if (!now.mayTake()) return done();
+  const Top today = top();
+  if (!today.mayTake()) return done();
   context.server.ask(
-      *this, api::GetTopBonus{}, [this, tier = now.tier, done](const api::Result<api::GetTopBonus>& bonus) {
+      *this, api::GetTopBonus{}, [this, tier = today.tier, done](const api::Result<api::GetTopBonus>& bonus) {
         if (!bonus && top().mayTake()) kit::showMessageWindow(context, app(), kit::Message::disconnect);
         if (bonus && bonus->isYes()) {
           player.setSetting("top_bonus_last", std::max<std::int64_t>(player.now() + bonus->last, 0));

@@ -30,8 +30,8 @@ class Bonuses : public engine::Owner {
     bool mayTake() const { return isKnown && tier < 5 && wait <= 0; }
   };
   Top top() const;
-  static constexpr std::array<int, 4> PLACES{1, 50, 100, 200};
-  static constexpr std::array<float, 4> MARKS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
+  static constexpr std::array<int, 4> TIER_PLACES{1, 50, 100, 200};
+  static constexpr std::array<float, 4> TIER_PROGRESS{1, 0.714f, 0.433f, 0.147f};  // `progress` at each tier
   // If the server agrees, gives the player the prizes and shows them in a window.
   void takeTop(std::function<void()> done);
 

@@ -16,7 +16,7 @@ BoostWindow::BoostWindow(Parent parent, kit::Context& context, Checkout& checkou
     : SellingWindow(parent, context, checkout, {.kind = kit::WindowKind::small_empty}),
       confirmed(std::move(confirmed)),
       content(&body().add<Group>()) {
-  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // the second tap of a double tap mustn't spend a horn
+  kit::ignoreRepeatedTaps(app(), kit::TIME_TO_NOTICE);  // the second tap of a double tap mustn't spend a horn
   fill();
 }
 
@@ -24,19 +24,19 @@ void BoostWindow::fill() {
   content->clear();
   const bool isReady = player.getSetting("horns") > 0;
   setTitle(context.texts[isReady ? "congratulations" : "boost_ended"], isReady ? 1 : 0.9f);
-  addKinds(isReady);
+  addUses(isReady);
   if (isReady)
     addConfirmation();
   else
     addHorns();
 }
 
-void BoostWindow::addKinds(bool isReady) {
+void BoostWindow::addUses(bool isReady) {
   Pane rest(*content, {600, 210}, {0, isReady ? -50.f : -74.f});
   Box& ground = rest.frame();
   if (isReady) ground.look.tint = rgb(0x6B4A12, 0.45f);
   rest = rest.inside(9);
-  const core::Placeholder count[] = {{"#", kit::hornsLeft(context)}};
+  const core::Placeholder count[] = {{"#", kit::hornsText(context)}};
   rest.top(50).text(context.texts[isReady ? "you_have_boost" : "boost_spend"],
                     {.size = 28, .height = 36, .colour = CREAM}, count);
   Pane labels = rest.bottom(42);

@@ -11,7 +11,7 @@ class BoostWindow : public SellingWindow {
 
  private:
   void fill();
-  void addKinds(bool isReady);
+  void addUses(bool isReady);
   void addConfirmation();
   void addHorns();
   const std::function<void()> confirmed;

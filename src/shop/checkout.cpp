@@ -27,7 +27,7 @@ namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
 constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
-constexpr const char* PREMIUM = "premium time";             // name of the debt for premium time
+constexpr const char* PREMIUM_DEBT = "premium time";        // name of the debt for premium time
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
 constexpr Lists LISTS[] = {
@@ -98,7 +98,7 @@ std::optional<Product> readOrder(const player::Player& player, const std::string
   return product;
 }
 
-bool addPlaces(player::Player& player, const store::GoodsList& goods) {
+bool addWarehouseRoom(player::Player& player, const store::GoodsList& goods) {
   return std::ranges::all_of(goods, [&](const Goods& item) {
     return item.kind != Goods::unit || player.addSettingValue("extra_space", item.number);
   });
@@ -110,7 +110,7 @@ bool credit(engine::App& app, player::Player& player, const Product& product, co
   const int soldBuilding = building == goods.end() ? 0 : building->id;
   goods.insert(goods.end(), extra.begin(), extra.end());
   const bool isCredited = player.wallet.credit(goods, [&] {
-    if (product.type == Product::forMoney && !addPlaces(player, goods)) return false;
+    if (product.type == Product::forMoney && !addWarehouseRoom(player, goods)) return false;
     if (product.tag == "building_and_extension" && product.name.find("hq_") != std::string::npos &&
         !player.setSetting("purchased_hq", 1))
       return false;
@@ -129,14 +129,14 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
         sold.key == "2railroads" || sold.key == "hornsunlim");
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (!player::findDebt(player, PREMIUM).empty())
+    if (!player::findDebt(player, PREMIUM_DEBT).empty())
       this->context.server.updateMyData([self = engine::Ref<Checkout>(*this)](api::Outcome outcome) {
-        if (self && outcome == api::Outcome::value) self->settle();
+        if (self && outcome == api::Outcome::value) self->settleDebt();
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (!changed.is("premium_end") || !player.isPremium()) return;
-    for (const auto& once : std::exchange(forPremium, {})) once();
+    for (const auto& once : std::exchange(premiumListeners, {})) once();
   });
 }
 
@@ -144,11 +144,11 @@ void Checkout::whenPremium(std::function<void()> once) {
   if (player.isPremium())
     once();
   else
-    forPremium.push_back(std::move(once));
+    premiumListeners.push_back(std::move(once));
 }
 
-std::string Checkout::price(const Product& product) const {
-  return product.type == Product::forMoney ? payments.price(player.offers.purchaseKey(product))
+std::string Checkout::priceText(const Product& product) const {
+  return product.type == Product::forMoney ? payments.priceText(player.offers.purchaseKey(product))
                                            : core::formatNumber(std::int64_t(product.price_1));
 }
 
@@ -227,14 +227,14 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
   const json debt{
       {"days", days}, {"end", player.getSetting("premium_end")}, {"order", writeOrder(product, extra)}};
-  if (!player::saveDebt(player, PREMIUM, debt)) return done(cancelled);
+  if (!player::saveDebt(player, PREMIUM_DEBT, debt)) return done(cancelled);
   isSubscribing = true;
   context.server.ask(
       *this, api::GetPremium{days},
       [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& answer) {
         isSubscribing = false;
         if (!answer) {
-          if (answer.outcome() != api::Outcome::failed) player::clearDebt(player, PREMIUM);
+          if (answer.outcome() != api::Outcome::failed) player::clearDebt(player, PREMIUM_DEBT);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
@@ -247,20 +247,20 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
   return player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
     // 0 requests a new backup: an old one would give the price back.
-    return player::clearDebt(player, PREMIUM) && player.setSetting("last_save_date", 0) &&
+    return player::clearDebt(player, PREMIUM_DEBT) && player.setSetting("last_save_date", 0) &&
            shop::credit(app(), player, product, extra);
   });
 }
 
 // For an order of premium time whose answer didn't arrive, for example because the game ended. If the player has
 // more premium time than before the order, takes the price. Otherwise, forgets the debt.
-void Checkout::settle() {
-  const json debt = player::findDebt(player, PREMIUM);
+void Checkout::settleDebt() {
+  const json debt = player::findDebt(player, PREMIUM_DEBT);
   if (isSubscribing || debt.empty()) return;
   const std::string order = debt.value("order", "");
   const auto product = readOrder(player, order);
   if (!product || player.getSetting("premium_end") <= debt.value("end", std::int64_t(0)))
-    return void(player::clearDebt(player, PREMIUM));
+    return void(player::clearDebt(player, PREMIUM_DEBT));
   isSubscribing = true;
   context.server.ask(*this, api::GetPremium{debt.value("days", 0)},
                      [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& answer) {
@@ -270,7 +270,7 @@ void Checkout::settle() {
 }
 
 Seller Checkout::seller() {
-  return {[this](const Product& product) { return price(product); },
+  return {[this](const Product& product) { return priceText(product); },
           [this](const Product& product, std::string_view placement, std::function<void(bool)> done) {
             buy(product, std::string(placement), [done = std::move(done)](Outcome outcome) {
               if (done) done(outcome == sold);

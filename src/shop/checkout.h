@@ -16,7 +16,7 @@ class Checkout : public engine::Owner {
   Checkout(engine::App&, kit::Context&, kit::Payments&);
 
   // The text of a button: the price as the app store writes it, or a number of medals or gold.
-  std::string price(const Product&) const;
+  std::string priceText(const Product&) const;
 
   enum Outcome {
     sold,
@@ -29,7 +29,7 @@ class Checkout : public engine::Owner {
   // `key`: the key of the goods in the app store. To sell a Product, call buy() instead.
   void buyKey(std::string_view key, std::string placement, Done, std::string goods = {});
   void buyLevels(int building, Done);  // allows upgrades of an allied factory beyond level 5
-  std::string price(std::string_view key) const { return payments.price(key); }
+  std::string priceText(std::string_view key) const { return payments.priceText(key); }
   void restore() { payments.restore(); }
   // Asks the server for premium time that the player has paid, until it answers. `order` names the purchase:
   // the server gives its time only once.
@@ -38,20 +38,20 @@ class Checkout : public engine::Owner {
   // Calls the function as soon as the player has premium time, perhaps immediately.
   void whenPremium(std::function<void()> once);
 
-  Seller seller();  // price() and buy() for the units shop
+  Seller seller();  // priceText() and buy() for the units shop
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);
   // Called when the server has given the premium time. Takes the price, and credits the other goods of the
   // product.
   bool pay(const Product&, const store::GoodsList& extra);
-  void settle();
+  void settleDebt();
   void orderOldPremium();
   [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);
   kit::Context& context;
   player::Player& player;
   kit::Payments& payments;
-  std::vector<std::function<void()>> forPremium;
+  std::vector<std::function<void()>> premiumListeners;
   bool isSubscribing = false;
 };
 
@@ -61,7 +61,7 @@ store::Price priceOf(const Product&);  // only for products that cost medals or 
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 
 // Adds room in the warehouses for units that were bought for real money.
-bool addPlaces(player::Player&, const store::GoodsList&);
+bool addWarehouseRoom(player::Player&, const store::GoodsList&);
 
 // An order is a text that names the product and lists its goods, because the goods of some products change with
 // each offer. The order is saved, because the app store may answer in a later run of the game.

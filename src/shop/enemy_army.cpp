@@ -20,16 +20,16 @@ using store::Goods;
 
 namespace {
 
-constexpr int RATES[] = {1, 3, 5};
+constexpr int FACTORS[] = {1, 3, 5};
 constexpr const char* PRICES[] = {"0.99 USD", "2.99 USD", "4.99 USD"};
 
-std::string keyOf(int rate) { return "enemyarmyx" + std::to_string(rate); }
+std::string keyOf(int factor) { return "enemyarmyx" + std::to_string(factor); }
 
 }
 
-store::GoodsList EnemyArmy::times(int rate) const {
+store::GoodsList EnemyArmy::times(int factor) const {
   store::GoodsList all = goods;
-  for (Goods& item : all) item.number *= rate;
+  for (Goods& item : all) item.number *= factor;
   return all;
 }
 
@@ -62,19 +62,19 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
 }
 
 EnemyArmyWindow::EnemyArmyWindow(Parent parent, kit::Context& context, kit::Payments& payments,
-                                 EnemyArmy offered)
+                                 EnemyArmy enemyArmy)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["enemy_army"]}),
       payments(payments),
-      army(std::move(offered)) {
+      army(std::move(enemyArmy)) {
   const std::int64_t bought = context.player.getSetting("pches");
-  rate = RATES[bought == 0 ? 0 : bought <= 4 ? 1 : 2];
+  factor = FACTORS[bought == 0 ? 0 : bought <= 4 ? 1 : 2];
   content = &body().add<Group>();
   rebuild();
 }
 
 void EnemyArmyWindow::rebuild() {
   content->clear();
-  store::GoodsList units = army.times(rate);
+  store::GoodsList units = army.times(factor);
   std::erase_if(units, [](const Goods& item) { return item.kind != Goods::unit; });
   constexpr int ROWS = 2;
   const int inRow = std::max(4, (int(units.size()) + ROWS - 1) / ROWS);
@@ -87,7 +87,7 @@ void EnemyArmyWindow::rebuild() {
   if (std::ranges::find(army.goods, Goods::gadget, &Goods::kind) != army.goods.end())
     kit::write(*content, context.texts["gadgets"], 26, {-136, 62}, CREAM, 300);
   float x = -272;
-  for (const Goods& item : army.times(rate)) {
+  for (const Goods& item : army.times(factor)) {
     if (item.kind == Goods::gadget) {
       auto& card = content->add<kit::Card>(context, item);
       kit::fitInto(card, {124, 124}, {x, 142});
@@ -96,43 +96,43 @@ void EnemyArmyWindow::rebuild() {
       auto& card = content->add<kit::Card>(
           context, kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = item.id});
       kit::fitInto(card, {200, 200}, {290, -130});
-      kit::write(*content, kit::dayCount(context.texts, item.number / 24), 28, {290, -10}, GOLD, 200);
+      kit::write(*content, kit::daysText(context.texts, item.number / 24), 28, {290, -10}, GOLD, 200);
     }
   }
-  for (std::size_t i = 0; i < std::size(RATES); ++i) {
+  for (std::size_t i = 0; i < std::size(FACTORS); ++i) {
     auto& box = content->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/check-bg"}},
-                                          [this, chosen = RATES[i]] {
-                                            rate = chosen;
+                                          [this, chosen = FACTORS[i]] {
+                                            factor = chosen;
                                             after(0, [this] { rebuild(); });  // rebuild() removes this button
                                           });
     box.place({200 + 90 * float(i), 70});
-    if (rate == RATES[i]) box.add<Picture>("gui/kit/check");
-    kit::write(*content, "x" + std::to_string(RATES[i]), 28, {200 + 90 * float(i), 116}, GOLD, 80);
+    if (factor == FACTORS[i]) box.add<Picture>("gui/kit/check");
+    kit::write(*content, "x" + std::to_string(FACTORS[i]), 28, {200 + 90 * float(i), 116}, GOLD, 80);
   }
   auto& button =
-      content->add<kit::Button>(context, priceButton(payments.price(keyOf(rate))), [this] { buy(); });
+      content->add<kit::Button>(context, priceButton(payments.priceText(keyOf(factor))), [this] { buy(); });
   button.place({290, 190});
 }
 
 void EnemyArmyWindow::buy() {
   payments.buy(
-      keyOf(rate), "popup-enemy-army",
+      keyOf(factor), "popup-enemy-army",
       [self = Ref<EnemyArmyWindow>(*this), &context = context, &app = app(),
-       goods = army.times(rate)](bool isBought) {
+       goods = army.times(factor)](bool isBought) {
         if (isBought) showGoods(context, app, goods);
         if (self && isBought) self->hide();
       },
-      writeGoods(army.times(rate)));
+      writeGoods(army.times(factor)));
 }
 
-void addEnemyArmy(kit::Context& context, kit::Payments& payments) {
-  for (std::size_t i = 0; i < std::size(RATES); ++i)
-    payments.sell(keyOf(RATES[i]), PRICES[i],
-                  [&player = context.player, rate = RATES[i]](const kit::Payments::Purchase& purchase) {
+void addEnemyArmyWindow(kit::Context& context, kit::Payments& payments) {
+  for (std::size_t i = 0; i < std::size(FACTORS); ++i)
+    payments.sell(keyOf(FACTORS[i]), PRICES[i],
+                  [&player = context.player, factor = FACTORS[i]](const kit::Payments::Purchase& purchase) {
                     store::GoodsList goods = readGoods(purchase.goods);
                     if (goods.empty())  // it's unknown which army was bought: gives the last opponent's
-                      if (const auto army = readEnemyArmy(player)) goods = army->times(rate);
-                    return player.wallet.credit(goods, [&] { return addPlaces(player, goods); });
+                      if (const auto army = readEnemyArmy(player)) goods = army->times(factor);
+                    return player.wallet.credit(goods, [&] { return addWarehouseRoom(player, goods); });
                   });
   context.windows.add<kit::open::EnemyArmy>([&](Group& view, const kit::open::EnemyArmy&) -> Node* {
     std::optional<EnemyArmy> army = readEnemyArmy(context.player);

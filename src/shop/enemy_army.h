@@ -8,7 +8,7 @@ namespace shop {
 struct EnemyArmy {
   store::GoodsList goods;  // units and gadgets of one army, and a general for DAYS days
   static constexpr int DAYS = 3;
-  store::GoodsList times(int rate) const;
+  store::GoodsList times(int factor) const;
 };
 // Reads the army that was stored when the last online battle began. Empty: there is none.
 std::optional<EnemyArmy> readEnemyArmy(player::Player&);
@@ -22,10 +22,10 @@ class EnemyArmyWindow : public kit::Popup {
   void buy();
   kit::Payments& payments;
   const EnemyArmy army;
-  int rate;
+  int factor;
   engine::Group* content;
 };
 
-void addEnemyArmy(kit::Context&, kit::Payments&);
+void addEnemyArmyWindow(kit::Context&, kit::Payments&);
 
 }

@@ -4,7 +4,7 @@
 
 #include "core/tuning.h"
 #include "kit/animations.h"
-#include "kit/box_cards.h"
+#include "kit/card_box.h"
 #include "kit/countdown.h"
 #include "kit/currency.h"
 #include "kit/icon.h"
@@ -20,14 +20,15 @@
 namespace shop {
 
 using namespace engine;
-using kit::TextShadow;
+using kit::Label;
 
 namespace {
 
 constexpr Vec ROOM{840, 586};
 constexpr float GAP = 10;
 
-std::vector<const Product*> named(const player::Player& player, std::initializer_list<const char*> names) {
+std::vector<const Product*> productsNamed(const player::Player& player,
+                                          std::initializer_list<const char*> names) {
   std::vector<const Product*> found;
   for (const char* name : names)
     if (const Product* product = player.offers.getProduct(name)) found.push_back(product);
@@ -37,12 +38,12 @@ std::vector<const Product*> named(const player::Player& player, std::initializer
 // Tanks share one icon here, because their kind is chosen at random when the player gets them.
 std::string pictureOf(const core::PrizeItem& prize) {
   const bool isMedal = prize.kind == core::PrizeItem::badge;
-  return std::string(isMedal ? kit::look(store::Currency::badges).icon : "gui/store/tank-icon");
+  return std::string(isMedal ? kit::lookOf(store::Currency::badges).icon : "gui/store/tank-icon");
 }
 
 }
 
-Product drawBox(player::Player& player) {
+Product choosePrizes(player::Player& player) {
   const Product* row = player.offers.getProduct("box_pack");
   Product box = row ? *row : Product{};
   std::vector<int> generals;
@@ -85,7 +86,7 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
   addTop();
   addDaily();
   addMedals();
-  addRows(named(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
+  addRows(productsNamed(player, {"pack_ultra", "pack_bronze", "pack_starter"}));
   resourcesAt = bottom - OfferCard::SIZE.y / 2 - GAP - 200;
   addBuilding();
   list->length = bottom + GAP;
@@ -93,12 +94,12 @@ MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bon
     addRows(player.offers.getProducts("horns"));
     horns = list->content().child(list->content().count() - 1);
   }
-  const float above = std::exchange(*list->length, bottom + GAP);
-  listen<store::SettingChanged>([this, above](const store::SettingChanged& changed) {
+  const float lengthWithoutHorns = std::exchange(*list->length, bottom + GAP);
+  listen<store::SettingChanged>([this, lengthWithoutHorns](const store::SettingChanged& changed) {
     if (changed.is("horns") || changed.is("gold")) addPurse();
     if (!horns || !player.wallet.hasEndlessHorns()) return;
     horns->remove();
-    list->length = above;
+    list->length = lengthWithoutHorns;
   });
 }
 
@@ -109,19 +110,19 @@ void MainShop::open(kit::open::Shop::Section section) {
   if (isTopDue) return;  // the top bonus is visible without scrolling
   const float to = isDailyDue ? dailyAt : section == kit::open::Shop::medals ? medalsAt : resourcesAt;
   const Ms time = isDailyDue ? 300 : section == kit::open::Shop::medals ? 400 : 800;
-  constexpr Ms STANDS = 300, SEEN = 300;
-  after(STANDS, [this, to, time] {
+  constexpr Ms SCROLL_DELAY = 300, NOTICE_TIME = 300;
+  after(SCROLL_DELAY, [this, to, time] {
     list->scrollTo(std::clamp(to, 0.f, list->range()), {time, 0, ease::inOutCubic});
   });
   // Blocks taps while the list moves. Otherwise the player could buy what has just moved under their finger.
   auto& shield = body().add<Box>(ROOM, Colour{0, 0, 0, 0});
   shield.y = list->y;
   shield.touchWhenHidden = true;
-  kit::block(shield);
-  shield.after(STANDS + time + SEEN, [&shield] { shield.remove(); });
+  kit::blockTouches(shield);
+  shield.after(SCROLL_DELAY + time + NOTICE_TIME, [&shield] { shield.remove(); });
 }
 
-Group& MainShop::section(float height, bool hasGround) {
+Group& MainShop::addSection(float height, bool hasGround) {
   bottom += GAP;
   Group& made = list->content().add<Group>();
   made.place({ROOM.x / 2, bottom + height / 2});
@@ -154,7 +155,7 @@ void MainShop::addPurse() {
 void MainShop::addBox() {
   const Product* box = player.offers.getProduct("box_pack");
   if (!box) return;
-  Group& place = section(262);
+  Group& place = addSection(262);
   auto& picture = place.add<Picture>(app().pictures.sheet("gui/gadgets/gadgetbox-golden"), 1);
   kit::fitInto(picture, {300, 236}, {-246, 0});
   kit::pulse(picture, {.time = 1400, .range = 0.015f});
@@ -179,13 +180,13 @@ void MainShop::addBox() {
 }
 
 void MainShop::buyBox() {
-  const Product box = drawBox(player);
+  const Product box = choosePrizes(player);
   const auto buy = [self = Ref<MainShop>(*this), box] {
     if (self)
       self->sell(box, "main_shop", [self, box](Checkout::Outcome outcome) {
         if (outcome != Checkout::sold) return;
         self->player.addSettingValue("main_shop_counter", 1);
-        self->reveal(box);
+        self->showPrizes(box);
       });
   };
   const store::Price price = priceOf(box);
@@ -194,7 +195,7 @@ void MainShop::buyBox() {
 }
 
 // Shows the goods as cards, one at a time, over the whole screen. A tap removes the card and brings the next.
-void MainShop::reveal(const Product& product) {
+void MainShop::showPrizes(const Product& product) {
   using Props = kit::Card::Props;
   std::vector<Props> cards;
   if (product.badges) cards.push_back({Props::resource, store::Currency::badges, 0, product.badges});
@@ -210,26 +211,26 @@ void MainShop::reveal(const Product& product) {
   Group& stage = app().stage().add<Group>();
   stage.place(app().stage().centre());
   auto& dark = stage.add<Box>(Vec{app().stage().width, app().stage().height}, Colour{0, 0, 0, 0.8f});
-  kit::block(dark);
+  kit::blockTouches(dark);
   const int last = int(cards.size());
-  const auto box = std::make_shared<kit::BoxCards*>();
-  *box = &stage.add<kit::BoxCards>(context, std::move(cards),
-                                   [&stage, box, last](const kit::BoxCards::Event& event) {
-                                     if (event.phase != kit::BoxCards::Event::ended) return;
-                                     if (event.cardID < last)
-                                       (*box)->open();
-                                     else
-                                       kit::fadeOut(stage, 300, true);
-                                   });
+  const auto box = std::make_shared<kit::CardBox*>();
+  *box = &stage.add<kit::CardBox>(context, std::move(cards),
+                                  [&stage, box, last](const kit::CardBox::Event& event) {
+                                    if (event.phase != kit::CardBox::Event::ended) return;
+                                    if (event.number < last)
+                                      (*box)->showNextCard();
+                                    else
+                                      kit::fadeOut(stage, 300, true);
+                                  });
   (*box)->y = 50;
-  (*box)->open();
+  (*box)->showNextCard();
 }
 
 // --- free of charge
 
 void MainShop::addTop() {
   if (!bonuses.top().isKnown) return;
-  ladder = &section(220);
+  topSection = &addSection(220);
   drawTop();
   // While the shop is open, an answer of the server can bring new numbers of victories.
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -240,17 +241,17 @@ void MainShop::addTop() {
 void MainShop::drawTop() {
   const Bonuses::Top top = bonuses.top();
   constexpr float BAR = 503, LEFT = -388;
-  if (ladderView) ladderView->remove();
-  ladderView = &ladder->add<Group>();
-  Group& place = *ladderView;
+  if (topView) topView->remove();
+  topView = &topSection->add<Group>();
+  Group& place = *topView;
   const std::string& top50 = context.texts["top_50"];
   const std::string word = top50.substr(0, top50.find("50"));
   Pane(place, {BAR + 9, 30}, {LEFT + BAR / 2, 20}).bar(0, "orange").to({.shown = top.progress}, {200, 1500});
   for (std::size_t i = 0; i < 4; ++i) {
     Group& mark = place.add<Group>();
-    mark.place({LEFT + BAR * Bonuses::MARKS[i], 20});
+    mark.place({LEFT + BAR * Bonuses::TIER_PROGRESS[i], 20});
     mark.add<Box>(Vec{4, 34}, GOLD);
-    write(mark, word + std::to_string(Bonuses::PLACES[i]), 22, {0, -36}, CREAM, 120);
+    write(mark, word + std::to_string(Bonuses::TIER_PLACES[i]), 22, {0, -36}, CREAM, 120);
     write(mark, core::formatNumber(top.thresholds[i]), 22, {0, 34}, MINT, 120);
     if (const core::Prizes& prizes = player.tuning.top_prizes[i]; !prizes.empty()) {
       mark.add<Picture>(pictureOf(prizes.front()), Vec{36, 36}).place({-14, 69});
@@ -268,12 +269,12 @@ void MainShop::drawTop() {
   const core::Prizes& prizes = player.tuning.top_prizes[std::size_t(std::min(top.tier, 4) - 1)];
   if (!prizes.empty()) {
     place.add<Picture>(pictureOf(prizes.front()), Vec{110, 110}).place({286, -42});
-    addCount(place, prizes.front().num, {336, -12});
+    addCountBadge(place, prizes.front().num, {336, -12});
   }
   auto& button = action.add<kit::Button>(context, kit::plateButton(context.texts["get"]));
   button.setActive(top.mayTake());
   button.visible = top.wait <= 0;
-  auto& clock = action.add<kit::Timer>(context, [&button, this] {
+  auto& clock = action.add<kit::CountdownPlate>(context, [&button, this] {
     button.visible = true;
     button.setActive(this->bonuses.top().mayTake());
   });
@@ -305,7 +306,7 @@ void MainShop::askToTakeTop(kit::Button& button) {
 void MainShop::addDaily() {
   if (bonuses.daily().day < 1 || player.tuning.daily_bonus.empty()) return;
   dailyAt = bottom - 100;
-  week = &section(330);
+  dailySection = &addSection(330);
   drawDaily();
 }
 
@@ -313,8 +314,8 @@ void MainShop::drawDaily() {
   const Bonuses::Daily today = bonuses.daily();
   const auto& units = player.tuning.daily_bonus;
   if (today.day < 1 || today.day > int(units.size())) return;
-  if (weekView) weekView->remove();
-  Group& place = *(weekView = &week->add<Group>());
+  if (dailyView) dailyView->remove();
+  Group& place = *(dailyView = &dailySection->add<Group>());
   write(place, context.texts["daily_bonus"], 32, {0, -138}, GOLD, 700);
   const int first = std::clamp(today.day, 1, std::max(int(units.size()) - 4, 1));
   Pane days(place, {810, 187}, {0, -22});
@@ -328,7 +329,7 @@ void MainShop::drawDaily() {
     auto& icon =
         card.add<kit::Icon>(context, kit::Icon::unit, unit, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, {134, 110}, {0, -18});
-    addCount(card, Bonuses::UNITS, {54, -72}).scale(0.8f);
+    addCountBadge(card, Bonuses::UNITS, {54, -72}).scale(0.8f);
     if (isToday) {
       current = &card;
     } else {
@@ -341,24 +342,24 @@ void MainShop::drawDaily() {
   button.y = 118;
   button.setActive(today.isActive);
   // The time until the next bonus: the longer of what the server and the device say.
-  const auto wait = [this, &place] {
+  const auto addCountdown = [this, &place] {
     const std::int64_t left = std::max(player.offers.getDailyBonusStatus().timeLeft,
                                        player.getSetting("last_daily_reward") + core::DAY - player.now());
     if (left < 0) return;
-    auto& clock = place.add<kit::Timer>(context, [this] { after(0, [this] { drawDaily(); }); }, 0);
+    auto& clock = place.add<kit::CountdownPlate>(context, [this] { after(0, [this] { drawDaily(); }); }, 0);
     clock.place({236, 114});
     clock.start(left + 1);
   };
-  if (!today.isActive) wait();
+  if (!today.isActive) addCountdown();
   if (!current) return;
   if (today.isActive) kit::pulse(*current, {.time = 800, .range = 0.03f});
-  button.listener = [this, current, &button, wait, unit = units[std::size_t(today.day - 1)]] {
+  button.listener = [this, current, &button, addCountdown, unit = units[std::size_t(today.day - 1)]] {
     button.setActive(false);  // prevents a second request
-    bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, wait, unit](bool isGiven) {
+    bonuses.takeDaily([self = Ref<MainShop>(*this), current, &button, addCountdown, unit](bool isGiven) {
       if (!self) return;
       if (!isGiven && self->bonuses.daily().isActive) return button.setActive(true);
       current->stop();
-      wait();
+      addCountdown();
       if (isGiven) showGoods(self->context, self->app(), {{store::Goods::unit, Bonuses::UNITS, unit}});
     });
   };
@@ -366,12 +367,12 @@ void MainShop::drawDaily() {
 
 // --- for money
 
-void MainShop::addRows(const std::vector<const Product*>& products, int firstPlace) {
+void MainShop::addRows(const std::vector<const Product*>& products, int firstNumber) {
   for (std::size_t i = 0; i < products.size(); i += 3) {
-    const Pane row(section(OfferCard::SIZE.y, false), {837, OfferCard::SIZE.y});
+    const Pane row(addSection(OfferCard::SIZE.y, false), {837, OfferCard::SIZE.y});
     addCards(
         row, std::span(products).subspan(i), [this](const Product& product) { sell(product, "main_shop"); },
-        firstPlace + int(i));
+        firstNumber + int(i));
   }
 }
 
@@ -379,9 +380,9 @@ void MainShop::addMedals() {
   medalsAt = bottom + GAP;
   if (app().ports().device.platform != "ios") return addRows(player.offers.getProducts("medals4"));
   const std::size_t tier = player.offers.purchaseTier();
-  addRows(tier == 0   ? named(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
-          : tier == 1 ? named(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
-                      : named(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
+  addRows(tier == 0   ? productsNamed(player, {"medals_4_4", "medals_4_5", "medals_4_6"})
+          : tier == 1 ? productsNamed(player, {"medals_4_3", "medals_4_5", "medals_4_6"})
+                      : productsNamed(player, {"medals_4_1", "medals_4_2", "medals_4_5"}));
   addRows(goldOffers(player), 4);
 }
 
@@ -389,7 +390,7 @@ void MainShop::addBuilding() {
   const Product* product = chooseBuildingOffer(app(), player);
   if (!product) return;
   // The window closes after the purchase, so that a player in the base sees the new building.
-  addBuildingOffer(section(262), context, checkout, *product,
+  addBuildingOffer(addSection(262), context, checkout, *product,
                    [this, product] { sellAndHide(*product, "main_shop"); });
 }
 

@@ -10,7 +10,7 @@ namespace shop {
 
 // Chooses the content of a prize box at random: a general for one day, rare tanks and gadgets. In addition,
 // the box contains either medals, coins or steel.
-Product drawBox(player::Player&);
+Product choosePrizes(player::Player&);
 
 class MainShop : public SellingWindow {
  public:
@@ -18,15 +18,15 @@ class MainShop : public SellingWindow {
   void open(kit::open::Shop::Section);  // shows a free bonus if one is due, otherwise the section
 
  private:
-  Group& section(float height, bool hasGround = true);  // adds a section; its origin is its middle
+  Group& addSection(float height, bool hasGround = true);  // its origin is its middle
   void addPurse();
   void addBox();
   void buyBox();
-  void reveal(const Product&);
+  void showPrizes(const Product&);
   void addTop(), drawTop();
   void askToTakeTop(kit::Button&);
   void addDaily(), drawDaily();
-  void addRows(const std::vector<const Product*>&, int firstPlace = 1);
+  void addRows(const std::vector<const Product*>&, int firstNumber = 1);
   void addMedals();
   void addBuilding();
 
@@ -34,9 +34,10 @@ class MainShop : public SellingWindow {
   engine::ScrollView* list;
   Group* purse = nullptr;
   engine::Ref<Node> horns;  // the cards that sell horns; removed when the player has endless horns
-  engine::Group *ladder = nullptr, *ladderView = nullptr;
-  engine::Group *week = nullptr, *weekView = nullptr;  // the section with the daily units, and its content
-  float bottom = 0;                                    // y below the last section
+  // The sections of Bonuses::Top and Bonuses::Daily, and their content.
+  Group *topSection = nullptr, *topView = nullptr;
+  Group *dailySection = nullptr, *dailyView = nullptr;
+  float bottom = 0;  // y below the last section
   float dailyAt = 0, medalsAt = 0, resourcesAt = 0;
 };
 

@@ -47,7 +47,7 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   info.add<Picture>("gui/nii/info-icon-big", Vec{50, 51}).x = -264;
   auto& text =
       write(info, context.texts["for_purchase_you_do_not_have"], 27, {-226, 0}, CREAM, 260, Align::left);
-  auto& amount = write(info, core::formatNumber(shortage.needValue), 46,
+  auto& amount = write(info, core::formatNumber(shortage.missing), 46,
                        {text.x + std::min(text.width * text.xScale, 260.f) + 22, -2}, GOLD, 150, Align::left);
   Group& icon = info.add<Group>();
   icon.place({amount.x + std::min(amount.width * amount.xScale, 150.f) + 44, 0});
@@ -65,7 +65,7 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   }
 
   if (shortage.currency == store::Currency::gold)
-    addPacks(goldOffers(player, shortage.needValue));
+    addPacks(goldOffers(player, shortage.missing));
   else if (shortage.currency == store::Currency::horns)
     addPacks(player.offers.getProducts("horns"));
   else if (shortage.currency != store::Currency::badges)
@@ -73,12 +73,12 @@ NoMoneyWindow::NoMoneyWindow(Parent parent, kit::Context& context, Checkout& che
   else if (shortage.offer == Shortage::headquarters)
     addBuilding();
   else
-    addPacks(medalPacks(player, shortage.needValue));
+    addPacks(medalPacks(player, shortage.missing));
 
   if (hasShopButton(shortage))
     body()
         .add<kit::Button>(context, kit::plateButton(context.texts["shop"], kit::ButtonColour::orange),
-                          [this, currency = shortage.currency] { toShop(currency); })
+                          [this, currency = shortage.currency] { openShop(currency); })
         .y = 208;
 }
 
@@ -90,7 +90,7 @@ void NoMoneyWindow::buy(const Product& product) {
 
 // Opens the shop and hides this window. Removing the window now could end the scene, which would also close
 // the shop.
-void NoMoneyWindow::toShop(store::Currency currency) {
+void NoMoneyWindow::openShop(store::Currency currency) {
   using Shop = kit::open::Shop;
   Node* shop = context.windows.open(
       Shop{currency == store::Currency::badges ? Shop::medals : Shop::resources}, parent());
@@ -102,7 +102,7 @@ void NoMoneyWindow::toShop(store::Currency currency) {
 void NoMoneyWindow::addResources(const Shortage& shortage) {
   const Product* found = nullptr;
   for (const char* name : {"pack_special", "pack_bronze", "pack_ultra"})
-    if (!found || amountOf(*found, shortage.currency) < shortage.needValue)
+    if (!found || amountOf(*found, shortage.currency) < shortage.missing)
       found = player.offers.getProduct(name);
   if (!found) return;
   const Product& pack = *found;
@@ -129,7 +129,7 @@ void NoMoneyWindow::addResources(const Shortage& shortage) {
     if (rest.width() > 0) offer.add<Picture>("gui/kit/plus", Vec{36, 36}).place({item.x + 95, item.y - 4});
   }
   if (pack.price_2 > 0) addOldPrice(offer, pack.price_2, 27, {-130, 82});
-  addPlate(offer, checkout.price(pack), {80, 82}, 1.1f);
+  addPricePlate(offer, checkout.priceText(pack), {80, 82}, 1.1f);
   kit::onPress(context, offer, [this, &pack] { buy(pack); }, kit::Press::press);
 }
 

@@ -15,7 +15,7 @@ class NoMoneyWindow : public SellingWindow {
   void addResources(const kit::open::NoMoney&);
   void addBuilding();
   void addPacks(const std::vector<const Product*>&);
-  void toShop(store::Currency);
+  void openShop(store::Currency);
   void buy(const Product&);
 };
 

@@ -36,7 +36,7 @@ void addInfo(Pane info, const std::string& text) {
 void addAdvantagesOfHQ(kit::Context& context, std::array<Pane, 3> lines) {
   constexpr const char* TEXTS[] = {"more_buildings_one_time", "more_buildings_number",
                                    "more_base_extendings"};
-  std::array<kit::TextShadow*, 3> words;
+  std::array<kit::Label*, 3> words;
   for (std::size_t i = 0; i < 3; ++i) {
     auto& arrow = lines[i].left(36, 6).add<Picture>("gui/kit/arrow-right", Vec{28, 29});
     kit::shake(arrow, 700, {3, 0});
@@ -124,7 +124,7 @@ RailwayOfferWindow::RailwayOfferWindow(Parent parent, kit::Context& context, Che
 
   body()
       .add<kit::Button>(context,
-                        kit::plateButton(context.texts["buy"] + "  " + checkout.price("2railroads"),
+                        kit::plateButton(context.texts["buy"] + "  " + checkout.priceText("2railroads"),
                                          kit::ButtonColour::green, kit::ButtonSize::wide),
                         [this] {
                           this->checkout.buyKey(
@@ -163,14 +163,14 @@ SecondHQWindow::SecondHQWindow(Parent parent, kit::Context& context, Checkout& c
           if (isAllowed)
             game.bus.send(base::NewBuilding{hq});
           else
-            context.windows.present().add<base::HQLimitsWindow>(context, hq);
+            context.windows.currentView().add<base::HQLimitsWindow>(context, hq);
         });
         hide();
       });
   button.y = 192;
 }
 
-AdditionalHQWindow::AdditionalHQWindow(Parent parent, kit::Context& context, Checkout& checkout)
+HQPackWindow::HQPackWindow(Parent parent, kit::Context& context, Checkout& checkout)
     : SellingWindow(parent, context, checkout, smallWindow(context.texts["special_offer"])) {
   addInfo(Pane(body(), {606, 62}, {0, -142}), context.texts["build_second_hq"]);
   Pane second(body(), {612, 92}, {0, -63}), first = second.left(288, 18);

@@ -33,9 +33,9 @@ class SecondHQWindow : public SellingWindow {
 };
 
 // Sells a pack for real money: a second headquarters and more land for the base.
-class AdditionalHQWindow : public SellingWindow {
+class HQPackWindow : public SellingWindow {
  public:
-  AdditionalHQWindow(Parent, kit::Context&, Checkout&);
+  HQPackWindow(Parent, kit::Context&, Checkout&);
 };
 
 // Sells three packs of medals, and a building that comes with new land for the base.

@@ -41,15 +41,15 @@ std::vector<const Product*> premiumOffers(App& app, const player::Player& player
   return offers;
 }
 
-const Product* drawPremiumOffer(App& app, player::Player& player) {
-  constexpr int TRIAL = 7;  // days
+const Product* choosePremiumOffer(App& app, player::Player& player) {
+  constexpr int TRIAL_DAYS = 7;  // days
   std::vector<const Product*> offers = premiumOffers(app, player);
   if (player.getSetting("pches") > 0)
-    std::erase_if(offers, [](const Product* product) { return product->subscr_days <= TRIAL; });
+    std::erase_if(offers, [](const Product* product) { return product->subscr_days <= TRIAL_DAYS; });
   return offers.empty() ? nullptr : player.random.pick(offers);
 }
 
-std::vector<const Product*> singlePremiumOffers(App& app, const player::Player& player) {
+std::vector<const Product*> cheaperPremiumOffers(App& app, const player::Player& player) {
   std::vector<const Product*> offers = premiumOffers(app, player);
   if (const Product* week = player.offers.getProduct(WEEK))
     for (const Product*& offer : offers)
@@ -57,7 +57,7 @@ std::vector<const Product*> singlePremiumOffers(App& app, const player::Player& 
   return offers;
 }
 
-const Product* dearerPremium(App& app, const player::Player& player, const Product& product) {
+const Product* usualPremiumOffer(App& app, const player::Player& player, const Product& product) {
   if (product.name != WEEK) return nullptr;
   for (const Product* usual : premiumOffers(app, player))
     if (usual->subscr_days == product.subscr_days) return usual;
@@ -193,11 +193,11 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
         context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::small),
         [this] { hide(); });
     onWindow([this, refused = request.refused](kit::WindowEvent event) {
-      if (event == kit::WindowEvent::hidingBegan && !isWanted) refused();
+      if (event == kit::WindowEvent::hidingBegan && !isBuying) refused();
     });
   }
 
-  const Product* offered = drawPremiumOffer(app(), player);
+  const Product* offered = choosePremiumOffer(app(), player);
   if (!offered) return;
   const Product& product = *offered;
   Group& offer = body().add<Group>();
@@ -208,10 +208,10 @@ MorePrizesWindow::MorePrizesWindow(Parent parent, kit::Context& context, Checkou
   auto& button = addPriceButton(band, context, checkout, product);
   button.listener = [this, &button, &product, bought = request.bought] {
     button.setActive(false);
-    isWanted = true;
+    isBuying = true;
     sell(product, {}, [this, &button, &product, bought](Checkout::Outcome outcome) {
       button.setActive(true);
-      isWanted = outcome != Checkout::cancelled;
+      isBuying = outcome != Checkout::cancelled;
       if (outcome != Checkout::sold) return;
       showBought(this->context, app(), product);
       if (bought) this->checkout.whenPremium(bought);

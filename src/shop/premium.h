@@ -11,11 +11,11 @@ namespace shop {
 std::vector<const Product*> premiumOffers(engine::App&, const player::Player&);
 // Chooses one of premiumOffers() at random, for windows with prizes that premium doubles. Leaves out the
 // period of one week if the player has ever bought something for real money. Null: there is no offer.
-const Product* drawPremiumOffer(engine::App&, player::Player&);
+const Product* choosePremiumOffer(engine::App&, player::Player&);
 // Like premiumOffers(), but the week costs less. On iOS it costs the same.
-std::vector<const Product*> singlePremiumOffers(engine::App&, const player::Player&);
-// For the cheaper week of singlePremiumOffers(), returns the week at its usual price. Otherwise null.
-const Product* dearerPremium(engine::App&, const player::Player&, const Product&);
+std::vector<const Product*> cheaperPremiumOffers(engine::App&, const player::Player&);
+// For the cheaper week of cheaperPremiumOffers(), returns the week at its usual price. Otherwise null.
+const Product* usualPremiumOffer(engine::App&, const player::Player&, const Product&);
 
 // The four advantages of premium, side by side; returns a group for each, from left to right.
 std::vector<Group*> addAdvantages(Group&, kit::Context&);
@@ -45,7 +45,7 @@ class MorePrizesWindow : public SellingWindow {
 
  private:
   void addCard(Pane, const store::Goods&, bool isDoubled);
-  bool isWanted = false;  // the player is buying premium, so closing the window is no refusal
+  bool isBuying = false;  // the player is buying premium, so closing the window is no refusal
 };
 
 }

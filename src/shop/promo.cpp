@@ -64,7 +64,7 @@ Promoter::Promoter(engine::App& app, kit::Context& context, Checkout& checkout)
   std::ignore = player.offers.promo.updateAll(std::move(changed));  // if this fails, the next start does it
 }
 
-void Promoter::answer(const Done& done, Answer answer) {
+void Promoter::tell(const Done& done, Answer answer) {
   if (done) after(0, [done, answer] { done(answer); });
 }
 
@@ -98,7 +98,7 @@ void Promoter::requestCode(std::function<void(int)> issued) {
 
 void Promoter::activateCode(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
-  if (own && own->status != Promo::fresh) return answer(done, refused);
+  if (own && own->status != Promo::fresh) return tell(done, refused);
   context.server.ask(*this, api::CheckPromo{number},
                      [this, number, done](const api::Result<api::CheckPromo>& known) {
                        if (!known) return done(unanswered);
@@ -125,7 +125,7 @@ void Promoter::activateCode(const std::string& number, Done done) {
 
                        if (end == code.date) end = code.date + MONTH;
                        code.time = end - code.date;
-                       if (const Promo* held = player.offers.promo.find(&Promo::number, number)) code = *held;
+                       if (const Promo* row = player.offers.promo.find(&Promo::number, number)) code = *row;
                        if (code.time != 0 && code.date + code.time < player.now()) return done(refused);
                        activate(code, done);
                      });
@@ -139,13 +139,13 @@ void Promoter::activate(const Promo& code, Done done) {
     // would count as used, and this player couldn't use their own code of that kind.
     if (answer->isValid && !code.id && !player.offers.promo.add(code)) return done(unanswered);
     setStatus(code.number, answer->isValid ? Promo::active : Promo::closed);
-    done(answer->isValid ? Answer::done : refused);
+    done(answer->isValid ? Answer::accepted : refused);
   });
 }
 
 void Promoter::takePrize(const std::string& number, Done done) {
   const Promo* own = player.offers.promo.find(&Promo::number, number);
-  if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return answer(done, refused);
+  if (!own || own->status != Promo::active || !isTargetMet(player, *own)) return tell(done, refused);
   const api::UpdatePromo request{number, api::UpdatePromo::closed};
   context.server.ask(*this, request, [this, number, done](const api::Result<api::UpdatePromo>& answer) {
     const Promo* code = player.offers.promo.find(&Promo::number, number);
@@ -159,7 +159,7 @@ void Promoter::takePrize(const std::string& number, Done done) {
       return givePrize(prize) &&
              player.offers.promo.update(prize.id, [](Promo& row) { row.status = Promo::closed; });
     });
-    done(isGiven ? Answer::done : unanswered);
+    done(isGiven ? Answer::accepted : unanswered);
   });
 }
 

@@ -15,7 +15,7 @@ class Promoter : public engine::Owner {
   void requestCode(std::function<void(int promo)> issued);
 
   enum Answer {
-    done,
+    accepted,
     refused,     // the code is unknown, used or expired, or its condition isn't met
     usedOnce,    // each player can use only one code of this kind, and this player has used another
     unanswered,  // the server didn't answer, or saving failed; the player may try again
@@ -28,7 +28,7 @@ class Promoter : public engine::Owner {
   void activate(const player::Promo&, Done);
   bool givePrize(const player::Promo&);
   void setStatus(const std::string& number, int status);
-  void answer(const Done&, Answer);
+  void tell(const Done&, Answer);
   kit::Context& context;
   player::Player& player;
   Checkout& checkout;

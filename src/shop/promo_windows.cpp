@@ -17,7 +17,7 @@
 namespace shop {
 
 using namespace engine;
-using player::Promo, kit::TextShadow;
+using player::Promo, kit::Label;
 using Prize = store::dict::PromoPrizeType;
 
 namespace {
@@ -28,11 +28,11 @@ constexpr int CODE_LETTERS = 30;
 const std::string PICTURES = "gui/about/promo/";
 
 // Writes a line. Dark letters are ink on a ticket and have no shadow.
-TextShadow& print(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
+Label& print(Group& to, std::string text, float size, Vec at, Colour colour, float width) {
   const bool isInk = colour == INK || colour == RED || colour == GREEN;
   TextStyle style{.size = size, .colour = colour};
   if (isInk) style.shadow = NONE;
-  auto& label = to.add<TextShadow>(std::move(text), style);
+  auto& label = to.add<Label>(std::move(text), style);
   label.place(at);
   label.fit(width);
   return label;
@@ -54,7 +54,7 @@ std::string prizeName(const kit::Context& context, const Promo& code) {
                  std::string(prize.type == Prize::general ? dict.generals[prize.dict_id].name
                                                           : dict.units[prize.dict_id].name));
   if (code.prize_number <= 0) return name;
-  if (prize.type == Prize::general) return name + ", " + kit::dayCount(context.texts, code.prize_number);
+  if (prize.type == Prize::general) return name + ", " + kit::daysText(context.texts, code.prize_number);
   return name + " × " + std::to_string(code.prize_number);  // needs no plural in any language
 }
 
@@ -153,12 +153,12 @@ void PromoCodesView::addInput() {
   kit::shake(arrow, 1000, {4, 0});
   input = &add<kit::InputBox>(context, kit::InputStyle{.limit = CODE_LETTERS, .width = 372});
   input->place({14, Y});
-  use = &add<kit::Button>(
+  useButton = &add<kit::Button>(
       context, kit::plateButton(context.texts["repay"], kit::ButtonColour::green, kit::ButtonSize::small),
       [this] { activate(); });
-  use->place({310, Y});
-  use->setActive(false);
-  input->changed = [this] { use->setActive(!input->value().empty() && !fresh.cover); };
+  useButton->place({310, Y});
+  useButton->setActive(false);
+  input->changed = [this] { useButton->setActive(!input->value().empty() && !fresh.cover); };
   input->submitted = [this] { activate(); };
 }
 
@@ -170,8 +170,8 @@ void PromoCodesView::addList(Codes& codes, int status, const char* heading, Vec 
   codes.pitch = ticket.y;
   for (const Promo& code : context.player.offers.promo)
     if (code.status == status) codes.numbers.push_back(code.number);
-  codes.none = &print(*this, context.texts["none_so_far"], 24, {at.x, TOP + 100}, CREAM, ticket.x);
-  codes.none->visible = codes.numbers.empty();
+  codes.emptyText = &print(*this, context.texts["none_so_far"], 24, {at.x, TOP + 100}, CREAM, ticket.x);
+  codes.emptyText->visible = codes.numbers.empty();
   codes.view->rows(std::vector<float>(codes.numbers.size(), ticket.y),
                    [this, &codes, ticket, draw](Group& row, int index) {
                      const auto& number = codes.numbers[std::size_t(index)];
@@ -233,17 +233,17 @@ void PromoCodesView::drawNew(Group& ticket, const Promo& code) {
       [this, number = code.number] {
         input->leave();
         input->setValue(number);
-        use->setActive(!fresh.cover);
+        useButton->setActive(!fresh.cover);
       },
       kit::Press::press);
 }
 
-void PromoCodesView::leave(Codes& codes, const std::string& number) {
+void PromoCodesView::removeCode(Codes& codes, const std::string& number) {
   const auto found = std::ranges::find(codes.numbers, number);
   if (found == codes.numbers.end()) return;
   const int index = int(found - codes.numbers.begin());
   codes.numbers.erase(found);
-  codes.none->visible = codes.numbers.empty();
+  codes.emptyText->visible = codes.numbers.empty();
   codes.view->erase(index);
 }
 
@@ -254,7 +254,7 @@ void PromoCodesView::lock(Codes& codes, bool isLocked) {
   if (!isLocked) return;
   codes.cover = &add<Group>();
   codes.cover->place({codes.view->x, codes.view->y});
-  kit::block(codes.cover->add<Box>(codes.view->size, rgb(0, 0.6f), 10));
+  kit::blockTouches(codes.cover->add<Box>(codes.view->size, rgb(0, 0.6f), 10));
   codes.cover->add<kit::Spinner>(context, kit::Spinner::yellow).scale(0.65f);
 }
 
@@ -264,19 +264,19 @@ void PromoCodesView::activate() {
   std::ranges::transform(number, number.begin(),
                          [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
   if (number.empty() || fresh.cover) return;
-  use->setActive(false);
+  useButton->setActive(false);
   lock(fresh, true);
   promoter.activateCode(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
     if (!self) return;
     lock(fresh, false);
-    if (answer != Promoter::unanswered) leave(fresh, number);
-    if (answer != Promoter::done) {
-      use->setActive(!input->value().empty());
-      return complain(answer);
+    if (answer != Promoter::unanswered) removeCode(fresh, number);
+    if (answer != Promoter::accepted) {
+      useButton->setActive(!input->value().empty());
+      return showRefusal(answer);
     }
     input->setValue("");
     active.numbers.push_back(number);
-    active.none->visible = false;
+    active.emptyText->visible = false;
     active.view->append({active.pitch});
     const int last = int(active.numbers.size()) - 1;
     active.view->scrollTo(active.pitch * float(last), {.time = 300}, [this, last] {
@@ -291,8 +291,8 @@ void PromoCodesView::take(const std::string& number) {
   promoter.takePrize(number, [this, self = Ref<PromoCodesView>(*this), number](Promoter::Answer answer) {
     if (!self) return;
     lock(active, false);
-    if (answer != Promoter::unanswered) leave(active, number);
-    if (answer != Promoter::done) return complain(answer);
+    if (answer != Promoter::unanswered) removeCode(active, number);
+    if (answer != Promoter::accepted) return showRefusal(answer);
     if (const Promo* code = context.player.offers.promo.find(&Promo::number, number)) {
       showGoods(context, app(), prizeGoods(context.player, *code));
       if (prizeOf(context, *code).type == Prize::premiumDays) showPremium(context, app(), code->prize_number);
@@ -300,7 +300,7 @@ void PromoCodesView::take(const std::string& number) {
   });
 }
 
-void PromoCodesView::complain(Promoter::Answer answer) {
+void PromoCodesView::showRefusal(Promoter::Answer answer) {
   if (answer == Promoter::unanswered) {
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;

@@ -26,24 +26,24 @@ class PromoCodesView : public engine::Group {
     engine::ListView* view = nullptr;
     std::vector<std::string> numbers = {};
     float pitch = 0;
-    engine::Group* cover = nullptr;  // covers the list while the server is asked
-    engine::Node* none = nullptr;    // the words for an empty list
+    engine::Group* cover = nullptr;     // covers the list while the server is asked
+    engine::Node* emptyText = nullptr;  // the words for an empty list
   };
   using Draw = void (PromoCodesView::*)(engine::Group&, const player::Promo&);
   void addInput();
   void addList(Codes&, int status, const char* heading, engine::Vec at, engine::Vec size, Draw);
   void drawActive(engine::Group&, const player::Promo&);
   void drawNew(engine::Group&, const player::Promo&);
-  void leave(Codes&, const std::string& number);
+  void removeCode(Codes&, const std::string& number);
   void lock(Codes&, bool);
   void activate();
   void take(const std::string& number);
-  void complain(Promoter::Answer);
+  void showRefusal(Promoter::Answer);
 
   kit::Context& context;
   Promoter& promoter;
   kit::InputBox* input = nullptr;
-  kit::Button* use = nullptr;
+  kit::Button* useButton = nullptr;
   Codes active, fresh;
 };
 

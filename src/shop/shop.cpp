@@ -16,7 +16,7 @@
 #include "shop/premium.h"
 #include "shop/promo_windows.h"
 #include "shop/special_offer.h"
-#include "shop/tech_shop.h"
+#include "shop/units_shop_window.h"
 #include "shop/win_bonus.h"
 #include "store/dictionary.h"
 
@@ -34,9 +34,9 @@ Shop::Shop(engine::App& app, kit::Context& context, kit::Payments& payments, eng
       context(context) {
   addWindows();
   addCodes();
-  addEnemyArmy(context, payments);
-  constexpr engine::Ms LATER = 8000;  // the game's own requests come first
-  after(LATER, [this] { banners.start(); });
+  addEnemyArmyWindow(context, payments);
+  constexpr engine::Ms BANNERS_DELAY = 8000;  // the game's own requests come first
+  after(BANNERS_DELAY, [this] { banners.start(); });
 }
 
 // Registers the window that opens for a request. Passes the request to constructors that accept it.
@@ -61,7 +61,7 @@ void Shop::addWindows() {
   add<open::TanksOffer, TanksOfferWindow>();
   add<open::RailwayOffer, RailwayOfferWindow>();
   add<open::SecondHQ, SecondHQWindow>();
-  add<open::AdditionalHQ, AdditionalHQWindow>();
+  add<open::HQPack, HQPackWindow>();
   add<OpenMedalsShop, MedalsWindow>();
   add<OpenPacksShop, PacksWindow>();
   add<open::OnlineWinBonus, WinBonusWindow>();
@@ -73,7 +73,7 @@ void Shop::addWindows() {
     return &window;
   });
   windows.add<base::LevelsOffer>([this](Group& view, const base::LevelsOffer& offer) -> Node* {
-    auto& button = view.add<kit::Button>(context, priceButton(checkout.price("usafactory")));
+    auto& button = view.add<kit::Button>(context, priceButton(checkout.priceText("usafactory")));
     button.listener = [this, offer] {
       checkout.buyLevels(offer.building, [bought = offer.bought](Checkout::Outcome outcome) {
         if (outcome == Checkout::sold) bought();
@@ -84,7 +84,7 @@ void Shop::addWindows() {
   windows.add<base::ResourcesOffer>([this](Group& view, const base::ResourcesOffer& offer) -> Node* {
     const Product* pack = context.player.offers.getProduct("pack_ultra");
     if (!pack) return nullptr;
-    auto& button = view.add<kit::Button>(context, priceButton(checkout.price(*pack)));
+    auto& button = view.add<kit::Button>(context, priceButton(checkout.priceText(*pack)));
     button.listener = [this, pack, bought = offer.bought] {
       checkout.buy(*pack, "need_upgrade", [bought](Checkout::Outcome outcome) {
         if (outcome == Checkout::sold) bought();
@@ -102,9 +102,9 @@ void Shop::addWindows() {
     window.show();
     return &window;
   });
-  windows.add<open::TechShop>([this](Group& view, const open::TechShop& request) -> Node* {
-    return &view.add<TechShopWindow>(context, checkout,
-                                     request.offer ? request.offer : context.player.offers.chooseOffer());
+  windows.add<open::UnitsShop>([this](Group& view, const open::UnitsShop& request) -> Node* {
+    return &view.add<UnitsShopWindow>(context, checkout,
+                                      request.offer ? request.offer : context.player.offers.chooseOffer());
   });
   windows.add<open::SpecialOffer>([this](Group& view, const open::SpecialOffer& request) -> Node* {
     if (request.offer.time_end <= context.player.now() || !context.player.offers.isForSale(request.offer))
@@ -114,7 +114,7 @@ void Shop::addWindows() {
     return &window;
   });
   windows.add<WatchAdvert>([this](Group&, const WatchAdvert& request) -> Node* {
-    adverts.show(request.isRewarded ? Adverts::rewarded : Adverts::interstitial, request.over);
+    adverts.show(request.isRewarded ? Adverts::rewarded : Adverts::interstitial, request.ended);
     return nullptr;
   });
   windows.add<RestorePurchases>([this](Group&, const RestorePurchases&) -> Node* {
@@ -145,11 +145,11 @@ void Shop::addCodes() {
 // Opens a window for a new promo code. Two kinds of codes only appear in the settings window: welcome codes
 // and, as long as the player is a beginner, codes that need a purchase.
 void Shop::showTicket(Group& view, const player::Promo& code) {
-  constexpr int EXPERIENCED = 3;  // missions to win; until then the player is a beginner
+  constexpr int BEGINNER_MISSIONS = 3;  // missions to win; until then the player is a beginner
   const int target = context.player.dict.promo_targets[code.target_dict_id].type;
   using store::dict::PromoTarget;
   if (target == PromoTarget::oncePerPlayer ||
-      (target == PromoTarget::purchase && context.player.getSetting("current_mission") <= EXPERIENCED))
+      (target == PromoTarget::purchase && context.player.getSetting("current_mission") <= BEGINNER_MISSIONS))
     return;
   auto& window = view.add<PromoTicketWindow>(context, code);
   window.show();

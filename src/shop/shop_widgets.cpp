@@ -43,13 +43,13 @@ void SellingWindow::sellAndHide(const Product& product, std::string placement) {
 }
 
 void SellingWindow::addCards(const Pane& row, std::span<const Product* const> products,
-                             std::function<void(const Product&)> buy, int place) {
+                             std::function<void(const Product&)> buy, int number) {
   constexpr float PITCH = 279;
   Group& cards = row.add<Group>();
   cards.scale(row.width() / (3 * PITCH));
   Pane rest(cards, {3 * PITCH, OfferCard::SIZE.y});
   for (const Product* product : products.first(std::min<std::size_t>(products.size(), 3))) {
-    auto& card = rest.left(PITCH).add<OfferCard>(context, checkout, *product, place++,
+    auto& card = rest.left(PITCH).add<OfferCard>(context, checkout, *product, number++,
                                                  [buy, product] { buy(*product); });
     // A card without a badge lies behind its neighbours, because their badges may overlap it.
     if (product->extra.empty()) card.toBack();
@@ -66,8 +66,8 @@ Group& SellingWindow::addPremiumBand(Group& where, const Product& product, std::
   rest.left(85).add<Picture>("gui/premium/badge", Vec{64, 64});
   rest.left(246, 13).text(context.texts[text], {.size = 25, .align = Align::left, .colour = CREAM}, values);
   auto& button = addPriceButton(rest, context, checkout, product);
-  if (const Product* usual = dearerPremium(app(), player, product))
-    addOldPrice(band, checkout.price(*usual), 22, {button.x, -53});
+  if (const Product* usual = usualPremiumOffer(app(), player, product))
+    addOldPrice(band, checkout.priceText(*usual), 22, {button.x, -53});
   button.listener = [this, &button, &product, placement = std::move(placement), extra = std::move(extra),
                      bought = std::move(bought)] {
     button.setActive(false);
@@ -104,7 +104,7 @@ Group& SellingWindow::addDoublingBand(Group& where, const Product& product, std:
   return band;
 }
 
-Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
+Group& addPricePlate(Group& where, const std::string& price, Vec at, float scale) {
   Group& plate = where.add<Group>();
   plate.place(at);
   plate.scale(scale);
@@ -114,7 +114,7 @@ Group& addPlate(Group& where, const std::string& price, Vec at, float scale) {
   return plate;
 }
 
-kit::ButtonStyle prizeButton(std::string label) {
+kit::ButtonStyle iconButton(std::string label) {
   kit::ButtonStyle style = kit::plateButton(std::move(label));
   style.xShift = -18;
   style.labelWidth = 160;
@@ -123,7 +123,7 @@ kit::ButtonStyle prizeButton(std::string label) {
 
 kit::Button& addMedalsButton(Group& where, kit::Context& context, std::string label,
                              std::function<void()> pressed) {
-  auto& button = where.add<kit::Button>(context, prizeButton(std::move(label)), std::move(pressed));
+  auto& button = where.add<kit::Button>(context, iconButton(std::move(label)), std::move(pressed));
   button.add<Picture>("gui/hq/icon-medals", Vec{42, 42}).place({92, -4});
   return button;
 }
@@ -131,7 +131,7 @@ kit::Button& addMedalsButton(Group& where, kit::Context& context, std::string la
 kit::Button& addPriceButton(const Pane& where, kit::Context& context, const Checkout& checkout,
                             const Product& product, std::function<void()> pressed, kit::ButtonSize size) {
   auto& button =
-      where.add<kit::Button>(context, priceButton(checkout.price(product), size), std::move(pressed));
+      where.add<kit::Button>(context, priceButton(checkout.priceText(product), size), std::move(pressed));
   if (product.type != Product::forMoney)
     button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
   return button;
@@ -143,7 +143,7 @@ kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize size) {
   return style;
 }
 
-void addTape(Group& where, kit::Context& context, int percent, Vec at) {
+void addDiscountRibbon(Group& where, kit::Context& context, int percent, Vec at) {
   Group& tape = where.add<Group>();
   tape.place(at);
   tape.add<Picture>("gui/store/discount-tape", Vec{68, 104});
@@ -165,7 +165,7 @@ void addOldPrice(Group& where, const std::string& text, float size, Vec at) {
   old.add<Picture>("gui/store/price-line", Vec{label.width + 18, size * 0.7f});
 }
 
-Group& addCount(Group& where, int number, Vec at) {
+Group& addCountBadge(Group& where, int number, Vec at) {
   Group& badge = where.add<Group>();
   badge.place(at);
   badge.add<Picture>("gui/basescene/count", Vec{50, 53});
@@ -191,7 +191,7 @@ struct Look {
   std::string ground, amount, header;
 };
 
-Look lookOf(const Product& product, int place) {
+Look lookOf(const Product& product, int number) {
   const std::string store = "gui/store/";
   if (product.coins > 0 && product.steel > 0) {
     const std::string name = product.name.substr(product.name.find('_') + 1);
@@ -206,7 +206,7 @@ Look lookOf(const Product& product, int place) {
     return {store + "new/gold" + std::to_string(rank), store + "new/gold" + std::to_string(product.gold), ""};
   }
   if (product.horns > 0)
-    return {store + "speedup-" + std::to_string(place),
+    return {store + "speedup-" + std::to_string(number),
             store + "speedup-" + (product.horns >= 10'000 ? "unlim" : std::to_string(product.horns)), ""};
   const std::string amount = std::to_string(product.badges);
   return {store + "medals-bg-" + amount, store + "medals-" + amount, ""};
@@ -215,16 +215,16 @@ Look lookOf(const Product& product, int place) {
 }
 
 OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& checkout, const Product& product,
-                     int place, std::function<void()> buy)
+                     int number, std::function<void()> buy)
     : Group(parent) {
-  const Look look = lookOf(product, place);
+  const Look look = lookOf(product, number);
   add<Picture>(look.ground, SIZE);
   if (look.header.empty()) {
-    constexpr Ms FIRST[] = {1000, 2000, 2800, 2000, 2800, 3300};
+    constexpr Ms FIRST_SWEEP[] = {1000, 2000, 2800, 2000, 2800, 3300};
     auto& light = add<Picture>(look.ground, SIZE);
     light.look.blend = Blend::add;
     light.alpha = 0.3f;
-    sweep(light, FIRST[std::min(std::max(place, 1), 6) - 1]);
+    sweep(light, FIRST_SWEEP[std::min(std::max(number, 1), 6) - 1]);
   }
   if (!look.amount.empty()) {
     // Golden numbers would be hard to read on golden medals.
@@ -232,14 +232,14 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     add<Picture>(look.amount, Vec{200, 72}).y = 24;
   }
   if (!look.header.empty()) {
-    addFigures(product);
+    addAmounts(product);
     // The header is smaller if there is a badge in the right corner.
     const bool isAlone = product.extra.empty();
     add<Picture>(look.header + context.texts.pictureLanguage, isAlone ? Vec{220, 54} : Vec{166, 41})
         .place({isAlone ? 0.f : -46.f, (isAlone ? 30 : 26) - SIZE.y / 2});
   }
   if (product.discount > 0)
-    addTape(*this, context, int(product.discount), {44 - SIZE.x / 2, 58 - SIZE.y / 2});
+    addDiscountRibbon(*this, context, int(product.discount), {44 - SIZE.x / 2, 58 - SIZE.y / 2});
   if (product.extra == "best" || product.extra == "hit") {
     const bool isBest = product.extra == "best";
     const float size = look.header.empty() ? 1.f : 0.8f;  // less room beside a header
@@ -250,11 +250,11 @@ OfferCard::OfferCard(Parent parent, kit::Context& context, const Checkout& check
     badge.rotation = 6;
     kit::pulse(badge, {.time = 900, .range = 0.04f});
   }
-  addPlate(*this, checkout.price(product), {0, SIZE.y / 2 - 44});
+  addPricePlate(*this, checkout.priceText(product), {0, SIZE.y / 2 - 44});
   kit::onPress(context, *this, std::move(buy), kit::Press::press);
 }
 
-void OfferCard::addFigures(const Product& product) {
+void OfferCard::addAmounts(const Product& product) {
   const struct {
     const char* word;
     int amount;
@@ -304,7 +304,7 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& check
     auto& icon =
         spot.add<kit::Icon>(context, kit::Icon::unit, unit->id, kit::IconStyle{.mode = kit::IconMode::big});
     kit::fitInto(icon, unit->family() == core::Family::infantry ? Vec{104, 96} : Vec{130, 120});
-    if (i < product.units_num.size()) addCount(spot, product.units_num[i], {42, 44});
+    if (i < product.units_num.size()) addCountBadge(spot, product.units_num[i], {42, 44});
     if (product.extra == "exclusive_" + std::to_string(i + 1))
       spot.add<Picture>("gui/store/exc-" + context.texts.pictureLanguage, Vec{110, 38}).place({-6, -52});
   }
@@ -318,12 +318,12 @@ UnitsCard::UnitsCard(Parent parent, kit::Context& context, const Checkout& check
         .place({28, 36});
   }
   const bool isCheaper = isSubscription && product.discount > 0;
-  addPlate(*this, checkout.price(product), {isCheaper ? -24.f : 0.f, SIZE.y / 2 - 42}, 0.96f);
+  addPricePlate(*this, checkout.priceText(product), {isCheaper ? -24.f : 0.f, SIZE.y / 2 - 42}, 0.96f);
   if (isCheaper) {
     Group& corner = add<Group>();
     corner.place({SIZE.x / 2 - 44, SIZE.y / 2 - 48});
     corner.scale(0.72f);
-    addTape(corner, context, int(product.discount), {});
+    addDiscountRibbon(corner, context, int(product.discount), {});
   }
   kit::onPress(context, *this, std::move(buy), kit::Press::press);
 }
@@ -339,8 +339,7 @@ const Product* chooseBuildingOffer(App& app, player::Player& player) {
 void addBuilding(Group& where, kit::Context& context, int kind, Vec at, float width) {
   const store::Dictionary& dict = context.player.dict;
   where
-      .add<Picture>("buildings-upg-screen/" + std::string(kit::getBuildingPicByLevel(dict, kind, 1)),
-                    Vec{width, 0})
+      .add<Picture>("buildings-upg-screen/" + std::string(kit::buildingPicture(dict, kind, 1)), Vec{width, 0})
       .place(at);
   write(where, dict.buildings[kind].name.text, 27, {at.x, at.y + width * 0.41f}, GOLD, width);
 }
@@ -357,7 +356,7 @@ Group& addBuildingOffer(Group& where, kit::Context& context, const Checkout& che
       offer.add<Picture>("gui/store/most-profitable-" + context.texts.pictureLanguage, Vec{200, 60});
   badge.place({250, -14});
   kit::pulse(badge, {.time = 800, .range = 0.04f});
-  addPlate(offer, checkout.price(product), {140, 62}, 1.3f);
+  addPricePlate(offer, checkout.priceText(product), {140, 62}, 1.3f);
   kit::onPress(context, offer, std::move(buy), kit::Press::press);
   return offer;
 }
@@ -378,7 +377,7 @@ std::vector<const Product*> goldOffers(const player::Player& player, std::int64_
 
 // --- what was bought
 
-store::GoodsList listed(store::GoodsList goods) {
+store::GoodsList goodsForCards(store::GoodsList goods) {
   for (store::Goods& item : goods) {
     if (item.kind == store::Goods::general) item.number = std::max(item.number / 24, 1);
     if (item.kind != store::Goods::buildingParts || item.number % core::PARTS_PER_BUILDING) continue;
@@ -389,7 +388,7 @@ store::GoodsList listed(store::GoodsList goods) {
 }
 
 void showGoods(kit::Context& context, App& app, const store::GoodsList& bought) {
-  const store::GoodsList goods = listed(bought);
+  const store::GoodsList goods = goodsForCards(bought);
   if (goods.empty()) return;
   context.sounds.play("coins");
   Group& all = app.stage().add<Group>();

@@ -38,22 +38,22 @@ class SellingWindow : public kit::Window {
   // days.
   Group& addDoublingBand(Group& where, const Product&, std::string placement, store::GoodsList extra,
                          std::function<void()> bought);
-  // Adds up to three cards side by side. `place`: number of the first card, see OfferCard.
+  // Adds up to three cards side by side. `number`: of the first card, see OfferCard.
   void addCards(const Pane& row, std::span<const Product* const>, std::function<void(const Product&)> buy,
-                int place = 1);
+                int number = 1);
   player::Player& player;
   Checkout& checkout;
 };
 
-// A card that sells medals, gold, horns or resources. `place`: the number of the card, from 1. The number
+// A card that sells medals, gold, horns or resources. `number`: of the card in its list, from 1. The number
 // decides when a light first crosses the card. It also decides the background of a card with horns.
 class OfferCard : public Group {
  public:
-  OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int place, std::function<void()> buy);
+  OfferCard(Parent, kit::Context&, const Checkout&, const Product&, int number, std::function<void()> buy);
   static constexpr Vec SIZE{276, 262};
 
  private:
-  void addFigures(const Product&);
+  void addAmounts(const Product&);
 };
 
 // A card that sells two kinds of units, perhaps with premium time.
@@ -69,18 +69,18 @@ class UnitsCard : public Group {
 void addCountryPictures(Group& card, kit::Context&, const Product&);
 
 // The green plate with basket and price. Only a picture: the card beneath it takes the tap.
-Group& addPlate(Group&, const std::string& price, Vec at, float scale = 1);
-void addTape(Group&, kit::Context&, int percent, Vec at);      // the red ribbon of a discount
-void addOldPrice(Group&, double dollars, float size, Vec at);  // struck through
+Group& addPricePlate(Group&, const std::string& price, Vec at, float scale = 1);
+void addDiscountRibbon(Group&, kit::Context&, int percent, Vec at);  // the red ribbon of a discount
+void addOldPrice(Group&, double dollars, float size, Vec at);        // struck through
 void addOldPrice(Group&, const std::string& price, float size, Vec at);
 kit::ButtonStyle priceButton(const std::string& price, kit::ButtonSize = kit::ButtonSize::normal);
 // A button with the price of a product, in real money, medals or gold.
 kit::Button& addPriceButton(const Pane&, kit::Context&, const Checkout&, const Product&,
                             std::function<void()> pressed = {}, kit::ButtonSize = kit::ButtonSize::normal);
-kit::ButtonStyle prizeButton(std::string label);  // has room for an icon at {92, -4}
+kit::ButtonStyle iconButton(std::string label);  // has room for an icon at {92, -4}
 // A button that promises medals: the label, then a medal.
 kit::Button& addMedalsButton(Group&, kit::Context&, std::string label, std::function<void()> pressed);
-Group& addCount(Group&, int number, Vec at);  // a round badge that pulses
+Group& addCountBadge(Group&, int number, Vec at);  // a round badge that pulses
 
 // The picture of a building at level 1, with its name beneath.
 void addBuilding(Group&, kit::Context&, int kind, Vec at, float width);
@@ -96,7 +96,7 @@ std::vector<const Product*> goldOffers(const player::Player&, std::int64_t neede
 
 // Prepares goods for their cards: complete sets of building parts become buildings, and a general's hours of
 // service become days.
-store::GoodsList listed(store::GoodsList);
+store::GoodsList goodsForCards(store::GoodsList);
 
 // Shows cards of the goods over the screen for two seconds.
 void showGoods(kit::Context&, engine::App&, const store::GoodsList&);

@@ -62,9 +62,9 @@ kit::WindowStyle styleOf(kit::Context& context, const player::Offer& offer, bool
 }
 
 SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Checkout& checkout,
-                                       player::Offer offered, bool isEmbedded)
-    : SellingWindow(parent, context, checkout, styleOf(context, offered, isEmbedded)),
-      offer(std::move(offered)) {
+                                       player::Offer specialOffer, bool isEmbedded)
+    : SellingWindow(parent, context, checkout, styleOf(context, specialOffer, isEmbedded)),
+      offer(std::move(specialOffer)) {
   switch (offer.type) {
     case player::Offer::factory:
       fillFactory();
@@ -90,7 +90,7 @@ SpecialOfferWindow::SpecialOfferWindow(Parent parent, kit::Context& context, Che
       addGoods(104 - half, frame().y - 220, frame().y > 600 ? 2 : 3);
     }
   }
-  addStrip();
+  addTimeAndPrice();
 }
 
 // --- what is in the bundle
@@ -102,7 +102,7 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
   };
   std::vector<Item> items;
   if (offer.product.subscr_days > 0) items.push_back({{}, offer.product.subscr_days});
-  for (const store::Goods& goods : listed(player.offers.goodsOf(offer.product)))
+  for (const store::Goods& goods : goodsForCards(player.offers.goodsOf(offer.product)))
     if (goods.kind != store::Goods::missionPack) items.push_back({goods});  // fillMissions() shows those
   if (items.empty()) return;
 
@@ -121,7 +121,7 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
       props.isSpecial = offer.type == player::Offer::event;
       auto& card = place.add<kit::Card>(context, props);
       kit::fitInto(card, {size, size});
-      card.animate();
+      card.pulseAmount();
       continue;
     }
     auto& badge = place.add<Picture>("gui/premium/badge", Vec{size * 0.5f, size * 0.5f});
@@ -138,19 +138,19 @@ void SpecialOfferWindow::addGoods(float top, float height, int columns) {
 
 // --- time and price
 
-void SpecialOfferWindow::addBuy(const Pane& where) {
-  purchase = &addPriceButton(where, context, checkout, offer.product, [this] { buy(); });
+void SpecialOfferWindow::addBuyButton(const Pane& where) {
+  buyButton = &addPriceButton(where, context, checkout, offer.product, [this] { buy(); });
 }
 
-void SpecialOfferWindow::addStrip(const char* text, int days) {
+void SpecialOfferWindow::addTimeAndPrice(const char* text, int days) {
   Pane right(body(), {560, 108}, {0, frame().y / 2 - 84}), left = right.left(260, 20);
-  auto& clock = left.bottom(54).add<kit::Timer>(context, [this] { purchase->setActive(false); });
+  auto& clock = left.bottom(54).add<kit::CountdownPlate>(context, [this] { buyButton->setActive(false); });
   clock.start(offer.time_end - player.now());
   left.bottom(24).write(context.texts["time_left"], 21, CREAM);
   const core::Placeholder number[] = {{"#", std::to_string(days)}};
   const Pane note = right.top(30);
   if (text) note.text(context.texts[text], {.size = 22, .height = 28, .colour = CREAM}, number);
-  addBuy(right);
+  addBuyButton(right);
 }
 
 void SpecialOfferWindow::buy() {
@@ -165,7 +165,7 @@ void SpecialOfferWindow::buy() {
                          [&](player::SpecialOffer& row) { row.used = offer.used + 1; });
                    showBought(context, app, offer.product);
                    // In the units shop, hide() doesn't close this window, so disable its button.
-                   if (self && !player.offers.isForSale(offer)) self->purchase->setActive(false);
+                   if (self && !player.offers.isForSale(offer)) self->buyButton->setActive(false);
                  }
                  if (self && outcome != Checkout::cancelled) self->hide();
                });
@@ -180,16 +180,16 @@ void SpecialOfferWindow::fillFactory() {
   kit::pulse(unique, {.time = 900, .range = 0.03f});
   Pane foot(body(), {570, 80}, {0, 190});
   foot.left(270, 30).write(context.texts["extending_base"], 24, CREAM);
-  addBuy(foot);
+  addBuyButton(foot);
 }
 
 void SpecialOfferWindow::fillMissions() {
-  constexpr int IN_ROW = 5, MOST = 2 * IN_ROW;
+  constexpr int IN_ROW = 5, MOST_MISSIONS = 2 * IN_ROW;
   constexpr Vec MAP{158, 86.5f}, PITCH{167, 128};
   Pane rest(body(), {PITCH.x * IN_ROW, 2 * PITCH.y}, {0, -22}), row = rest;
   int number = 0;
   for (const store::dict::Mission& mission : player.dict.pack_missions) {
-    if (number == std::min(offer.missionCount, MOST)) break;
+    if (number == std::min(offer.missionCount, MOST_MISSIONS)) break;
     if (number % IN_ROW == 0) row = rest.top(PITCH.y);
     Pane place = row.left(PITCH.x).inside(4);
     const Pane map = place.top(92);
@@ -206,7 +206,7 @@ void SpecialOfferWindow::fillMissions() {
     body()
         .add<kit::RichText>(context.texts["buy_kit"], kit::RichStyle{.size = 29, .width = 250, .height = 66})
         .y = 176;
-  addBuy(Pane(body(), {240, 80}, {280, 176}));
+  addBuyButton(Pane(body(), {240, 80}, {280, 176}));
 }
 
 void SpecialOfferWindow::fillEvent() {
@@ -218,7 +218,7 @@ void SpecialOfferWindow::fillEvent() {
     write(body(), words->date, 26, {0, -208}, CREAM, 600);
   }
   addGoods(-180, 380, 2);
-  addStrip();
+  addTimeAndPrice();
 }
 
 void SpecialOfferWindow::fillPremiumEnds() {
@@ -232,7 +232,7 @@ void SpecialOfferWindow::fillPremiumEnds() {
     items[i]->place({i % 2 ? 110.f : -110.f, i < 2 ? -108.f : 102.f});
     items[i]->scale(0.78f);
   }
-  addStrip("premium_for_days", offer.product.subscr_days);
+  addTimeAndPrice("premium_for_days", offer.product.subscr_days);
 }
 
 void SpecialOfferWindow::fillGeneral() {
@@ -249,7 +249,7 @@ void SpecialOfferWindow::fillGeneral() {
   for (std::size_t skill = 0; skill < offer.successor->skill.size() && skills.height() > 0; ++skill)
     if (offer.successor->skill[skill])
       addSkill(skills.top(72), *offer.leavingGeneral, *offer.successor, skill);
-  addStrip("general_for_days", offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0]);
+  addTimeAndPrice("general_for_days", offer.product.generals_num.empty() ? 0 : offer.product.generals_num[0]);
 }
 
 // Two bars side by side: the skill of the general who leaves, and that of the new one.

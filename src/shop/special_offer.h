@@ -15,17 +15,17 @@ class SpecialOfferWindow : public SellingWindow {
 
  private:
   void addGoods(float top, float height, int columns);
-  void addBuy(const Pane&);
+  void addBuyButton(const Pane&);
   void buy();
   // Adds the time left and the purchase button. `text`: name of a text above the button, in which "#" stands
   // for `days`.
-  void addStrip(const char* text = nullptr, int days = 0);
+  void addTimeAndPrice(const char* text = nullptr, int days = 0);
   void fillFactory(), fillMissions(), fillEvent(), fillPremiumEnds(), fillGeneral();
   void addSkill(Pane, const store::dict::General& leaving, const store::dict::General& next,
                 std::size_t skill);
 
   const player::Offer offer;
-  kit::Button* purchase = nullptr;
+  kit::Button* buyButton = nullptr;
 };
 
 }

@@ -29,7 +29,7 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
   if (specialOffer) left += embed(context.windows.open(open::SpecialOffer{*specialOffer, true}, this), 0);
   const auto products = context.player.offers.getProducts("units_shop");
   for (std::size_t i = 0; i < products.size(); ++i) {
-    Group& made = pack(*products[i]);
+    Group& made = addPack(*products[i]);
     made.scale(PACK_SCALE);
     const bool isUpper = i % 2 == 0, isAlone = isUpper && i + 1 == products.size();
     made.place({left, isAlone ? HEIGHT / 2 : isUpper ? HEIGHT / 4 : HEIGHT * 3 / 4});
@@ -37,8 +37,8 @@ UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
     if (!isUpper) left += PACK.x - 20;
   }
   constexpr float APART = 20;
-  const float gift = embed(context.windows.open(open::GiftsBuy{true}, this), end + APART);
-  length = end + (gift > 0 ? APART + gift : 0);
+  const float gift = embed(context.windows.open(open::SendGift{true}, this), end + APART);
+  visibleWidth = end + (gift > 0 ? APART + gift : 0);
 }
 
 // Shows the body of a window inside this panel, to the right of `left`. Returns the width of the body.
@@ -54,14 +54,14 @@ float UnitsShop::embed(Node* window, float left) {
   return size.x;
 }
 
-Group& UnitsShop::pack(const store::dict::Product& product) {
+Group& UnitsShop::addPack(const store::dict::Product& product) {
   auto& group = add<Group>();
   addCountryPictures(group, context, product);
-  item(group, 1, product);
-  item(group, 2, product);
+  addItem(group, 1, product);
+  addItem(group, 2, product);
 
   ButtonStyle style =
-      plateButton(seller.price ? seller.price(product) : "", ButtonColour::green, ButtonSize::small);
+      plateButton(seller.priceText ? seller.priceText(product) : "", ButtonColour::green, ButtonSize::small);
   style.labelSize = 28;
   const auto buy = [this, &product] {
     constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
@@ -77,13 +77,13 @@ Group& UnitsShop::pack(const store::dict::Product& product) {
   auto& button = group.add<Button>(context, style, buy);
   button.y = PACK.y / 2 - 42;
   button.every(1000, [this, &button, &product](int) {  // premium time changes the price
-    if (seller.price) button.label->setText(seller.price(product));
+    if (seller.priceText) button.label->setText(seller.priceText(product));
   });
   onPress(context, group, buy, Press::press);
   return group;
 }
 
-void UnitsShop::item(Group& group, int number, const store::dict::Product& product) {
+void UnitsShop::addItem(Group& group, int number, const store::dict::Product& product) {
   const auto at = [](const std::vector<int>& list, std::size_t i) { return i < list.size() ? list[i] : 0; };
   const bool isGeneral = number == 1 && !product.generals_id.empty();
   // Beside a general, the pack shows its first kind of units.
@@ -105,7 +105,7 @@ void UnitsShop::item(Group& group, int number, const store::dict::Product& produ
   auto& badge = spot.add<Group>();
   badge.place({42, 44});
   badge.add<Picture>("gui/basescene/count", Vec{50, 53});
-  badge.add<TextShadow>(std::to_string(count), TextStyle{.size = 27}).y = -2;
+  badge.add<Label>(std::to_string(count), TextStyle{.size = 27}).y = -2;
   pulse(badge, {.time = 900, .range = 0.03f});
   if (product.extra == "exclusive_" + std::to_string(number))
     spot.add<Picture>("gui/store/exc-" + context.texts.pictureLanguage, Vec{110, 38}).place({-6, -58});

@@ -9,7 +9,7 @@ namespace shop {
 
 // The functions that UnitsShop sells with. `done` gets true if the player has received the goods.
 struct Seller {
-  std::function<std::string(const store::dict::Product&)> price;
+  std::function<std::string(const store::dict::Product&)> priceText;
   std::function<void(const store::dict::Product&, std::string_view placement, std::function<void(bool)> done)>
       buy;
 };
@@ -19,11 +19,11 @@ class UnitsShop : public engine::Group {
  public:
   UnitsShop(engine::Parent, kit::Context&, Seller, std::optional<player::Offer> specialOffer,
             std::function<void(const store::dict::Product&)> purchased);
-  float length = 0;  // its width without the transparent edges of its pictures
+  float visibleWidth = 0;  // its width without the transparent edges of its pictures
 
  private:
-  engine::Group& pack(const store::dict::Product&);
-  void item(engine::Group&, int number, const store::dict::Product&);
+  engine::Group& addPack(const store::dict::Product&);
+  void addItem(engine::Group&, int number, const store::dict::Product&);
   float embed(engine::Node* window, float left);
   kit::Context& context;
   const Seller seller;

@@ -13,7 +13,7 @@ using namespace engine;
 namespace {
 // The longest premium time that this window offers, in days. Players who already have premium get only this
 // offer.
-constexpr int LONGEST = 60;
+constexpr int LONGEST_OFFER = 60;
 }
 
 WinBonusWindow::WinBonusWindow(Parent parent, kit::Context& context, Checkout& checkout,
@@ -56,10 +56,10 @@ void WinBonusWindow::addBlock(Pane block, bool isPremium) {
 }
 
 void WinBonusWindow::addOffer() {
-  std::vector<const Product*> offers = singlePremiumOffers(app(), player);
+  std::vector<const Product*> offers = cheaperPremiumOffers(app(), player);
   const bool isPremium = player.isPremium();
   std::erase_if(offers, [&](const Product* product) {
-    return isPremium ? product->subscr_days != LONGEST : product->subscr_days > LONGEST;
+    return isPremium ? product->subscr_days != LONGEST_OFFER : product->subscr_days > LONGEST_OFFER;
   });
   if (offers.empty()) return;
   const Product& product = *player.random.pick(offers);

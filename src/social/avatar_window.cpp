@@ -62,7 +62,7 @@ void AvatarWindow::rebuild() {
   list->length = PITCH * AVATARS;
 }
 
-void addAvatar(kit::Context& context) {
+void addAvatarWindow(kit::Context& context) {
   context.windows.add<base::ChooseAvatar>([&context](Group& view, const base::ChooseAvatar&) -> Node* {
     return &view.add<AvatarWindow>(context);
   });

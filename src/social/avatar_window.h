@@ -15,6 +15,6 @@ class AvatarWindow : public kit::Popup {
   engine::ScrollView* list;
 };
 
-void addAvatar(kit::Context&);
+void addAvatarWindow(kit::Context&);
 
 }

@@ -18,7 +18,7 @@ namespace {
 
 // Covers the game while it waits for the server. If a backup is being loaded, it would undo what the player
 // does in that time. The caller removes the cover.
-Ref<Group> addWaiting(App& app, kit::Context& context) {
+Ref<Group> coverScreen(App& app, kit::Context& context) {
   const Stage& stage = app.stage();
   auto& cover = app.stage().add<Group>();
   cover.place(stage.centre());
@@ -33,7 +33,7 @@ Ref<Group> addWaiting(App& app, kit::Context& context) {
 void withPlayerId(kit::Context& context, net::Client& client, std::function<void()> act) {
   if (context.player.getSetting("id") > 0) return act();
   client.account.registerUser([&context, &client, act = std::move(act),
-                               cover = addWaiting(client.app(), context)](net::Outcome outcome) {
+                               cover = coverScreen(client.app(), context)](net::Outcome outcome) {
     if (cover) cover->remove();
     if (outcome == net::Outcome::value) return act();
     kit::showMessageWindow(context, client.app(), kit::Message::disconnect);
@@ -89,7 +89,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
-    const auto saved = [&context, &client, cover = addWaiting(client.app(), context),
+    const auto saved = [&context, &client, cover = coverScreen(client.app(), context),
                         isFirst = context.player.getSetting("saved_early") == 0](net::Outcome outcome) {
       if (cover) cover->remove();
       if (outcome == net::Outcome::refused)
@@ -114,7 +114,7 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   });
 }
 
-LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client)
+RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& client)
     : Popup(parent, context, {.title = context.texts["game_restore"]}) {
   kit::Pane field = addField(*this);
   auto& login = field.top(76, 8).add<kit::InputBox>(
@@ -141,12 +141,12 @@ LoadWindow::LoadWindow(Parent parent, kit::Context& context, net::Client& client
           else
             kit::showMessageWindow(
                 context, app,
-                outcome == net::Outcome::refused ? kit::Message::user_not_found : kit::Message::disconnect);
+                outcome == net::Outcome::refused ? kit::Message::wrong_login : kit::Message::disconnect);
         };
         withPlayerId(context, client,
                      [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
                        client.backup.loadGameBackup(name, digest,
-                                                    [loaded, cover = addWaiting(client.app(), context)](
+                                                    [loaded, cover = coverScreen(client.app(), context)](
                                                         net::Outcome outcome) { loaded(cover, outcome); });
                      });
       });

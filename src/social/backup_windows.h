@@ -17,9 +17,9 @@ class SaveWindow : public kit::Popup {
 };
 
 // Restores the backup by name and password. It replaces the game on this device.
-class LoadWindow : public kit::Popup {
+class RestoreWindow : public kit::Popup {
  public:
-  LoadWindow(kit::Parent, kit::Context&, net::Client&);
+  RestoreWindow(kit::Parent, kit::Context&, net::Client&);
 };
 
 }

@@ -21,26 +21,26 @@ namespace {
 constexpr Vec ROW{400, 92};
 constexpr int INVITE_REWARD_BADGES = 8;
 
-void drawPlayer(Pane row, kit::Context& context, const api::Friend& shown, bool isSelf) {
+void drawPlayer(Pane row, kit::Context& context, const api::Friend& person, bool isSelf) {
   auto& ground = row.add<Picture>("gui/popups/friend-item", row.size());
   if (isSelf) ground.look.hue = -40;
   row = row.inside(0, 12);
-  row.left(80).inside(8, 0).write(std::to_string(shown.position), 34, GOLD);
-  row.left(68, 16).add<kit::Avatar>(std::to_string(shown.avatar), 74);
+  row.left(80).inside(8, 0).write(std::to_string(person.position), 34, GOLD);
+  row.left(68, 16).add<kit::Avatar>(std::to_string(person.avatar), 74);
   row.right(16);
-  row.top(36).write(shown.name, 25, {}, Align::left);
+  row.top(36).write(person.name, 25, {}, Align::left);
   row.right(24);
   row.left(row.write(context.texts.withColon("wins_count"), 19, CREAM, Align::left).width + 20);
   row.left(28).add<Picture>("gui/popups/cup", Vec{28, 28});
-  row.write(std::to_string(shown.wins), 21, GOLD, Align::right);
+  row.write(std::to_string(person.wins), 21, GOLD, Align::right);
 }
 
-api::Friend self(const player::Player& player) {
+api::Friend ownProfile(const player::Player& player) {
   return {player.getSetting("id"), player.getText("username"), int(player.getSetting("last_rating")),
           int(player.getSetting("wins")), int(player.getSetting("avatar"))};
 }
 
-std::string reward(const kit::Context& context) {
+std::string rewardText(const kit::Context& context) {
   return std::to_string(INVITE_REWARD_BADGES) + ' ' + context.texts["badges_rod"];
 }
 
@@ -68,7 +68,7 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
   left.top(48).write(context.texts["profile"], 27, GOLD);
   right.top(48).write(context.texts["friendslist"], 27, GOLD);
   profile = &left.top(ROW.y, 13).add<Group>();
-  drawProfile(self(context.player));
+  drawProfile(ownProfile(context.player));
   addOffer(left.top(230));
   Pane info = left.bottom(130);
   info.add<Picture>("gui/popups/bottom-info-bg", Vec{ROW.x, info.height()});
@@ -90,7 +90,7 @@ FriendsWindow::FriendsWindow(Parent parent, kit::Context& context)
 void FriendsWindow::addOffer(Pane offer) {
   offer.add<Picture>("gui/popups/invite-bg", Vec{ROW.x, offer.height()});
   offer = offer.inside(30, 20);
-  const core::Placeholder medals[] = {{"##1", reward(context)}};
+  const core::Placeholder medals[] = {{"##1", rewardText(context)}};
   offer.top(96).text(context.texts["you_can_get_badges"], {.size = 27, .height = 90, .colour = CREAM},
                      medals);
   shop::addMedalsButton(offer.add<Group>(), context, context.texts["to_invite"],
@@ -106,15 +106,15 @@ void FriendsWindow::fill(const std::vector<api::Friend>& friends) {
   list->content().clear();
   Pane rest(*list);
   const auto next = [&rest] { return rest.top(ROW.y, 8).inside(5); };
-  for (const api::Friend& shown : friends) {
-    const bool isSelf = shown.id == context.player.getSetting("id");
+  for (const api::Friend& person : friends) {
+    const bool isSelf = person.id == context.player.getSetting("id");
     if (isSelf) {
-      context.player.setSetting("last_rating", shown.position);
-      drawProfile(shown);
+      context.player.setSetting("last_rating", person.position);
+      drawProfile(person);
       // Leaves the player out of the list if there are no friends to compare with.
       if (friends.size() == 1) continue;
     }
-    drawPlayer(next(), context, shown, isSelf);
+    drawPlayer(next(), context, person, isSelf);
   }
   if (list->content().count() == 0) next().inside(20).write(context.texts["none_so_far"], 23, CREAM);
   if (friends.empty() || !context.windows.has<kit::open::Community>()) return;
@@ -164,7 +164,7 @@ void InviteWindow::send() {
   hide();
 }
 
-InvitedWindow::InvitedWindow(Parent parent, kit::Context& context, const api::Friend& friend_)
+ReceivedInviteWindow::ReceivedInviteWindow(Parent parent, kit::Context& context, const api::Friend& friend_)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small", .title = context.texts["invite"], .isSilent = true}) {
   Pane field = addField(*this);
@@ -213,37 +213,37 @@ void claim(kit::Context& context, App& app, std::int64_t invite, bool isRewarded
 }
 
 void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invite& invite) {
-  if (!invite.isOwn) return void(app.stage().add<InvitedWindow>(context, invite.other));
+  if (!invite.isOwn) return void(app.stage().add<ReceivedInviteWindow>(context, invite.other));
   const auto done = [&context, &app, id = invite.id, isRewarded = invite.isRewarded] {
     claim(context, app, id, isRewarded);
   };
   if (invite.isRewarded)
     notify(context, app, context.texts["invite_accepted"], invite.other.name,
-           context.texts["get"] + " +" + reward(context), {}, done, invite.other.avatar);
+           context.texts["get"] + " +" + rewardText(context), {}, done, invite.other.avatar);
   else
     notify(context, app, context.texts["friends_now"] + "\n" + context.texts["sorry_not_first"],
            invite.other.name, {}, {}, done, invite.other.avatar);
 }
 
-void showInvites(kit::Context& context, App& app, Group* quiet) {
-  const Ref<Group> place(quiet ? *quiet : app.stage());
+void showInvites(kit::Context& context, App& app, Group* view) {
+  const Ref<Group> place(view ? *view : app.stage());
   context.server.ask(
       *place, api::GetNewInvites{},
-      [&context, &app, place, isQuiet = quiet != nullptr](const api::Result<api::GetNewInvites>& invites) {
+      [&context, &app, place, isPatient = view != nullptr](const api::Result<api::GetNewInvites>& invites) {
         if (!invites || invites->empty()) return;
         const auto& invite = invites->front();
         // Shows the answer to an invitation only once, although two places ask for it: the home base when the
         // player arrives, and the window of the headquarters.
         if (!context.inbox.seenInvites.insert(invite.id).second && invite.isOwn) return;
         const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
-        if (isQuiet)
+        if (isPatient)
           context.windows.whenFree(*place, show);
         else
           show();
       });
 }
 
-void addFriends(kit::Context& context) {
+void addFriendWindows(kit::Context& context) {
   context.windows.add<kit::open::Invites>(
       [&context](Group& view, const kit::open::Invites& request) -> Node* {
         if (request.isAbove) {
@@ -252,9 +252,9 @@ void addFriends(kit::Context& context) {
         }
         // The server sends an invitation from another player only once. So the game asks for invitations only
         // after the lessons and offers that open when the player arrives at the base.
-        constexpr Ms SETTLED = 1500;
+        constexpr Ms ARRIVAL_TIME = 1500;
         context.windows.whenFree(view, [&context, &view] {
-          view.after(SETTLED, [&context, &view] {
+          view.after(ARRIVAL_TIME, [&context, &view] {
             context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), &view); });
           });
         });

@@ -31,16 +31,16 @@ class InviteWindow : public kit::Popup {
 };
 
 // Shows an invitation from another player.
-class InvitedWindow : public kit::Popup {
+class ReceivedInviteWindow : public kit::Popup {
  public:
-  InvitedWindow(engine::Parent, kit::Context&, const api::Friend&);
+  ReceivedInviteWindow(engine::Parent, kit::Context&, const api::Friend&);
 };
 
 // Shows another player's invitation, or the answer to one that this player has sent.
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);
-// Asks the server for invitations and shows the first one. `quiet`: if set, the invitation waits until no
+// Asks the server for invitations and shows the first one. `view`: if set, the invitation waits until no
 // other window is open, and is dropped if this group is removed.
-void showInvites(kit::Context&, engine::App&, kit::Group* quiet = nullptr);
-void addFriends(kit::Context&);
+void showInvites(kit::Context&, engine::App&, kit::Group* view = nullptr);
+void addFriendWindows(kit::Context&);
 
 }

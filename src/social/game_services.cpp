@@ -4,24 +4,24 @@
 
 namespace social {
 
-void User::init() {
-  services.gameServices([ref = engine::Ref<User>(*this)](const engine::Person& person) {
-    constexpr int SHORTEST = 3;  // letters
+void GameServices::signIn() {
+  phone.gameServices([ref = engine::Ref<GameServices>(*this)](const engine::Person& person) {
+    constexpr int SHORTEST_NAME = 3;  // letters
     if (!ref || !person.id) return;
     const bool isAndroid = ref->app().ports().device.platform == "Android";
-    if (!isAndroid && engine::letters(person.name) < SHORTEST) return;
+    if (!isAndroid && engine::letters(person.name) < SHORTEST_NAME) return;
     player::Player& player = ref->context.player;
     std::ignore = player.transaction([&] {
       return (isAndroid ? player.setSetting("gp", person.id) : player.setSetting("gc", person.id)) &&
              (player.getSetting("lock_username") || player.setSetting("username", person.name));
     });
-    ref->app().bus.send(GPGCSuccess{});
+    ref->app().bus.send(SignedIn{});
     if (isAndroid && player.getSetting("is_img_uploaded") != 1 && !person.photo.empty())
       ref->sendPicture(person.photo);
   });
 }
 
-void User::sendPicture(const std::string& address) {
+void GameServices::sendPicture(const std::string& address) {
   const auto file = app().ports().folders.caches / "avatar.jpg";
   app().http.send(*this, {.url = address, .saveTo = file}, [this, file](const engine::HttpAnswer& answer) {
     if (answer.status != 200) return;

@@ -6,19 +6,19 @@
 
 namespace social {
 
-struct GPGCSuccess {};  // sent on the bus after the player has signed in
+struct SignedIn {};  // sent on the bus after the player has signed in
 
-class User : public engine::Owner {
+class GameServices : public engine::Owner {
  public:
-  User(engine::App& app, kit::Context& context, net::Client& client, engine::Phone& services)
-      : Owner(app), context(context), client(client), services(services) {}
-  void init();  // signs in
+  GameServices(engine::App& app, kit::Context& context, net::Client& client, engine::Phone& phone)
+      : Owner(app), context(context), client(client), phone(phone) {}
+  void signIn();
 
  private:
   void sendPicture(const std::string& address);
   kit::Context& context;
   net::Client& client;
-  engine::Phone& services;
+  engine::Phone& phone;
 };
 
 }

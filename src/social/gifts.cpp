@@ -6,7 +6,7 @@
 #include "api/server.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
-#include "kit/box_cards.h"
+#include "kit/card_box.h"
 #include "kit/colours.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"
@@ -23,7 +23,7 @@
 namespace social {
 
 using namespace engine;
-using kit::TextShadow, nlohmann::json;
+using kit::Label, nlohmann::json;
 using Props = kit::Card::Props;
 
 namespace {
@@ -43,7 +43,7 @@ Group& addCard(Group& place, kit::Context& context, const Props& props, Vec size
 
 }
 
-json write(const player::Player& player, const GiftSet& set) {
+json writeGiftSet(const player::Player& player, const GiftSet& set) {
   json list = json::array();
   for (std::size_t i = 0; i < 3; ++i)
     list.push_back({{"kind", KINDS[i]}, {"id", set.ids[i]}, {"num", player.tuning.gifts[i].num}});
@@ -84,7 +84,7 @@ bool credit(player::Player& player, const GiftSet& set) {
 
 // --- giving
 
-GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Payments& payments, bool isEmbedded)
+SendGiftWindow::SendGiftWindow(Parent parent, kit::Context& context, kit::Payments& payments, bool isEmbedded)
     : Window(parent, context,
              {.kind = kit::WindowKind::special,
               .title = context.texts["gifts_set"],
@@ -95,7 +95,7 @@ GiftsBuyWindow::GiftsBuyWindow(Parent parent, kit::Context& context, kit::Paymen
   rebuild();
 }
 
-void GiftsBuyWindow::rebuild() {
+void SendGiftWindow::rebuild() {
   view->clear();
   name = nullptr;
   set = readGiftSet(context.player.settings.getJson("gift_purchased"));
@@ -105,7 +105,7 @@ void GiftsBuyWindow::rebuild() {
     addChoice();
 }
 
-void GiftsBuyWindow::addChoice() {
+void SendGiftWindow::addChoice() {
   const auto& texts = context.texts;
   Pane rest(*view, {4 * APART, 536}, {0, 18});
   rest.top(48).write(texts["gifts_buy_subtitle"], 30, CREAM);
@@ -119,15 +119,15 @@ void GiftsBuyWindow::addChoice() {
   info.inside(32, 0).text(texts["gift_buy_info"], {.size = 25, .colour = CREAM});
   Pane foot = rest.bottom(80);
   foot.left(2 * APART).inside(20, 0).write(texts["buy_set"], 30, GOLD);
-  foot.add<kit::Button>(context, kit::plateButton(payments.price("present")), [this] { buy(); });
+  foot.add<kit::Button>(context, kit::plateButton(payments.priceText("present")), [this] { buy(); });
 }
 
-void GiftsBuyWindow::addSelector(int part, Pane column) {
+void SendGiftWindow::addSelector(int part, Pane column) {
   const auto& choice = context.player.tuning.gifts[std::size_t(part)];
   set.ids[std::size_t(part)] = choice.ids.front();
   const auto addArrow = [this, part](const Pane& place, const char* picture, int step) {
-    place.add<kit::Button>(context, kit::ButtonStyle{.image = {picture, 56, 52}, .lock = 350},
-                           [this, part, step] { turn(part, step); });
+    place.add<kit::Button>(context, kit::ButtonStyle{.image = {picture, 56, 52}, .tapPause = 350},
+                           [this, part, step] { chooseNext(part, step); });
   };
   addArrow(column.top(40), "gui/kit/arrow-up", 1);
   addArrow(column.bottom(40), "gui/kit/arrow-down", -1);
@@ -139,12 +139,12 @@ void GiftsBuyWindow::addSelector(int part, Pane column) {
   plate.write(std::to_string(choice.num) + ' ' + context.texts["days_2"], 22, GOLD);
 }
 
-void GiftsBuyWindow::turn(int part, int step) {
+void SendGiftWindow::chooseNext(int part, int step) {
   const auto index = std::size_t(part);
   const auto& ids = context.player.tuning.gifts[index].ids;
   const int count = int(ids.size());
-  const int now = int(std::ranges::find(ids, set.ids[index]) - ids.begin());
-  set.ids[index] = ids[std::size_t((now + step + count) % count)];
+  const int current = int(std::ranges::find(ids, set.ids[index]) - ids.begin());
+  set.ids[index] = ids[std::size_t((current + step + count) % count)];
 
   Group& old = *cards[index];
   old.to({.alpha = 0}, {200});
@@ -159,31 +159,31 @@ void GiftsBuyWindow::turn(int part, int step) {
   cards[index] = &next;
 }
 
-void GiftsBuyWindow::wait(bool isWaiting) {
+void SendGiftWindow::setWaiting(bool isWaiting) {
   if (cover) kit::fadeOut(*cover, 150, true);
   cover = nullptr;
   if (!isWaiting) return;
   cover = &body().add<Group>();
-  kit::block(cover->add<Box>(Vec{frame().x - 60, frame().y - 110}, rgb(0, 0.7f), 10));
+  kit::blockTouches(cover->add<Box>(Vec{frame().x - 60, frame().y - 110}, rgb(0, 0.7f), 10));
   cover->y = 26;
   cover->add<kit::Spinner>(context).scale(1.1f);
   cover->alpha = 0;
   kit::fadeIn(*cover, 150);
 }
 
-void GiftsBuyWindow::buy() {
-  wait(true);
+void SendGiftWindow::buy() {
+  setWaiting(true);
   payments.buy(
       "present", "common",
-      [this, self = Ref<GiftsBuyWindow>(*this)](bool isBought) {
+      [this, self = Ref<SendGiftWindow>(*this)](bool isBought) {
         if (!self) return;
         if (isBought) rebuild();
-        wait(false);
+        setWaiting(false);
       },
-      write(context.player, set).dump());
+      writeGiftSet(context.player, set).dump());
 }
 
-void GiftsBuyWindow::addSending() {
+void SendGiftWindow::addSending() {
   const auto cards = cardsOf(context.player, set);
   Pane row(*view, {4 * APART, 170}, {0, -90});
   for (int part = 0; part < 4; ++part) {
@@ -197,13 +197,13 @@ void GiftsBuyWindow::addSending() {
   name->submitted = [this] { name->leave(); };
 }
 
-void GiftsBuyWindow::send() {
+void SendGiftWindow::send() {
   if (cover || !name->finish()) return;
-  wait(true);
+  setWaiting(true);
   // The request belongs to `payments`, so its answer arrives even if the player has closed the window.
   context.server.ask(
       payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
-      [&context = context, self = Ref<GiftsBuyWindow>(*this)](const api::Result<api::SendPresent>& answer) {
+      [&context = context, self = Ref<SendGiftWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         const bool isSent = answer && answer->isYes();
         if (isSent) {
           context.player.setSetting("gift_purchased", "[]");
@@ -211,20 +211,20 @@ void GiftsBuyWindow::send() {
           context.player.setSetting("last_save_date", 0);
         }
         if (!self) return;
-        self->wait(false);
+        self->setWaiting(false);
         if (isSent) {
           kit::showNotice(context, self->app(),
                           {.title = context.texts["gifts_set"], .text = context.texts["gift_sent"]});
           return self->rebuild();
         }
         kit::showMessageWindow(context, self->app(),
-                               answer ? kit::Message::user_not_found2 : kit::Message::disconnect);
+                               answer ? kit::Message::no_such_player : kit::Message::disconnect);
       });
 }
 
 // --- receiving
 
-GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, const Gift& gift)
+ReceivedGiftWindow::ReceivedGiftWindow(Parent parent, kit::Context& context, const Gift& gift)
     : Window(parent, context, {.kind = kit::WindowKind::clanaward, .title = context.texts["you_got_gift"]}) {
   title->fit(380);
   const std::string rank(context.player.generals.getMilitaryRank(gift.stars).row->name);
@@ -252,22 +252,22 @@ GiftsReceiveWindow::GiftsReceiveWindow(Parent parent, kit::Context& context, con
   kit::shake(laurels, 1400, {0, 1});
   auto& button = body().add<kit::Button>(context, kit::plateButton(context.texts["pick_up_gift"]));
   button.y = 276;
-  const auto box = std::make_shared<kit::BoxCards*>();  // the box's listener uses it to show the next card
-  *box = &body().add<kit::BoxCards>(context, std::vector<Props>(cards.begin(), cards.end()),
-                                    [backs, faces, box](const kit::BoxCards::Event& event) {
-                                      if (event.phase != kit::BoxCards::Event::ended) return;
-                                      const auto index = std::size_t(event.cardID - 1);
-                                      kit::flip(*(*backs)[index], *(*faces)[index]);
-                                      (*box)->open();
-                                    });
+  const auto box = std::make_shared<kit::CardBox*>();  // the box's listener uses it to show the next card
+  *box = &body().add<kit::CardBox>(context, std::vector<Props>(cards.begin(), cards.end()),
+                                   [backs, faces, box](const kit::CardBox::Event& event) {
+                                     if (event.phase != kit::CardBox::Event::ended) return;
+                                     const auto index = std::size_t(event.number - 1);
+                                     kit::flip(*(*backs)[index], *(*faces)[index]);
+                                     (*box)->showNextCard();
+                                   });
   (*box)->y = 110;
   button.listener = [&button, box] {
     button.setActive(false);
-    (*box)->open();
+    (*box)->showNextCard();
   };
 }
 
-Group& GiftsReceiveWindow::addBack(Group& back, int part) {
+Group& ReceivedGiftWindow::addBack(Group& back, int part) {
   Group& card = back.add<Group>();
   switch (part) {
     case 0:
@@ -300,7 +300,7 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
       view, CheckPresents{}, [&context, &home, place = Ref<Group>(view)](const Result<CheckPresents>& list) {
         if (!list || list->empty()) return;
         const CheckPresents::Present& present = list->front();
-        const GiftsReceiveWindow::Gift gift{
+        const ReceivedGiftWindow::Gift gift{
             {{present.goods.gadget, present.goods.unit, present.goods.general}},
             present.sender.name,
             present.sender.stars};
@@ -308,7 +308,7 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
                            [&context, gift, place](const Result<GetPresent>& answer) {
                              if (answer && answer->isYes() && credit(context.player, gift.set) && place)
                                context.windows.whenFree(*place, [&context, gift, place] {
-                                 place->add<GiftsReceiveWindow>(context, gift).show();
+                                 place->add<ReceivedGiftWindow>(context, gift).show();
                                });
                            });
       });
@@ -316,26 +316,26 @@ void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
 
 }
 
-void addGifts(kit::Context& context, kit::Payments& payments) {
+void addGiftWindows(kit::Context& context, kit::Payments& payments) {
   payments.sell("present", "0.99 USD", [&player = context.player](const kit::Payments::Purchase& purchase) {
     // Fails if the player still has an unsent gift.
     if (readGiftSet(player.settings.getJson("gift_purchased")).isWhole()) return false;
     GiftSet set = readGiftSet(json::parse(purchase.goods, nullptr, false));
     if (!set.isWhole())  // the player's choice is lost, so take the first of each kind
       for (std::size_t i = 0; i < 3; ++i) set.ids[i] = player.tuning.gifts[i].ids.front();
-    return player.settings.setJson("gift_purchased", write(player, set));
+    return player.settings.setJson("gift_purchased", writeGiftSet(player, set));
   });
-  context.windows.add<kit::open::GiftsBuy>([&](Group& view, const kit::open::GiftsBuy& request) -> Node* {
+  context.windows.add<kit::open::SendGift>([&](Group& view, const kit::open::SendGift& request) -> Node* {
     // The server inside the game has no other players, so the shop doesn't sell gifts there. A gift that is
     // already bought stays in the shop until the player can send it on another server.
     if (request.isEmbedded && context.player.deviceData.server == net::EMBEDDED_SERVER &&
         !readGiftSet(context.player.settings.getJson("gift_purchased")).isWhole())
       return nullptr;
-    auto& window = view.add<GiftsBuyWindow>(context, payments, request.isEmbedded);
+    auto& window = view.add<SendGiftWindow>(context, payments, request.isEmbedded);
     if (!request.isEmbedded) window.show();
     return &window;
   });
-  context.windows.add<kit::open::GiftsReceive>([&](Group& view, const kit::open::GiftsReceive&) -> Node* {
+  context.windows.add<kit::open::ReceiveGift>([&](Group& view, const kit::open::ReceiveGift&) -> Node* {
     fetchGift(context, payments, view);
     return nullptr;
   });

@@ -18,23 +18,23 @@ struct GiftSet {
   bool isWhole() const { return ids[0] > 0 && ids[1] > 0 && ids[2] > 0; }
 };
 // The form in which a bought gift is saved until it is sent.
-nlohmann::json write(const player::Player&, const GiftSet&);
+nlohmann::json writeGiftSet(const player::Player&, const GiftSet&);
 GiftSet readGiftSet(const nlohmann::json&);  // all ids are 0 if there is no gift
 std::array<kit::Card::Props, 4> cardsOf(const player::Player&, const GiftSet&);
 // Skips parts that this version of the game doesn't know.
 [[nodiscard]] bool credit(player::Player&, const GiftSet&);
 
 // The player buys a gift and sends it to a friend. Shown as a page of the units shop, or as a window.
-class GiftsBuyWindow : public kit::Window {
+class SendGiftWindow : public kit::Window {
  public:
-  GiftsBuyWindow(engine::Parent, kit::Context&, kit::Payments&, bool isEmbedded);
+  SendGiftWindow(engine::Parent, kit::Context&, kit::Payments&, bool isEmbedded);
 
  private:
   void rebuild();
   void addChoice(), addSending();
   void addSelector(int part, kit::Pane column);
-  void turn(int part, int step);
-  void wait(bool);
+  void chooseNext(int part, int step);
+  void setWaiting(bool);
   void buy(), send();
 
   kit::Payments& payments;
@@ -46,20 +46,20 @@ class GiftsBuyWindow : public kit::Window {
 };
 
 // Shows a gift that was already credited: its sender, and its cards, which come out of a golden box.
-class GiftsReceiveWindow : public kit::Window {
+class ReceivedGiftWindow : public kit::Window {
  public:
   struct Gift {
     GiftSet set;
     std::string sender;
     int stars = 0;
   };
-  GiftsReceiveWindow(engine::Parent, kit::Context&, const Gift&);
+  ReceivedGiftWindow(engine::Parent, kit::Context&, const Gift&);
 
  private:
   engine::Group& addBack(engine::Group& back, int part);
 };
 
 // Registers the windows for gifts, and the gift as a product of the app store.
-void addGifts(kit::Context&, kit::Payments&);
+void addGiftWindows(kit::Context&, kit::Payments&);
 
 }

@@ -10,16 +10,16 @@ namespace social {
 
 using namespace engine;
 
-NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason why)
+NicknameWindow::NicknameWindow(Parent parent, kit::Context& context, Reason renameReason)
     : Window(parent, context, {.kind = kit::WindowKind::notice, .title = context.texts["nickname_change"]}),
-      reason(std::move(why)) {
+      reason(std::move(renameReason)) {
   kit::Pane field(body(), {472, 232}, {0, -32});
   const kit::Pane line = field.top(120);
   name = &line.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["input_nickname"], .limit = 20});
   name->submitted = [this] { send(); };
   cover = &line.add<Box>(Vec{440, 80}, Colour{0, 0, 0, 0});
-  kit::block(*cover);
+  kit::blockTouches(*cover);
   field.left(44, 12).add<Picture>("gui/basescene/info-icon", Vec{44, 44});
   field.text(reason.text.empty() ? context.texts["nickname_will_change"] : reason.text,
              {.size = 24, .height = 104, .align = Align::left, .colour = rgb(0xFFF2BD)});
@@ -51,19 +51,19 @@ void NicknameWindow::send() {
   if (!button->visible || !sendBar->visible || !name->finish()) return;
   setMode(wait);
   context.server.ask(*this, api::RenameRequest{name->value()},
-                     [this](const api::Result<api::RenameRequest>& answer) { answered(answer); });
+                     [this](const api::Result<api::RenameRequest>& answer) { handle(answer); });
 }
 
-void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
+void NicknameWindow::handle(const api::Result<api::RenameRequest>& answer) {
   if (!answer.isHeard()) {
     setMode(edit);
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
   }
   using Answer = api::RenameRequest::Answer;
-  const Answer::Result said = answer ? answer->result : Answer::refused;
-  if (said != Answer::given)
-    return again(context.texts[said == Answer::taken ? "name_already_used" : "name_not_allowed"]);
+  const Answer::Result result = answer ? answer->result : Answer::refused;
+  if (result != Answer::given)
+    return askAgain(context.texts[result == Answer::taken ? "name_already_used" : "name_not_allowed"]);
   context.server.updateMyData([self = Ref<NicknameWindow>(*this)](api::Outcome) {
     if (!self) return;
     // The window stays open only if a moderator has to check the name.
@@ -75,7 +75,7 @@ void NicknameWindow::answered(const api::Result<api::RenameRequest>& answer) {
   });
 }
 
-void NicknameWindow::again(const std::string& why) {
+void NicknameWindow::askAgain(const std::string& why) {
   setMode(edit);
   kit::showNotice(context, app(),
                   {.title = context.texts["nickname_change"], .text = why, .button = context.texts["retry"]});

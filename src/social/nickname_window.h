@@ -19,8 +19,8 @@ class NicknameWindow : public kit::Window {
   enum Mode { edit, wait, moderation };
   void setMode(Mode);
   void send();
-  void answered(const api::Result<api::RenameRequest>&);
-  void again(const std::string& why);
+  void handle(const api::Result<api::RenameRequest>&);
+  void askAgain(const std::string& why);
   Reason reason;
   kit::InputBox* name;
   engine::Box* cover;  // covers the name while it can't be changed

@@ -17,9 +17,9 @@ namespace social {
 using namespace engine;
 using kit::CREAM, kit::GOLD, kit::write;
 
-PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Poll asked)
+PollWindow::PollWindow(Parent parent, kit::Context& context, api::CheckPoll::Poll newPoll)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["poll"]}),
-      poll(std::move(asked)) {
+      poll(std::move(newPoll)) {
   body()
       .add<kit::RichText>(poll.question,
                           kit::RichStyle{.size = 28, .width = 760, .height = 110, .colour = CREAM})
@@ -76,7 +76,7 @@ void PollWindow::send() {
                      });
 }
 
-void addPolls(kit::Context& context) {
+void addPollWindow(kit::Context& context) {
   context.windows.add<kit::open::Poll>([&context](Group& view, const kit::open::Poll&) -> Node* {
     context.server.ask(view, api::CheckPoll{},
                        [&context, place = Ref<Group>(view)](const api::Result<api::CheckPoll>& answer) {

@@ -19,6 +19,6 @@ class PollWindow : public kit::Popup {
   engine::Group* rows;
 };
 
-void addPolls(kit::Context&);
+void addPollWindow(kit::Context&);
 
 }

@@ -98,7 +98,7 @@ FeedbackWindow::FeedbackWindow(Parent parent, kit::Context& context, const Addre
   closed = [&player = context.player] { player.setSetting("rated", declined); };
 }
 
-void addRating(kit::Context& context, Addresses addresses) {
+void addRateWindow(kit::Context& context, Addresses addresses) {
   if (addresses.review.empty() && !context.isDeveloper)
     return;  // no page for ratings, so the player isn't asked
   context.windows.add<kit::open::Rate>(

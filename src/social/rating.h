@@ -22,6 +22,6 @@ class FeedbackWindow : public kit::Popup {
   FeedbackWindow(engine::Parent, kit::Context&, const Addresses&, bool isShort);
 };
 
-void addRating(kit::Context&, Addresses);
+void addRateWindow(kit::Context&, Addresses);
 
 }

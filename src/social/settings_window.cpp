@@ -34,7 +34,7 @@ constexpr std::array<Sound, 3> SOUNDS{
 }
 
 // Changes "RESTORE" to "Restore". A text with small letters or accents stays as it is.
-static std::string calm(std::string text) {
+static std::string inSmallLetters(std::string text) {
   const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
   const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
   if (text.empty() || !std::ranges::all_of(text, isAscii) || std::ranges::any_of(text, isSmall)) return text;
@@ -43,8 +43,8 @@ static std::string calm(std::string text) {
   return text;
 }
 
-std::vector<SettingsWindow::Row> SettingsWindow::offered(kit::Context& context, App& app,
-                                                         const Addresses& addresses) {
+std::vector<SettingsWindow::Row> SettingsWindow::helpRows(kit::Context& context, App& app,
+                                                          const Addresses& addresses) {
   std::vector<Row> rows;
   if (context.player.deviceData.server != net::EMBEDDED_SERVER)  // that server has no other players
     rows.push_back(
@@ -83,7 +83,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
   addSound(tiles.left(width, GAP));
   addSave(tiles.left(width, GAP));
   addRestore(tiles);
-  const std::vector<Row> rows = offered(context, app(), addresses);
+  const std::vector<Row> rows = helpRows(context, app(), addresses);
   const float pitch = std::min(rest.height() / float(rows.size()), ROW_HEIGHT + 2 * GAP);
   for (std::size_t i = 0; i < rows.size(); ++i)
     addRow(rows[i], rest.top(pitch).add<Group>(), TINTS[i % TINTS.size()])
@@ -117,7 +117,7 @@ SettingsWindow::Tile SettingsWindow::addTile(const Pane& where, const char* pict
   Group& all = where.add<Group>();
   all.add<Picture>("gui/kit/card-bg-small", where.size());
   Pane rest = Pane(all, where.size()).inside(12, 10);
-  auto& text = rest.bottom(44).write(calm(context.texts[label]), 27);
+  auto& text = rest.bottom(44).write(inSmallLetters(context.texts[label]), 27);
   return {all, rest.add<Picture>(picture, ICON), text};
 }
 
@@ -140,12 +140,12 @@ void SettingsWindow::addSound(const Pane& where) {
     control.label.setText(context.texts[sound.label]);
   };
   show();
-  control.all.onTouch([](const Touch&) { return true; });
-  control.all.onTap([this, control, show](const Tap&) {
+  control.group.onTouch([](const Touch&) { return true; });
+  control.group.onTap([this, control, show](const Tap&) {
     if (soundLock.active()) return true;
     soundLock = after(300, [] {});
-    control.all.to({.scale = 0.9f}, {150, 0, ease::outQuart},
-                   [control] { control.all.to({.scale = 1}, {150, 0, ease::outQuart}); });
+    control.group.to({.scale = 0.9f}, {150, 0, ease::outQuart},
+                     [control] { control.group.to({.scale = 1}, {150, 0, ease::outQuart}); });
     setSoundMode((soundMode() + 2) % 3);
     show();
     return true;
@@ -153,7 +153,7 @@ void SettingsWindow::addSound(const Pane& where) {
 }
 
 void SettingsWindow::addSave(const Pane& where) {
-  kit::onPress(context, addTile(where, "gui/popups/save-icon", "save").all, [this] {
+  kit::onPress(context, addTile(where, "gui/popups/save-icon", "save").group, [this] {
     if (closing()) return;
     hide();
     openSaveWindow(*parent(), context, client);
@@ -161,11 +161,11 @@ void SettingsWindow::addSave(const Pane& where) {
 }
 
 void SettingsWindow::addRestore(const Pane& where) {
-  kit::onPress(context, addTile(where, "gui/popups/restore-icon", "restore").all, [this] {
+  kit::onPress(context, addTile(where, "gui/popups/restore-icon", "restore").group, [this] {
     if (closing()) return;
     hide();
     if (context.player.getSetting("allow_load") == 1)
-      parent()->add<LoadWindow>(context, client);
+      parent()->add<RestoreWindow>(context, client);
     else if (context.player.getSetting("id") <= 0)  // the server hasn't given the player an id yet
       kit::showMessageWindow(context, app(), kit::Message::disconnect);
   });
@@ -176,13 +176,13 @@ void SettingsWindow::addRestore(const Pane& where) {
 Group& SettingsWindow::addRow(const Row& row, Group& line, Colour tint) {
   Pane rest(line, {GROUND.x - 2 * EDGE, ROW_HEIGHT});
   rest.add<Picture>("gui/kit/row-bg", rest.size());
-  rest.right(230).add<kit::Button>(
-      context,
-      kit::plateButton(calm(context.texts[row.button]), kit::ButtonColour::green, kit::ButtonSize::small),
-      row.action);
+  rest.right(230).add<kit::Button>(context,
+                                   kit::plateButton(inSmallLetters(context.texts[row.button]),
+                                                    kit::ButtonColour::green, kit::ButtonSize::small),
+                                   row.action);
   const core::Placeholder games[] = {{"##FREE_GAMES##", context.texts["free_games_d"]}};
-  rest.inside(20).text(calm(context.texts[row.text]), {.size = 24, .align = Align::left, .colour = tint},
-                       games);
+  rest.inside(20).text(inSmallLetters(context.texts[row.text]),
+                       {.size = 24, .align = Align::left, .colour = tint}, games);
   return line;
 }
 

@@ -20,12 +20,12 @@ class SettingsWindow : public kit::Popup {
     const char *text, *button;  // names of texts
     std::function<void()> action;
   };
-  static std::vector<Row> offered(kit::Context&, engine::App&, const Addresses&);
+  static std::vector<Row> helpRows(kit::Context&, engine::App&, const Addresses&);
 
   struct Tile {
-    kit::Group& all;
+    kit::Group& group;
     engine::Picture& picture;
-    kit::TextShadow& label;
+    kit::Label& label;
   };
   Tile addTile(const kit::Pane&, const char* picture, const char* label);
   void addSound(const kit::Pane&);

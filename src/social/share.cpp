@@ -44,16 +44,17 @@ void ShareWindow::rebuild() {
   kit::Pane rest(*rows, {540, 190}, {0, -13});
   addRow(rest.top(88, 14), "tell_friends", medals, "is_telled", [this, done] {
     network.alreadyShared = false;
-    network.performAction(SocialNet::share, done("is_telled"));
+    network.share(done("is_telled"));
   });
   addRow(rest, "join_group_1", community, "is_joined",
-         [this, done] { network.performAction(SocialNet::join, done("is_joined")); });
+         [this, done] { network.joinCommunity(done("is_joined")); });
 
   const player::Player& player = context.player;
   const bool isDue = player.getSetting("is_telled") == 1 && player.getSetting("is_joined") == 1 &&
                      player.getSetting("is_locked") == 0;
-  auto& button = shop::addMedalsButton(
-      *rows, context, context.texts["get"] + "  " + std::to_string(SHARE_REWARD_BADGES), [this] { take(); });
+  auto& button =
+      shop::addMedalsButton(*rows, context, context.texts["get"] + "  " + std::to_string(SHARE_REWARD_BADGES),
+                            [this] { takeReward(); });
   button.y = 170;
   button.setActive(isDue);
 }
@@ -73,15 +74,15 @@ void ShareWindow::addRow(const kit::Pane& place, const char* text, const core::P
     kit::onPress(context, row, std::move(act), kit::Press::push);
 }
 
-void ShareWindow::take() {
+void ShareWindow::takeReward() {
   std::ignore = context.player.wallet.credit({{store::Goods::badges, SHARE_REWARD_BADGES}}, [this] {
     return context.player.getSetting("is_locked") == 0 && context.player.setSetting("is_locked", 1);
   });
   hide();
 }
 
-void addSharing(kit::Context& context, SocialNet& network) {
-  if (!network.isThere()) return;
+void addShareWindow(kit::Context& context, SocialNet& network) {
+  if (!network.isAvailable()) return;
   context.windows.add<kit::open::Share>([&context, &network](Group& view, const kit::open::Share&) -> Node* {
     return &view.add<ShareWindow>(context, network);
   });

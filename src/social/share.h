@@ -16,11 +16,11 @@ class ShareWindow : public kit::Popup {
   void rebuild();
   void addRow(const kit::Pane&, const char* text, const core::Placeholder&, store::NumberKey done,
               std::function<void()> act);
-  void take();
+  void takeReward();
   SocialNet& network;
   engine::Group* rows;
 };
 
-void addSharing(kit::Context&, SocialNet&);
+void addShareWindow(kit::Context&, SocialNet&);
 
 }

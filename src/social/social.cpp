@@ -28,20 +28,20 @@ Addresses readAddresses(const std::filesystem::path& file, std::string_view plat
 }
 
 void addWindows(kit::Context& context, net::Client& client, kit::Payments& payments, Addresses addresses,
-                SocialNet& network, User& user) {
-  addGifts(context, payments);
-  addFriends(context);
-  addPolls(context);
-  addRating(context, addresses);
-  addTranslation(context, client.app());
-  addSharing(context, network);
-  addAvatar(context);
-  context.windows.add<SignIn>([&user](engine::Group&, const SignIn&) {
-    user.init();
+                SocialNet& network, GameServices& services) {
+  addGiftWindows(context, payments);
+  addFriendWindows(context);
+  addPollWindow(context);
+  addRateWindow(context, addresses);
+  addTranslationWindows(context, client.app());
+  addShareWindow(context, network);
+  addAvatarWindow(context);
+  context.windows.add<SignIn>([&services](engine::Group&, const SignIn&) {
+    services.signIn();
     return nullptr;
   });
-  context.windows.add<TakePhoto>([&network](engine::Group&, const TakePhoto&) {
-    network.performAction(SocialNet::upload_photo);
+  context.windows.add<CopyProfile>([&network](engine::Group&, const CopyProfile&) {
+    network.copyProfile();
     return nullptr;
   });
   context.windows.add<kit::open::Nickname>([&context](engine::Group& view, const kit::open::Nickname&) {

@@ -12,9 +12,9 @@
 namespace social {
 
 // Requests for windows.open() that open no window.
-struct SignIn {};     // at the platform's game services
-struct TakePhoto {};  // takes photo and name from the social network
+struct SignIn {};       // at the platform's game services
+struct CopyProfile {};  // takes photo and name from the social network
 
-void addWindows(kit::Context&, net::Client&, kit::Payments&, Addresses, SocialNet&, User&);
+void addWindows(kit::Context&, net::Client&, kit::Payments&, Addresses, SocialNet&, GameServices&);
 
 }

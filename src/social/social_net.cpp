@@ -6,14 +6,14 @@
 
 namespace social {
 
-void SocialNet::performAction(Action action, std::function<void(bool)> listener) {
-  if (action == join) network.joinCommunity(std::move(listener));
-  if (action == share && !std::exchange(alreadyShared, true))
-    network.tellFriends(context.texts["share_message"], std::move(listener));
-  if (action == upload_photo) uploadPhoto();
+void SocialNet::joinCommunity(std::function<void(bool)> done) { network.joinCommunity(std::move(done)); }
+
+void SocialNet::share(std::function<void(bool)> done) {
+  if (!std::exchange(alreadyShared, true))
+    network.tellFriends(context.texts["share_message"], std::move(done));
 }
 
-void SocialNet::uploadPhoto() {
+void SocialNet::copyProfile() {
   network.networkUser([ref = engine::Ref<SocialNet>(*this)](const engine::Person& person) {
     if (!ref || person.name.find(' ') == person.name.npos) return;  // needs both first and last name
     player::Player& player = ref->context.player;

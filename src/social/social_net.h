@@ -10,14 +10,14 @@ class SocialNet : public engine::Owner {
  public:
   SocialNet(engine::App& app, kit::Context& context, engine::Phone& network)
       : Owner(app), context(context), network(network) {}
-  enum Action { join, share, upload_photo };
-  // `join` and `share` call the listener when the network has answered.
-  void performAction(Action, std::function<void(bool isDone)> listener = {});
-  bool alreadyShared = false;  // while this is true, sharing does nothing
-  bool isThere() const { return network.hasNetwork(); }
+  // Both call `done` when the network has answered.
+  void joinCommunity(std::function<void(bool isDone)> done);
+  void share(std::function<void(bool isDone)> done);
+  void copyProfile();          // name and photo
+  bool alreadyShared = false;  // while this is true, share() does nothing
+  bool isAvailable() const { return network.hasNetwork(); }
 
  private:
-  void uploadPhoto();
   kit::Context& context;
   engine::Phone& network;
 };

@@ -68,30 +68,30 @@ std::string Translator::nameOfLanguage() const {
   return found == std::end(LANGUAGES) ? std::string() : std::string(found->name);
 }
 
-void Translator::next(First first) {
+void Translator::next(Work first) {
   if (first == phrase)
     askPhrase(false);
   else
     askAnswer(false);
 }
 
-void Translator::askPhrase(bool isLast) {
-  context.server.ask(*this, api::GetPhrase{lang}, [this, isLast](const api::Result<api::GetPhrase>& phrase) {
+void Translator::askPhrase(bool isRetry) {
+  context.server.ask(*this, api::GetPhrase{lang}, [this, isRetry](const api::Result<api::GetPhrase>& phrase) {
     if (phrase.outcome() == api::Outcome::failed) return;
     if (phrase && !phrase->text.empty()) {
       if (phrase->result == 1) app().stage().add<TranslateWindow>(context, *this, *phrase);
-    } else if (!isLast) {
+    } else if (!isRetry) {
       askAnswer(true);
     }
   });
 }
 
-void Translator::askAnswer(bool isLast) {
-  context.server.ask(*this, api::GetAnswer{lang}, [this, isLast](const api::Result<api::GetAnswer>& answer) {
+void Translator::askAnswer(bool isRetry) {
+  context.server.ask(*this, api::GetAnswer{lang}, [this, isRetry](const api::Result<api::GetAnswer>& answer) {
     if (answer.outcome() == api::Outcome::failed) return;
     if (answer && !answer->text.empty())
       app().stage().add<JudgeWindow>(context, *this, *answer);
-    else if (!isLast)
+    else if (!isRetry)
       askPhrase(true);
   });
 }
@@ -99,9 +99,9 @@ void Translator::askAnswer(bool isLast) {
 // Credits the coins and stores the player's answer in one transaction. The stored answer is sent until the
 // server has it, also after the next start.
 template <class R>
-void Translator::sendFor(const R& work, First following) {
+void Translator::sendForReward(const R& request, Work following) {
   const auto send = [&] {
-    context.server.ask(*this, work, [this, following](const api::Result<R>& answer) {
+    context.server.ask(*this, request, [this, following](const api::Result<R>& answer) {
       if (answer && rewarded <= MOST_REWARDS) next(following);
     });
     return true;
@@ -110,11 +110,11 @@ void Translator::sendFor(const R& work, First following) {
 }
 
 void Translator::send(const api::SendAnswer& translation) {
-  sendFor(translation, context.player.getSetting("rosetta_show") % 3 == 0 ? answer : phrase);
+  sendForReward(translation, context.player.getSetting("rosetta_show") % 3 == 0 ? answer : phrase);
 }
-void Translator::send(const api::VoteAnswer& vote) { sendFor(vote, phrase); }
+void Translator::send(const api::VoteAnswer& vote) { sendForReward(vote, phrase); }
 
-HelpWindow::HelpWindow(Parent parent, kit::Context& context, Translator& translator)
+HelpRequestWindow::HelpRequestWindow(Parent parent, kit::Context& context, Translator& translator)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small", .title = context.texts["hi"], .isSilent = true}) {
   Pane field = addField(*this), flags = field.top(88).inside(79, 0);
@@ -158,7 +158,7 @@ TranslateWindow::TranslateWindow(Parent parent, kit::Context& context, Translato
     this->translator.next(Translator::phrase);
   });
   auto& button = foot.add<kit::Button>(
-      context, shop::prizeButton(context.texts["send"] + "  +" + std::to_string(TRANSLATION_REWARD_COINS)),
+      context, shop::iconButton(context.texts["send"] + "  +" + std::to_string(TRANSLATION_REWARD_COINS)),
       [this] { send(); });
   button.add<kit::Icon>(context, store::Currency::balance, 0.5f).place({92, -4});
 }
@@ -171,10 +171,10 @@ void TranslateWindow::send() {
 }
 
 JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& translator,
-                         api::GetAnswer::Answer judged)
+                         api::GetAnswer::Answer translation)
     : Popup(parent, context, largePopup(context.texts.withColon("check_translation"))) {
-  addBoxes(body(), translator.lang, judged.text)
-      .text(judged.answer, {.size = 27, .height = 136, .colour = CREAM});
+  addBoxes(body(), translator.lang, translation.text)
+      .text(translation.answer, {.size = 27, .height = 136, .colour = CREAM});
   using Vote = api::VoteAnswer;
   const struct {
     Vote::Vote vote;
@@ -186,21 +186,21 @@ JudgeWindow::JudgeWindow(Parent parent, kit::Context& context, Translator& trans
   Pane foot(body(), {786, 80}, {0, 196});
   for (const auto& choice : votes) {
     foot.left(262).add<kit::Button>(context, kit::plateButton(context.texts[choice.text], choice.colour),
-                                    [this, &translator, judged, vote = choice.vote] {
+                                    [this, &translator, translation, vote = choice.vote] {
                                       if (closing()) return;
                                       hide();
-                                      translator.send(Vote{judged.answerId, vote, judged.id});
+                                      translator.send(Vote{translation.answerId, vote, translation.id});
                                     });
   }
 }
 
-void addTranslation(kit::Context& context, App& app) {
+void addTranslationWindows(kit::Context& context, App& app) {
   const auto translator =
       std::make_shared<Translator>(app, context, context.isDeveloper ? "es" : Translator::languageOf(app));
   context.windows.add<kit::open::Translate>(
       [&context, translator](Group&, const kit::open::Translate&) -> Node* {
         if (translator->lang == "en") return nullptr;
-        return &translator->app().stage().add<HelpWindow>(context, *translator);
+        return &translator->app().stage().add<HelpRequestWindow>(context, *translator);
       });
 }
 

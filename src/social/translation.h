@@ -15,25 +15,25 @@ class Translator : public engine::Owner {
   static std::string languageOf(engine::App&);
   std::string nameOfLanguage() const;
 
-  enum First { phrase, answer };
+  enum Work { phrase, answer };
   // Opens a window with a phrase to translate, or with a translation to judge. If the server has none of the
   // wanted kind, tries the other kind.
-  void next(First);
+  void next(Work);
   void send(const api::SendAnswer&);
   void send(const api::VoteAnswer&);
 
  private:
   template <class R>
-  void sendFor(const R&, First next);
-  void askPhrase(bool isLast);
-  void askAnswer(bool isLast);
+  void sendForReward(const R&, Work next);
+  void askPhrase(bool isRetry);
+  void askAnswer(bool isRetry);
   kit::Context& context;
   int rewarded = 0;  // number of rewards since the game was started
 };
 
-class HelpWindow : public kit::Popup {  // asks whether the player wants to help
+class HelpRequestWindow : public kit::Popup {  // asks whether the player wants to help
  public:
-  HelpWindow(engine::Parent, kit::Context&, Translator&);
+  HelpRequestWindow(engine::Parent, kit::Context&, Translator&);
 };
 
 class TranslateWindow : public kit::Popup {
@@ -52,6 +52,6 @@ class JudgeWindow : public kit::Popup {
   JudgeWindow(engine::Parent, kit::Context&, Translator&, api::GetAnswer::Answer);
 };
 
-void addTranslation(kit::Context&, engine::App&);
+void addTranslationWindows(kit::Context&, engine::App&);
 
 }

@@ -69,7 +69,7 @@ struct Market : kit::Game {
   explicit Market(int party, bool isPremium) : Game(party) {
     progress::addWindows(context, shop.checkout);
     clans::addAwards(context, shop.checkout);
-    social::addGifts(context, payments);
+    social::addGiftWindows(context, payments);
     app.scenes.add<base::OpenBase, base::BaseScene>("base", context);
     player.setSetting("id", 7'124'151);
     player.setSetting("no_tutorial", 1);
@@ -90,7 +90,7 @@ struct Market : kit::Game {
   }
 
   std::string building(int id) const {
-    return "building " + std::string(kit::getBuildingPicByLevel(player.dict, id, 1));
+    return "building " + std::string(kit::buildingPicture(player.dict, id, 1));
   }
 
   Stock owned() const {
@@ -278,13 +278,13 @@ TEST(ShopWindows, DeliverTheGoodsThatTheyShow) {
   };
   std::vector<Counter> counters{
       {"shop", ask(open::Shop{})},
-      {"units", ask(open::TechShop{})},
+      {"units", ask(open::UnitsShop{})},
       {"premium", ask(open::Premium{})},
       {"premium bonuses", ask(open::PremiumBonuses{})},
       {"more prizes", ask(open::MorePrizes{{Goods::unit, 5, 22}, {}})},
       {"tanks", ask(open::TanksOffer{})},
       {"railway", ask(open::RailwayOffer{})},
-      {"headquarters", ask(open::AdditionalHQ{})},
+      {"headquarters", ask(open::HQPack{})},
       {"medals", ask(shop::OpenMedalsShop{})},
       {"packs", ask(shop::OpenPacksShop{})},
       {"gadgets", ask(progress::OpenGadgetShop{})},

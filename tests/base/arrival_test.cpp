@@ -22,7 +22,7 @@ struct Visit : kit::Game {
     own<open::Rate>("rate"), own<open::Translate>("translate"), own<open::OnlineWinBonus>("bonus");
     own<open::PiecesReward>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
-    own<open::AdditionalHQ>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
+    own<open::HQPack>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
     own<open::Challenges>("duels");
     windows.add<open::PromoTicket>([this](engine::Group&, const open::PromoTicket& request) {
       if (!request.isQuiet) seen += "ticket ";

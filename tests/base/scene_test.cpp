@@ -306,7 +306,7 @@ TEST(BaseScene, LiftsABuildingOnlyWhileItIsPressed) {
     home.touch(engine::Touch::began, at);
     if (isCovered) {
       auto& lid = home.stage.add<engine::Box>(Vec{4000, 4000}, engine::rgb(0));
-      kit::block(lid);
+      kit::blockTouches(lid);
       home.touch(engine::Touch::ended, at);
       lid.remove();
     }

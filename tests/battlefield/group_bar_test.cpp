@@ -201,7 +201,7 @@ TEST(GroupBar, GivesBackCallsThatCameTooLate) {
 TEST(GroupBar, ExplainsOnceThatReinforcementsNeedRoom) {
   for (const bool isKnown : {false, true}) {
     kit::Game game(1);
-    if (isKnown) kit::reinforcementsNeedRoom(game.context, 6);
+    if (isKnown) kit::warnAboutReinforcements(game.context, 6);
     battle::BattleSetup setup = field::setup(field::openField(30, 30));
     setup.rules.winCondition = battle::BattleRules::WinCondition::none;
     for (int group = 1; group <= 6; ++group) setup.army.push_back({field::RECRUIT, group, {3, 3 * group}});

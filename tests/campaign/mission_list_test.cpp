@@ -21,7 +21,7 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
   list.jumpTo(600);
   std::int64_t missing = 0;
   game.windows.add<kit::open::NoMoney>([&](auto&, const kit::open::NoMoney& request) {
-    missing = request.needValue;
+    missing = request.missing;
     return nullptr;
   });
 

@@ -22,8 +22,8 @@ TEST(ReinforcementOffer, CreditsCallsOnceWhenTheStoreConfirms) {
   Shop game;
   game.appStore.priceList[std::string(game.player.edition.productPrefix) + "backupx3"] = "3.00 EUR";
   game.run(200);
-  EXPECT_EQ(game.payments.price("backupx1"), "0.99 USD");
-  EXPECT_EQ(game.payments.price("backupx3"), "3 EUR");
+  EXPECT_EQ(game.payments.priceText("backupx1"), "0.99 USD");
+  EXPECT_EQ(game.payments.priceText("backupx3"), "3 EUR");
   std::vector<bool> answers;
   const auto buy = [&](const char* key) {
     game.payments.buy(key, "popup-buy-backup", [&](bool isBought) { answers.push_back(isBought); });

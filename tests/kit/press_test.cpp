@@ -100,7 +100,7 @@ TEST(Button, ShowsTheStateOfASwitch) {
   EXPECT_TRUE(button.label->visible);
 
   auto& plain = game.stage.add<Button>(game.context, plateButton("plain"));
-  plain.setState(true);
+  plain.setOn(true);
   EXPECT_FALSE(plain.on());
 }
 

@@ -10,7 +10,7 @@ std::string lines(const RichText& text) {  // the words of each line: "a b|c"
   std::string out;
   float y = -1e9f, end = 0;
   for (int i = 0; i < text.count(); ++i) {
-    const auto& word = static_cast<const TextShadow&>(text.child(i));
+    const auto& word = static_cast<const Label&>(text.child(i));
     if (word.y > y + 1)
       out += out.empty() ? "" : "|";
     else
@@ -59,15 +59,15 @@ TEST(RichText, AlignsAndColours) {
       game.stage.add<RichText>("Defeat (@10@) soldiers of 100", RichStyle{.highlight = rgb(0xff0000)});
   std::string red;
   for (int i = 0; i < text.count(); ++i) {
-    const auto& word = static_cast<const TextShadow&>(text.child(i));
+    const auto& word = static_cast<const Label&>(text.child(i));
     if (word.style().colour == rgb(0xff0000)) red += word.get() + ";";
   }
   EXPECT_EQ(red, "10;");
 }
 
-TEST(TextShadow, ShrinksToItsPlate) {
+TEST(Label, ShrinksToItsPlate) {
   Game game;
-  auto& label = game.stage.add<TextShadow>("short", engine::TextStyle{.size = 40});
+  auto& label = game.stage.add<Label>("short", engine::TextStyle{.size = 40});
   label.fit(200);
   EXPECT_FLOAT_EQ(label.style().size, 40);
   label.setText("a text that is far too long for it", TextAnimation::expand);

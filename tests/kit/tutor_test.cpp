@@ -63,7 +63,7 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
       {"something else covers it",
        [](Class& c) {
          auto& lid = c.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0));
-         block(lid);
+         blockTouches(lid);
        },
        "lost "},
       {"another lesson", [](Class& c) { c.tutor.say(*c.window, {.lesson = 1}); }, "lost "},
@@ -71,7 +71,7 @@ TEST(Tutor, ClosesASpotlightWithItsTarget) {
       {"the player taps beside the button twice",
        [](Class& c) { c.tap({60, 60}), c.run(300), c.tap({60, 60}); }, "lost "},
       {"the back key", [](Class& c) { c.key("back"); }, "lost ", true},
-      {"the window's cross", [](Class& c) { c.tap(c.window->exit()->toScreen()); }, "lost ", true},
+      {"the window's cross", [](Class& c) { c.tap(c.window->closeButton()->toScreen()); }, "lost ", true},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.why);

@@ -37,7 +37,7 @@ TEST(LoadingScreen, RunsItsStepsWhileItCoversTheScreen) {
   Game game;
   std::string seen;
   engine::Owner ear(game.app);
-  ear.listen<LoadScene>([&](const LoadScene& e) { seen += e.phase == LoadScene::will ? "will " : "did "; });
+  ear.listen<Loading>([&](const Loading& e) { seen += e.phase == Loading::began ? "will " : "did "; });
   auto& loader = game.stage.add<LoadingScreen>(game.context);
   const Ref<LoadingScreen> ref = loader;
   loader.show();
@@ -76,7 +76,7 @@ TEST(PriceButton, TellsWhatIsMissingInsteadOfActing) {
   Game game;
   std::string seen;
   game.windows.add<open::NoMoney>([&](engine::Group&, const open::NoMoney& request) {
-    seen += std::to_string(request.needValue) + " missing ";
+    seen += std::to_string(request.missing) + " missing ";
     return nullptr;
   });
   game.player.setSetting("badges", 3);

@@ -64,7 +64,7 @@ TEST(Window, ReactsAgainDuringContinuedTapping) {
     Game game;
     int heard = 0;
     game.stage.add<engine::Box>(Vec{4000, 4000}, rgb(0)).onTap([&](const engine::Tap&) {
-      if (++heard == 1) ignoreRepeatedTaps(game.app, SEEN);
+      if (++heard == 1) ignoreRepeatedTaps(game.app, TIME_TO_NOTICE);
       return true;
     });
     for (int tap = 1; tap <= 20; ++tap) {
@@ -115,7 +115,7 @@ TEST(Window, CantBePressedBeforeItIsVisible) {
   game.run(1);
   game.clock.time += 1000;
   for (const auto phase : {engine::Touch::began, engine::Touch::ended})  // the window isn't visible yet
-    game.app.feed({.phase = phase, .at = window->exit()->toScreen()});
+    game.app.feed({.phase = phase, .at = window->closeButton()->toScreen()});
   game.run(400);
   game.tap(BESIDE);
   game.run(600);

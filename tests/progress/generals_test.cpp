@@ -106,7 +106,7 @@ TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
     const char* text;
   } times[] = {{-5, "00:00"},   {59, "00:59"},    {3600, "60:00"},
                {3661, "01:01"}, {86400, "24:00"}, {86401, "1 day"}};
-  for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeLeft(game.texts, seconds), text);
+  for (const auto& [seconds, text] : times) EXPECT_EQ(kit::timeText(game.texts, seconds), text);
 }
 
 // A tap on a gadget must give it to the general, and change the general's values in battles.

@@ -169,5 +169,5 @@ TEST(Events, ShowTheTimeLeftInWords) {
                {russian, 12 * 86'400, "12 дней"},
                {russian, 23 * 86'400, "23 дня"},
                {game.texts, -5, "00:00"}};
-  for (const auto& test : cases) EXPECT_EQ(kit::timeLeft(test.texts, test.seconds), test.words);
+  for (const auto& test : cases) EXPECT_EQ(kit::timeText(test.texts, test.seconds), test.words);
 }

@@ -47,12 +47,12 @@ TEST(Banners, ShowTheNewestAdvertFirstExceptInTheFirstRun) {
   game.start(game.adverts(0));
   EXPECT_EQ(game.shown(), "none");
   game.start(game.adverts(1));
-  EXPECT_FALSE(game.banners->hasNews());
+  EXPECT_FALSE(game.banners->hasNewAdvert());
   game.start(game.adverts(3));
   game.start(game.adverts(3));  // after a restart, advert 3 is still new
-  EXPECT_TRUE(game.banners->hasNews());
+  EXPECT_TRUE(game.banners->hasNewAdvert());
   EXPECT_EQ(game.shown(), "13");
-  EXPECT_FALSE(game.banners->hasNews());
+  EXPECT_FALSE(game.banners->hasNewAdvert());
   EXPECT_NE(game.shown(), "none");
 }
 
@@ -65,7 +65,7 @@ TEST(Banners, PayOnceForAnInstalledGame) {
   game.start(api::textOf(std::vector<Installed>{{1, 0}, {2, 0}}));
   game.answers[std::string(PATH)].body = api::textOf(games);
   for (int visit = 0; visit < 2; ++visit) {  // the server's list still says that the bonus wasn't given
-    engine::Node* window = game.banners->showWindow(game.stage);
+    engine::Node* window = game.banners->showGamesWindow(game.stage);
     ASSERT_TRUE(window);
     game.run(300);
     EXPECT_EQ(game.player.getSetting("balance"), before + 50);

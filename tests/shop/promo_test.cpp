@@ -70,7 +70,7 @@ TEST(Promoter, ActivatesACodeAndGivesItsPrizeOnce) {
   EXPECT_EQ(game.use("A"), Promoter::unanswered);
   game.server.answers["checkPromo"] = game.known(2, 3, 25);
   game.server.answers["updatePromo"] = {{"is_valid", 1}};
-  EXPECT_EQ(game.use("A"), Promoter::done);
+  EXPECT_EQ(game.use("A"), Promoter::accepted);
   EXPECT_EQ(game.player.offers.promo.newest().time, MONTH);
   EXPECT_EQ(game.use("A"), Promoter::refused) << "a code that was activated must be refused the second time";
   EXPECT_EQ(game.statusOf("A"), Promo::active);
@@ -78,7 +78,7 @@ TEST(Promoter, ActivatesACodeAndGivesItsPrizeOnce) {
   game.server.answers.erase("updatePromo");
   EXPECT_EQ(game.take("A"), Promoter::unanswered);
   game.server.answers["updatePromo"] = {{"is_valid", 1}};
-  EXPECT_EQ(game.take("A"), Promoter::done);
+  EXPECT_EQ(game.take("A"), Promoter::accepted);
   EXPECT_EQ(game.take("A"), Promoter::refused);
   EXPECT_EQ(game.player.getSetting("badges"), medals + 25);
 
@@ -113,7 +113,7 @@ TEST(Promoter, RefusesInvalidCodes) {
   game.server.answers["updatePromo"] = {{"is_valid", 0}};
   EXPECT_EQ(game.use("a friend's"), Promoter::refused) << "a friend used it in the same moment";
   game.server.answers["updatePromo"] = {{"is_valid", 1}};
-  EXPECT_EQ(game.use("first"), Promoter::done);
+  EXPECT_EQ(game.use("first"), Promoter::accepted);
   EXPECT_EQ(game.use("second"), Promoter::usedOnce);
 }
 
@@ -127,6 +127,6 @@ TEST(Promoter, CountsAPurchaseForOneCodeOnly) {
   game.checkout.buy(*game.player.offers.getProduct("ussrtanks"));
   game.run(200);
   EXPECT_EQ(game.take("B"), Promoter::refused);
-  EXPECT_EQ(game.take("A"), Promoter::done);
+  EXPECT_EQ(game.take("A"), Promoter::accepted);
   EXPECT_EQ(game.server.asked.back(), "getPremium?days=30&order=A");
 }

@@ -86,10 +86,10 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
 TEST(Shop, ChargesNothingWhenThePlayerIsShort) {
   Market game;
   game.player.setSetting("badges", 3);
-  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Checkout::tooPoor);
+  EXPECT_EQ(game.buy(shop::choosePrizes(game.player)), Checkout::tooPoor);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 3);
   game.player.setSetting("badges", 5);
-  EXPECT_EQ(game.buy(shop::drawBox(game.player)), Checkout::sold);
+  EXPECT_EQ(game.buy(shop::choosePrizes(game.player)), Checkout::sold);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
@@ -252,7 +252,7 @@ TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
   game.run(3000);
   EXPECT_EQ(price(), cheap);
   game.run(4000);
-  EXPECT_EQ(price(), game.payments.price("ussrtanks"));
+  EXPECT_EQ(price(), game.payments.priceText("ussrtanks"));
   EXPECT_NE(price(), cheap);
 }
 
@@ -268,7 +268,7 @@ TEST(Shop, OpensAndClosesEachWindow) {
     EXPECT_FALSE(ref) << name;
   };
   check("shop", open::Shop{});
-  check("units", open::TechShop{});
+  check("units", open::UnitsShop{});
   for (const Currency currency : {Currency::steel, Currency::badges, Currency::gold, Currency::horns})
     check("no money", open::NoMoney{currency, 5});
   check("premium", open::Premium{});
@@ -277,7 +277,7 @@ TEST(Shop, OpensAndClosesEachWindow) {
   check("tanks", open::TanksOffer{});
   check("railway", open::RailwayOffer{});
   check("second headquarters", open::SecondHQ{});
-  check("additional headquarters", open::AdditionalHQ{});
+  check("additional headquarters", open::HQPack{});
   check("medals", shop::OpenMedalsShop{});
   check("packs", shop::OpenPacksShop{});
   for (int offer = 1; offer <= 14; ++offer) {
@@ -291,7 +291,7 @@ TEST(Shop, OpensAndClosesEachWindow) {
   game.player.setSetting("horns", 0);
   game.windows.open(open::Boost{[&] { isConfirmed = true; }});
   game.run(600);
-  game.press(game.shop.checkout.price(*game.player.offers.getProducts("horns")[0]));
+  game.press(game.shop.checkout.priceText(*game.player.offers.getProducts("horns")[0]));
   EXPECT_EQ(game.player.getSetting("horns"), 50);
   game.press("Speed up");
   EXPECT_TRUE(isConfirmed);

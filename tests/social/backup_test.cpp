@@ -32,7 +32,7 @@ struct Device : kit::Game {
     answers["http://server" + std::string(net::GATEWAY)] = {200, std::move(body)};
   }
   void load(const std::string& password) {
-    stage.add<social::LoadWindow>(context, client);
+    stage.add<social::RestoreWindow>(context, client);
     run(600);
     press("gui/kit/input");
     type("Ann");

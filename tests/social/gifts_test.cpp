@@ -18,7 +18,7 @@ namespace {
 struct Friend : kit::Game {
   kit::Payments payments{app, context};
   Friend() {
-    social::addGifts(context, payments);
+    social::addGiftWindows(context, payments);
     run(200);
   }
 };
@@ -28,7 +28,7 @@ struct Friend : kit::Game {
 TEST(Gifts, AreChosenBoughtAndSentOnce) {
   Friend game;
   const auto& offered = game.player.tuning.gifts;
-  game.windows.open(kit::open::GiftsBuy{});
+  game.windows.open(kit::open::SendGift{});
   game.run(700);
   game.press("gui/kit/arrow-down");  // from the first gadget to the last
   const auto& unit = game.player.dict.units[offered[1].ids[0]].name.text;
@@ -58,11 +58,11 @@ TEST(Gifts, AreChosenBoughtAndSentOnce) {
 // The server inside the game has no other players. A gift that was bought before stays.
 TEST(Gifts, AreSoldOnlyWhereSomebodyCanReceiveThem) {
   Friend game;
-  const auto isInShop = [&] { return game.windows.open(kit::open::GiftsBuy{true}) != nullptr; };
+  const auto isInShop = [&] { return game.windows.open(kit::open::SendGift{true}) != nullptr; };
   EXPECT_TRUE(isInShop());
   game.player.deviceData.server = net::EMBEDDED_SERVER;
   EXPECT_FALSE(isInShop());
-  game.player.settings.setJson("gift_purchased", social::write(game.player, {{1, 1, 1}}));
+  game.player.settings.setJson("gift_purchased", social::writeGiftSet(game.player, {{1, 1, 1}}));
   EXPECT_TRUE(isInShop());
 }
 
@@ -75,7 +75,7 @@ TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
                   {"sender_info", {{"name", "Ann"}, {"stars", 7}}}};
   game.server.answers["checkPresents"] = json::array({gift, gift});
   const auto visit = [&] {
-    game.windows.open(kit::open::GiftsReceive{});
+    game.windows.open(kit::open::ReceiveGift{});
     game.run(700);
     return game.player.army.units.size();
   };

@@ -40,10 +40,10 @@ TEST(GameServices, KnowThePlayerByNumberAndName) {
     game.player.setSetting("username", "Me");
     game.player.setSetting("lock_username", c.isLocked);
     game.services.player = {5, c.name, ""};
-    social::User user(game.app, game.context, game.client, game.services);
+    social::GameServices services(game.app, game.context, game.client, game.services);
     int told = 0;
-    user.listen<social::GPGCSuccess>([&](const social::GPGCSuccess&) { ++told; });
-    user.init();
+    services.listen<social::SignedIn>([&](const social::SignedIn&) { ++told; });
+    services.signIn();
     EXPECT_EQ(game.player.getSetting("gc"), c.number) << c.name;
     EXPECT_EQ(game.player.getText("username"), c.called) << c.name;
     EXPECT_EQ(told, c.number != 0) << c.name;
@@ -55,14 +55,14 @@ TEST(SocialNetwork, SharesOnceAndGivesFullNamesOnly) {
   game.player.setSetting("username", "Me");
   social::SocialNet net(game.app, game.context, game.services);
   int done = 0;
-  for (int i = 0; i < 2; ++i) net.performAction(social::SocialNet::share, [&](bool) { ++done; });
+  for (int i = 0; i < 2; ++i) net.share([&](bool) { ++done; });
   EXPECT_EQ(done, 1);
   game.services.player = {6, "Ann", "https://pictures/ann.jpg"};
-  net.performAction(social::SocialNet::upload_photo);
+  net.copyProfile();
   EXPECT_EQ(game.player.getText("username"), "Me");
   EXPECT_EQ(game.server.count("setUserPhoto"), 0);
   game.services.player.name = "Ann Miller";
-  net.performAction(social::SocialNet::upload_photo);
+  net.copyProfile();
   EXPECT_EQ(game.player.getText("username"), "Ann Miller");
   EXPECT_EQ(game.server.count("setUserPhoto"), 1);
 }

@@ -182,7 +182,7 @@ constexpr Moment OFFERS[] = {
               isNow(s.player.tuning.hq_offer_missions, s.player.getText("hq_offer"), s.player);
      },
      [](Site& s) {
-       return show<windows::AdditionalHQ>(s) &&
+       return show<windows::HQPack>(s) &&
               s.player.setSetting("hq_offer", s.player.getText("hq_offer") + mark(s.player));
      }},
     {[](Site& s) { return s.player.getSetting("ads_disabled") == 0; },
@@ -216,7 +216,7 @@ void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
       }
   }
   show(site, windows::PromoTicket{.isQuiet = isBusy});
-  show(site, windows::GiftsReceive{});
+  show(site, windows::ReceiveGift{});
   if ((visits(player) + 1) % player.tuning.tanks_offer_repeat == 0) player.setSetting("show_tanks_offer", 1);
 }
 

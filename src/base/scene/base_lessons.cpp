@@ -80,7 +80,7 @@ kit::Target BaseLessons::named(int step) {
                                                    : nullptr;
   kit::Target target = control ? kit::Target(*control) : kit::Target();
   // The player may also collect goods. This ends the lesson, like a press on the button.
-  target.isAsGood = [this](Vec at) {
+  target.isAlternative = [this](Vec at) {
     if (!isPin(at)) return false;
     tookAt = app().now();
     return true;

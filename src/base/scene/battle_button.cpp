@@ -43,10 +43,11 @@ BattleButton::BattleButton(Parent parent, Context& context)
                   .labelWidth = 168},
       [this] { app().bus.send(ButtonPressed{ButtonPressed::toBattle}); });
   if (offered == 0) return;
-  opener = &add<Button>(context, ButtonStyle{.image = {"basescene/battle-panel-open"}, .lock = 300}, [this] {
-    openPanel();
-    ignoreRepeatedTaps(app());  // a second tap would press the battle button beneath
-  });
+  opener =
+      &add<Button>(context, ButtonStyle{.image = {"basescene/battle-panel-open"}, .tapPause = 300}, [this] {
+        openPanel();
+        ignoreRepeatedTaps(app());  // a second tap would press the battle button beneath
+      });
   opener->place({92, -62});
   reset();
 }
@@ -63,7 +64,7 @@ void BattleButton::build() {
   // hasn't reached the goal yet.
   const auto goals = context.player.records.reachedGoals(offered);
   const bool isWon = std::ranges::find(goals, true) != goals.end();
-  panel->add<TextShadow>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
+  panel->add<Label>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
       .place({-164, isWon ? -12.f : -5.f});
   for (std::size_t i = 0; isWon && i < goals.size(); ++i)
     panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
@@ -75,7 +76,7 @@ void BattleButton::build() {
   write(*panel, context.texts["base_army_desc"], 17, {MIDDLE, 19}, CREAM, WIDTH);
   const int price = context.player.dict.missions[offered].army_price;
   panel->add<Icon>(context, store::Currency::steel, 0.42f).place({129, -17});
-  auto& cost = panel->add<TextShadow>(std::to_string(price), TextStyle{.size = 24});
+  auto& cost = panel->add<Label>(std::to_string(price), TextStyle{.size = 24});
   cost.place({129, 10});
   cost.fit(56);
 
@@ -102,9 +103,9 @@ void BattleButton::build() {
     if (isPressed) return true;
     isPressed = true;
     rest();
-    playPress(context, *panel, Press::press, [this, price, before = context.windows.opened()] {
+    playPress(context, *panel, Press::press, [this, price, before = context.windows.timesOpened()] {
       isPressed = false;
-      if (context.windows.opened() != before) return;
+      if (context.windows.timesOpened() != before) return;
       app().bus.send(ButtonPressed{ButtonPressed::missionPanel, price, offered});
     });
     return true;

@@ -230,7 +230,7 @@ void BuildingView::showClock(std::int64_t seconds) {
   if (clock) clock->remove();
   clock = nullptr;
   if (seconds <= 0) return;
-  clock = &add<kit::Timer>(context);
+  clock = &add<kit::CountdownPlate>(context);
   clock->scale(0.65f);
   clock->y = roof - 12;
   clock->start(seconds);

@@ -99,7 +99,7 @@ class BuildingView : public engine::Group {
   engine::Task press;
   Pin* pin = nullptr;
   engine::Ms emptied = -1e9;
-  kit::Timer* clock = nullptr;
+  kit::CountdownPlate* clock = nullptr;
 };
 
 }

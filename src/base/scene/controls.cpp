@@ -36,7 +36,7 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<TapBuilding>([this](const TapBuilding& tap) { tapped(tap.building); });
   listen<SpeedUp>([this](const SpeedUp& wait) { speedUp(wait); });
   listen<OpenUnitsShop>(
-      [this](const OpenUnitsShop&) { open(windows::TechShop{.offer = player.offers.chooseOffer()}); });
+      [this](const OpenUnitsShop&) { open(windows::UnitsShop{.offer = player.offers.chooseOffer()}); });
   listen<OpenClans>([this](const OpenClans&) {
     this->traffic.cancel();
     this->site.openLobby(windows::OnlineWindow::clans);
@@ -78,7 +78,7 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::missionPanel: {
       const store::Price price{event.price, store::Currency::steel};
       if (const std::int64_t missing = player.wallet.missing(price))
-        return open(windows::NoMoney{.currency = price.currency, .needValue = missing});
+        return open(windows::NoMoney{.currency = price.currency, .missing = missing});
       traffic.cancel();
       const auto begin = [&context = context, view = engine::Ref(site.view), mission = event.mission] {
         if (view) context.windows.open(ReadyBattle{mission}, view.get());
@@ -141,7 +141,7 @@ void Controls::speedUp(const SpeedUp& wait) {
   if (asks && context.windows.has<windows::Boost>())
     return open(windows::Boost{[this, wait] { spendHorn(wait); }});
   if (horns > 0) return spendHorn(wait);
-  open(windows::NoMoney{.currency = store::Currency::horns, .needValue = 1});
+  open(windows::NoMoney{.currency = store::Currency::horns, .missing = 1});
 }
 
 void Controls::spendHorn(const SpeedUp& wait) {
@@ -166,7 +166,7 @@ bool Controls::endWait(const SpeedUp& wait) {
                       : wait.process == SpeedUp::research ? site.economy.speedUpResearch(wait.id)
                                                           : site.economy.speedUpTrain(wait.id);
   if (!isDone) return false;
-  const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsLeft(context));
+  const std::string words = core::fill(context.texts["you_have_boost"], "#", kit::hornsText(context));
   app().stage().add<kit::Hint>(context, words, kit::readingTime(words));
   return true;
 }

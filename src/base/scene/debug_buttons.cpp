@@ -28,7 +28,7 @@ DebugButtons::DebugButtons(Parent parent, Site& site) : Group(parent), site(site
   const Stage& stage = app().stage();
   Vec at{stage.width / 2 - 260, stage.height - 170};
   for (const auto& control : controls) {
-    add<kit::SimpleButton>(site.context, control.name, 46, control.action).place(at);
+    add<kit::DebugButton>(site.context, control.name, 46, control.action).place(at);
     at.x += 104;
   }
 }

@@ -62,7 +62,7 @@ void BuildingDestroyArea::activate(Node& building) {
   if (!isShown() || blackout) return;
   const Vec centre = parent()->toLocal(app().stage().centre());
   blackout = &parent()->add<BlackoutScreen>(
-      context, BlackoutStyle{.comment = context.texts["destroy_building"], .isPreventTouch = true});
+      context, BlackoutStyle{.comment = context.texts["destroy_building"], .blocksTouches = true});
   blackout->place(centre);
   blackout->show();
   context.windows.holdSurprises(*blackout);  // until the player answers, whenFree() opens no window

@@ -1,7 +1,7 @@
 // The zone at the top of the screen where the player drops a building to tear it down.
 #pragma once
+#include "kit/blackout.h"
 #include "kit/button.h"
-#include "kit/info_bar.h"
 
 namespace base {
 

@@ -63,11 +63,12 @@ void Hud::addBars() {
   for (std::size_t i = 0; i < bars.size(); ++i) {
     const Currency kind = BARS[i];
     const bool hasLimit = kind == Currency::balance || kind == Currency::steel;
-    bars[i] = &add<kit::InfoBar>(context,
-                                 kit::InfoBar::Style{.kind = kind,
-                                                     .value = player.wallet.amount(kind),
-                                                     .limit = hasLimit ? player.homeBase.treasuryLimit() : 0},
-                                 sender(ADD[i]));
+    bars[i] = &add<kit::CurrencyBar>(
+        context,
+        kit::CurrencyBar::Style{.currency = kind,
+                                .value = player.wallet.amount(kind),
+                                .limit = hasLimit ? player.homeBase.treasuryLimit() : 0},
+        sender(ADD[i]));
     bars[i]->place(isLong ? Vec{left + 127 + 240 * float(i), 50} : Vec{left + 127, 50 + 74 * float(i)});
   }
 }
@@ -144,7 +145,7 @@ std::function<void()> Hud::sender(ButtonPressed::Button button) {
   return [this, button] { app().bus.send(ButtonPressed{button}); };
 }
 
-kit::InfoBar& Hud::bar(Currency currency) const {
+kit::CurrencyBar& Hud::bar(Currency currency) const {
   return *bars[std::size_t(std::ranges::find(BARS, currency) - std::begin(BARS))];
 }
 
@@ -227,7 +228,7 @@ void Hud::markBonuses() {
   const bool isTopDue = player.now() - player.getSetting("top_bonus_last") >= core::DAY &&
                         player.getSetting("top_wins") > 0 &&
                         player.getSetting("top_wins") >= player.getSetting("top_200_wins");
-  for (kit::InfoBar* bar : bars) bar->showExcl(bonus.isActive || isTopDue);
+  for (kit::CurrencyBar* bar : bars) bar->showMark(bonus.isActive || isTopDue);
 }
 
 // --- the daily task

@@ -6,7 +6,7 @@
 #include "base/scene/hud_buttons.h"
 #include "base/scene/site.h"
 #include "base/scene/task_panel.h"
-#include "kit/info_bar.h"
+#include "kit/currency_bar.h"
 #include "store/goods.h"
 
 namespace base {
@@ -21,7 +21,7 @@ class Hud : public engine::Group {
   void showLimits();   // shows how much money and steel the player can hold
   void markBonuses();  // marks the resource bars if a bonus waits in the shop
   void rebuildTask();  // shows the current daily task in a new panel
-  kit::InfoBar& bar(store::Currency) const;
+  kit::CurrencyBar& bar(store::Currency) const;
   BattleButton& battle() const { return *battleButton; }
   TaskPanel* task() const { return taskPanel; }
   engine::Node& build() const { return *buildButton; }
@@ -44,7 +44,7 @@ class Hud : public engine::Group {
   void markGoods();
   Site& site;
   kit::Context& context;
-  std::array<kit::InfoBar*, 4> bars;
+  std::array<kit::CurrencyBar*, 4> bars;
   BattleButton* battleButton;
   kit::Button *buildButton, *netplayButton = nullptr;
   engine::Picture *buildMark, *generalsMark;

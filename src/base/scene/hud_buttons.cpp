@@ -24,8 +24,8 @@ namespace base {
 using namespace engine;
 using namespace kit;
 
-static TextShadow& write(Group& group, std::string text, float size, Vec at, float room) {
-  auto& label = group.add<TextShadow>(std::move(text), TextStyle{.size = size, .shadowShift = {0, 2}});
+static Label& write(Group& group, std::string text, float size, Vec at, float room) {
+  auto& label = group.add<Label>(std::move(text), TextStyle{.size = size, .shadowShift = {0, 2}});
   label.place(at);
   label.fit(room);
   return label;
@@ -42,7 +42,7 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
   const std::string& words = context.texts["extend_base"];
   TextStyle style{.size = 19, .lineHeight = 0.9f};
   style.size = fittingSize(app(), words, style, {88, 34}, 10);
-  button->add<TextShadow>(wrap(app(), words, style, 88), style).place({-17, -53});
+  button->add<Label>(wrap(app(), words, style, 88), style).place({-17, -53});
   button->add<Icon>(context, store::Currency::badges, 0.42f).place({-26, -10});
   label = &write(*button, "", 30, {16, -11}, 50);
   update();
@@ -199,11 +199,11 @@ UnitsShopBtn::UnitsShopBtn(Parent parent, Context& context, std::function<void(M
   auto& sign = redButton->add<Picture>("gui/force/excl-icon");
   sign.place({56, -48});
   pulse(sign, {.time = 500, .range = 0.04f});
-  hours = &redButton->add<TextShadow>("", TextStyle{.size = 26, .align = Align::right});
-  minutes = &redButton->add<TextShadow>("", TextStyle{.size = 26, .align = Align::left});
+  hours = &redButton->add<Label>("", TextStyle{.size = 26, .align = Align::right});
+  minutes = &redButton->add<Label>("", TextStyle{.size = 26, .align = Align::left});
   hours->place({-6, 36});
   minutes->place({6, 36});
-  colon = &redButton->add<TextShadow>(":", TextStyle{.size = 26});
+  colon = &redButton->add<Label>(":", TextStyle{.size = 26});
   colon->place({0, 34});
   blink(*colon, 700);
   days = &write(*redButton, "", 24, {0, 36}, 110);
@@ -223,7 +223,7 @@ void UnitsShopBtn::setMode(Mode mode, std::optional<std::int64_t> seconds) {
         const bool isLong = left >= 2 * core::DAY;
         days->visible = isLong;
         hours->visible = minutes->visible = colon->visible = !isLong;
-        days->setText(isLong ? dayCount(this->context.texts, left / core::DAY) : "");
+        days->setText(isLong ? daysText(this->context.texts, left / core::DAY) : "");
         hours->setText(time.hours);
         minutes->setText(time.minutes);
       },
@@ -286,11 +286,11 @@ void DailyAwardBtn::show() {
     clock = &box->add<Group>();
     clock->y = 46;
     clock->add<Picture>("basescene/timer-green").scale(0.84f);
-    big = &clock->add<TextShadow>("", TextStyle{.size = 23, .align = Align::right});
-    small = &clock->add<TextShadow>("", TextStyle{.size = 23, .align = Align::left});
+    big = &clock->add<Label>("", TextStyle{.size = 23, .align = Align::right});
+    small = &clock->add<Label>("", TextStyle{.size = 23, .align = Align::left});
     big->place({-5, -2});
     small->place({5, -2});
-    auto& colon = clock->add<TextShadow>(":", TextStyle{.size = 23});
+    auto& colon = clock->add<Label>(":", TextStyle{.size = 23});
     colon.y = -3;
     blink(colon, 700);
   }

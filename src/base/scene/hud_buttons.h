@@ -39,7 +39,7 @@ class ExtendButton : public engine::Group {
   kit::Context& context;
   const engine::Vec start;
   kit::Button* button;
-  kit::TextShadow* label;
+  kit::Label* label;
 };
 
 // Shows the number of ready units, and a picture of the one with the strongest weapon.
@@ -52,7 +52,7 @@ class ArmyButton : public engine::Group {
   kit::Context& context;
   kit::Button* button;
   engine::Group* picture;
-  kit::TextShadow* label;
+  kit::Label* label;
 };
 
 // Shows the running big quest with its prize and progress. A mark appears when the player can take a prize or
@@ -66,7 +66,7 @@ class MegaTaskButton : public engine::Group {
   kit::Context& context;
   kit::Button* button;
   engine::Group* picture;
-  kit::TextShadow* label;
+  kit::Label* label;
   engine::Picture* mark;
 };
 
@@ -97,7 +97,7 @@ class UnitsShopBtn : public engine::Group {
   kit::Context& context;
   Mode face = green;
   kit::Button *greenButton, *redButton;
-  kit::TextShadow *hours, *colon, *minutes, *days;
+  kit::Label *hours, *colon, *minutes, *days;
   kit::Countdown countdown;
 };
 
@@ -123,7 +123,7 @@ class DailyAwardBtn : public engine::Group {
   engine::Group* box = nullptr;
   engine::Picture *picture = nullptr, *excl = nullptr;
   engine::Group* clock = nullptr;
-  kit::TextShadow *big = nullptr, *small = nullptr;
+  kit::Label *big = nullptr, *small = nullptr;
   kit::Countdown countdown;
 };
 

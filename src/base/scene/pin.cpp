@@ -25,7 +25,7 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
   body = &add<Group>();
   auto& head = body->add<Picture>("basescene/res-" + std::string(BODIES[style.kind]), Vec{97, 108});
   head.anchor = {0.5f, 1};
-  label = &body->add<TextShadow>("", TextStyle{.size = 34, .shadow = Colour{0, 0, 0, 0.8f}});
+  label = &body->add<Label>("", TextStyle{.size = 34, .shadow = Colour{0, 0, 0, 0.8f}});
   label->y = -26;
   label->fit(92);
   show();
@@ -33,7 +33,8 @@ Pin::Pin(Parent parent, Context& context, Style given, std::function<void(int)> 
   onTouch([](const Touch&) { return true; });
   onTap([this](const Tap&) {
     if (isGone) return false;
-    kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a button that costs something may lie beneath the pin
+    kit::ignoreRepeatedTaps(app(),
+                            kit::TIME_TO_NOTICE);  // a button that costs something may lie beneath the pin
     collect();
     return true;
   });

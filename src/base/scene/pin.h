@@ -39,7 +39,7 @@ class Pin : public engine::Group {  // its origin is the tip
   engine::Group* body;
   engine::Picture* shadow;
   engine::Group* icon = nullptr;
-  kit::TextShadow* label;
+  kit::Label* label;
 };
 
 }

@@ -112,7 +112,7 @@ void Placement::askForLand(const store::dict::Building& meta) {
       if (isAllowed)
         placement->site.land->showPoint(placement->hud.extend().x);
       else
-        placement->context.windows.present().add<HQLimitsWindow>(placement->context, 0);
+        placement->context.windows.currentView().add<HQLimitsWindow>(placement->context, 0);
     };
   }
   kit::showNotice(context, app(), std::move(notice));
@@ -120,7 +120,7 @@ void Placement::askForLand(const store::dict::Building& meta) {
 
 void Placement::wait(BuildingView& building) {
   dark = &site.view.add<kit::BlackoutScreen>(
-      context, kit::BlackoutStyle{.comment = context.texts["move_building"], .isPreventTouch = true});
+      context, kit::BlackoutStyle{.comment = context.texts["move_building"], .blocksTouches = true});
   dark->place(app().stage().centre());
   dark->show();
   context.windows.holdSurprises(*dark);  // keeps automatic windows away
@@ -351,7 +351,7 @@ void Placement::placeBought(int kind) {
 
 void Placement::extend() {
   if (player.homeBase.extensionsLeft() == 0)
-    return void(context.windows.present().add<HQLimitsWindow>(context, 0));
+    return void(context.windows.currentView().add<HQLimitsWindow>(context, 0));
   const store::Price price = player.homeBase.landPrice();
   if (kit::offerMissingMoney(context, price, kit::open::NoMoney::headquarters)) return;
   kit::askToPay(

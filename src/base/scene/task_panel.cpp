@@ -53,13 +53,13 @@ void TaskPanel::drawReward(Group& group, float side) {
   auto& badge = group.add<Group>();
   badge.place({36, -30});
   badge.add<Picture>("gui/basescene/count", Vec{42, 45});
-  auto& number = badge.add<TextShadow>(std::to_string(meta.reward_count), TextStyle{.size = 24});
+  auto& number = badge.add<Label>(std::to_string(meta.reward_count), TextStyle{.size = 24});
   number.y = -2;
   number.fit(32);
   auto& ribbon = group.add<Group>();
   ribbon.y = 40;
   ribbon.add<Picture>("gui/kit/ribbon", Vec{126, 30});
-  auto& word = ribbon.add<TextShadow>(context.texts["reward"], TextStyle{.size = 18});
+  auto& word = ribbon.add<Label>(context.texts["reward"], TextStyle{.size = 18});
   word.y = -2;
   word.fit(92);
 }
@@ -68,13 +68,13 @@ void TaskPanel::buildStrip(const char* picture) {
   auto& clip = add<Clip>(Vec{PANEL_STRIP.x, PANEL_STRIP.y + 20});
   clip.x = PANEL_STRIP.x / 2;
   strip = &clip.add<Group>();
-  block(strip->add<Picture>(picture, PANEL_STRIP));
+  blockTouches(strip->add<Picture>(picture, PANEL_STRIP));
   auto& prize = strip->add<Group>();
   prize.place({ROUND - PANEL_STRIP.x / 2, -4});
   prize.scale(0.84f);
   drawReward(prize, 84);
 
-  mbutton = &add<Button>(context, ButtonStyle{.image = {"gui/kit/round-bg", 124, 126}, .lock = 300},
+  mbutton = &add<Button>(context, ButtonStyle{.image = {"gui/kit/round-bg", 124, 126}, .tapPause = 300},
                          [this] { unfold(); });
   mbutton->x = ROUND;
   drawReward(*mbutton, 84);
@@ -104,14 +104,14 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   fill = &strip->add<Picture>("gui/kit/bar-green", TUBE);
   fill->place({MIDDLE, 6});
   fill->wipe.kind = Wipe::linear;
-  count = &strip->add<TextShadow>("", TextStyle{.size = 20});
+  count = &strip->add<Label>("", TextStyle{.size = 20});
   count->place({MIDDLE, 5});
   strip->add<Picture>("gui/basescene/clock-icon-blue").place({MIDDLE - 54, 30});
-  clock = &strip->add<TextShadow>("00:00", TextStyle{.size = 22, .align = Align::left});
+  clock = &strip->add<Label>("00:00", TextStyle{.size = 22, .align = Align::left});
   clock->place({MIDDLE - 36, 29});
 
   auto& close = strip->add<Button>(
-      context, ButtonStyle{.image = {"basescene/battle-panel-close"}, .lock = 300}, [this] {
+      context, ButtonStyle{.image = {"basescene/battle-panel-close"}, .tapPause = 300}, [this] {
         fold();
         ignoreRepeatedTaps(app());
       });
@@ -126,7 +126,7 @@ void TaskPanel::showState(const player::Quests::DailyTask& quest) {
   count->setText(std::to_string(quest.result) + "/" + std::to_string(quest.dictRow->mission_count));
   countdown.start(
       quest.row->time_end - context.player.now(),
-      [this](std::int64_t left) { clock->setText(fullTime(this->context.texts, left)); },
+      [this](std::int64_t left) { clock->setText(exactTimeText(this->context.texts, left)); },
       [this, id = quest.dictRow->id] {
         if (context.player.quests.dailyTask().progress >= 100) return buildReward();
         context.server.send(api::SendQuestStats{id, "failed"});

@@ -30,7 +30,7 @@ class TaskPanel : public engine::Group {
   kit::Button* mbutton = nullptr;
   engine::Group* strip = nullptr;
   engine::Picture* fill = nullptr;
-  kit::TextShadow *count = nullptr, *clock = nullptr;
+  kit::Label *count = nullptr, *clock = nullptr;
   kit::Countdown countdown;
 };
 

@@ -25,8 +25,8 @@ UpgradeBox::UpgradeBox(Parent parent, kit::Context& context, const KindArt::Box&
   boost->y = -52;
   boost->add<Picture>("basescene/build-speedup-btn");
   boost->add<Picture>("basescene/build-speedup-icon", Vec{26, 25}).place({42, -6});
-  boost->add<kit::TextShadow>("1", TextStyle{.size = 20}).place({23, -7});
-  auto& faster = boost->add<kit::TextShadow>(context.texts["accelerate"], TextStyle{.size = 18});
+  boost->add<kit::Label>("1", TextStyle{.size = 20}).place({23, -7});
+  auto& faster = boost->add<kit::Label>(context.texts["accelerate"], TextStyle{.size = 18});
   faster.place({-20, -7});
   faster.fit(70);
   Picture& plate = timer.add<Picture>("basescene/upgrade-timer-bg");
@@ -35,11 +35,11 @@ UpgradeBox::UpgradeBox(Parent parent, kit::Context& context, const KindArt::Box&
   glint->look.tint = {1, 1, 0.8f, 0.7f};
   glint->wipe = {Wipe::linear, 0, 0, 0.1f};
   timer.add<Picture>("gui/building/build-icon-green", Vec{40, 0}).place({-58, -3});
-  auto& title = timer.add<kit::TextShadow>(context.texts["building_upgrade"],
-                                           TextStyle{.size = 14, .colour = rgb(0xE8E2C4)});
+  auto& title = timer.add<kit::Label>(context.texts["building_upgrade"],
+                                      TextStyle{.size = 14, .colour = rgb(0xE8E2C4)});
   title.place({20, -15});
   title.fit(104);
-  left = &timer.add<kit::TextShadow>("00:00", TextStyle{.size = 22});
+  left = &timer.add<kit::Label>("00:00", TextStyle{.size = 22});
   left->place({20, 2});
   shine(500);
 

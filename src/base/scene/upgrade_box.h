@@ -22,7 +22,7 @@ class UpgradeBox : public engine::Group {
 
   engine::Group* boost;  // the button; nullptr after speedUp()
   engine::Picture* glint;
-  kit::TextShadow* left;
+  kit::Label* left;
   kit::Countdown countdown;
   engine::Task fastCountdown;
 };

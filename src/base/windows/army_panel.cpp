@@ -34,7 +34,7 @@ ArmyPanel::ArmyPanel(Parent parent, kit::Context& context) : Group(parent), cont
   auto& plate = slider->add<Box>(SIZE, rgb(0x4F5636), 16);
   plate.lower = rgb(0x2F3422);
   plate.stroke = {rgb(0xB99A55), 3};
-  kit::block(plate);
+  kit::blockTouches(plate);
   Pane rest(*slider, SIZE);
   Pane head = rest.top(76);
   auto& cross = head.right(76).add<kit::Button>(

@@ -43,7 +43,8 @@ BuildingWindow::BuildingWindow(Parent parent, kit::Context& context, int buildin
   follow();
   listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { follow(); });
   listen<store::SettingChanged>([this](const store::SettingChanged&) { follow(); });
-  kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the building must not press a button
+  kit::ignoreRepeatedTaps(app(),
+                          kit::TIME_TO_NOTICE);  // a second tap on the building must not press a button
   // Another window can order a new building. This window then closes, so that the player sees the base.
   listen<NewBuilding>([this](const NewBuilding&) { hide(); });
 }
@@ -83,9 +84,9 @@ void BuildingWindow::addColumns(const std::vector<std::string>& titles, float le
 Group& BuildingWindow::drawHorns(Group& where) {
   Group& stock = where.add<Group>();
   stock.add<kit::Icon>(context, store::Currency::horns, 0.34f).x = -14;
-  auto& count = kit::write(stock, kit::hornsLeft(context), 22, {2, 0}, rgb(0xFFC322), 60, Align::left);
+  auto& count = kit::write(stock, kit::hornsText(context), 22, {2, 0}, rgb(0xFFC322), 60, Align::left);
   stock.listen<store::SettingChanged>([this, &count](const store::SettingChanged& changed) {
-    if (changed.is("horns")) count.setText(kit::hornsLeft(context));
+    if (changed.is("horns")) count.setText(kit::hornsText(context));
   });
   return stock;
 }
@@ -180,9 +181,9 @@ void BuildingWindow::upgradePressed() {
   // Explains the limit that prevents the upgrade.
   closed = [&context = context, kind = row().dict_building_id] {
     if (player::roleOf(kind) == player::BuildingRole::warehouse)
-      context.windows.present().add<WarehousesWindow>(context, true);
+      context.windows.currentView().add<WarehousesWindow>(context, true);
     else
-      context.windows.present().add<HQLimitsWindow>(context, kind);
+      context.windows.currentView().add<HQLimitsWindow>(context, kind);
   };
   hide();
 }

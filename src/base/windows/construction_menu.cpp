@@ -146,12 +146,12 @@ void ConstructionMenu::choose(int kind) {
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base tells if money is missing
       break;
     case home::Construction::warehouseSpace:
-      closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, true); };
+      closed = [&context = context] { context.windows.currentView().add<WarehousesWindow>(context, true); };
       break;
     case home::Construction::busy:
     case home::Construction::hqLevelNeeded:
       closed = [&context = context, kind, hqLevel = player.dict.buildings[kind].headquarters_level] {
-        context.windows.present().add<HQLimitsWindow>(context, kind, hqLevel);
+        context.windows.currentView().add<HQLimitsWindow>(context, kind, hqLevel);
       };
       break;
   }
@@ -166,7 +166,7 @@ void ConstructionMenu::guide() {
     if (button == buttons.end()) return false;
     const int standing = player.homeBase.count(kind);
     if (!context.tutor.isOn() || !player.lessons.isPassed(lesson) || !home::canFollow(player, lesson) ||
-        (player.getSetting(seen) != 0 && standing > first) || !context.tutor.once(lesson))
+        (player.getSetting(seen) != 0 && standing > first) || !context.tutor.markShown(lesson))
       return false;
     player.setSetting(seen, 1);
     context.tutor.light(

@@ -134,7 +134,7 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
                       .sign = "gui/building/build-icon-green",
                       .colour = isLocked ? kit::ButtonColour::grey : kit::ButtonColour::green,
                       .checksMoney = false,
-                      .lock = 250},
+                      .tapPause = 250},
       unit.price(), [this] { order(); });
   if (!isLocked) toOrder = &button;
 
@@ -145,8 +145,9 @@ UnitCard::UnitCard(Parent parent, kit::Context& context, const store::dict::Unit
   left = &bar.write("", 19);
   queue = &front->add<Badge>("", 25.f);
   queue->place({98, -70});
-  cross = &front->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .lock = 400},
-                                   [this] { std::ignore = home::cancelUnit(player, this->unit.id); });
+  cross =
+      &front->add<kit::Button>(context, kit::ButtonStyle{.image = {"gui/kit/cross", 40, 40}, .tapPause = 400},
+                               [this] { std::ignore = home::cancelUnit(player, this->unit.id); });
   cross->place({-98, -70});
 
   onTap([this](const Tap&) {
@@ -190,11 +191,11 @@ void UnitCard::order() {
   if (isLocked) return tellWhatIsMissing();
   const store::Price price = unit.price();
   if (player.homeBase.warehouseSpace().free <= 0) {
-    context.windows.present().add<WarehousesWindow>(context, false);
+    context.windows.currentView().add<WarehousesWindow>(context, false);
   } else if (kit::offerMissingMoney(context, price)) {
     return;
   } else if (player.wallet.canPay({price.amount * 2, price.currency})) {
-    context.windows.present().add<TradeWindow>(context, TradeWindow::buy, unit.id);
+    context.windows.currentView().add<TradeWindow>(context, TradeWindow::buy, unit.id);
   } else {
     std::ignore = home::orderUnits(player, unit.id, 1);
   }
@@ -208,7 +209,7 @@ void UnitCard::tellWhatIsMissing() {
                      .text = core::fill(context.texts["factory_level_needed_short"], "##1",
                                         std::to_string(unit.hq_level))});
   else if (!home::missingResearch(player, unit).empty())
-    context.windows.present().add<ResearchRequiredWindow>(context, unit.id);
+    context.windows.currentView().add<ResearchRequiredWindow>(context, unit.id);
 }
 
 void UnitCard::turn() {

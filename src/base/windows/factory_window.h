@@ -39,7 +39,7 @@ class UnitCard : public engine::Group {
   engine::Group* progress;
   Badge* queue;  // how many units are ordered
   kit::Button *cross, *toOrder = nullptr;
-  kit::TextShadow* left;
+  kit::Label* left;
   engine::Picture *fill, *info;  // info: the sign that the card can be turned
   // Start time of the progress bar; 0: no unit is in production.
   player::Time orderStart = 0;

@@ -23,7 +23,7 @@
 namespace base {
 
 using namespace engine;
-using kit::Pane, kit::TextShadow;
+using kit::Pane, kit::Label;
 using player::Player;
 
 namespace {
@@ -115,7 +115,7 @@ void HQWindow::drawStatus(Pane rest) {
   Pane term = rest.top(20);
   if (isPremium) {
     const player::Time days = (player.getSetting("premium_end") - player.now() + core::DAY - 1) / core::DAY;
-    term.write(core::fill(context.texts["renewal_premium_short"], "##1", kit::dayCount(context.texts, days)),
+    term.write(core::fill(context.texts["renewal_premium_short"], "##1", kit::daysText(context.texts, days)),
                17, GOLD, Align::left);
   }
   if (!context.windows.has<kit::open::Premium>()) return;
@@ -250,7 +250,7 @@ std::string HQLimitsWindow::untilFree(int limit) const {
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
   const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
-  return kit::timeLeft(context.texts, std::max<player::Time>(end - player.now(), 0));
+  return kit::timeText(context.texts, std::max<player::Time>(end - player.now(), 0));
 }
 
 void HQLimitsWindow::upgrade(int headquarters) {

@@ -12,12 +12,12 @@ class Badge : public engine::Group {  // a round plate with a number
         plate(add<engine::Picture>("gui/basescene/count", engine::Vec{45, 48})),
         label(kit::write(*this, std::move(number), size, {0, -2}, {}, 36)) {}
   engine::Picture& plate;
-  kit::TextShadow& label;
+  kit::Label& label;
 };
 
 // Writes what `words` returns, now and once a second.
 template <class Words>
-void showClock(kit::TextShadow& label, Words words) {
+void showClock(kit::Label& label, Words words) {
   label.setText(words());
   label.listen<core::SecondTicker>([&label, words](const core::SecondTicker&) { label.setText(words()); });
 }

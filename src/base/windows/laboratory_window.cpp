@@ -207,7 +207,7 @@ void LaboratoryWindow::addClock(Pane place, int research) {
         player.army.researches.find(&player::Research::dict_research_id, research);
     const player::Time left =
         running && running->time_end > 0 ? std::max<player::Time>(running->time_end - player.now(), 0) : 0;
-    return left >= core::HOUR ? kit::fullTime(context.texts, left) : kit::timeLeft(context.texts, left);
+    return left >= core::HOUR ? kit::exactTimeText(context.texts, left) : kit::timeText(context.texts, left);
   });
 }
 

@@ -171,7 +171,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
         const player::Research* row = underWay(id);
         const player::Time left = row ? std::max<player::Time>(row->time_end - context.player.now(), 0) : 0;
         const std::string time =
-            left < core::HOUR ? kit::timeLeft(context.texts, left) : kit::fullTime(context.texts, left);
+            left < core::HOUR ? kit::timeText(context.texts, left) : kit::exactTimeText(context.texts, left);
         return left > 0 ? context.texts.withColon("researching") + ' ' + time : context.texts["researching"];
       });
     tile.bottom(30).write(player.dict.research[id].name, 23, GOLD);
@@ -191,7 +191,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
       context, style,
       [this, &context, laboratory = laboratory ? laboratory->id : 0, wanted = missing.front()] {
         closed = [&context, laboratory, wanted] {
-          context.windows.present().add<LaboratoryWindow>(context, laboratory, wanted);
+          context.windows.currentView().add<LaboratoryWindow>(context, laboratory, wanted);
         };
         app().bus.send(LeavingForLaboratory{});
         hide();

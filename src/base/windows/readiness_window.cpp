@@ -120,7 +120,7 @@ void ReadinessWindow::addMission(Pane words, Group& card) {
     rest.left(40).add<Picture>("gui/hq/icon-medals", Vec{32, 32}).look.saturation = isReached ? 1 : 0;
   if (number > player.dict.missions.size()) return;
   kit::onPress(context, card, [this, number] {
-    closed = [&context = context, &view = context.windows.present(), number] {
+    closed = [&context = context, &view = context.windows.currentView(), number] {
       context.windows.open(ToMissions{number}, &view);
     };
     hide();

@@ -31,7 +31,8 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
              .title = context.texts[deal == buy ? "unit_buying" : "unit_selling"]}),
       deal(deal),
       unit(id) {
-  if (deal == sell) kit::ignoreRepeatedTaps(app(), kit::SEEN);  // a second tap on the unit must not sell it
+  if (deal == sell)
+    kit::ignoreRepeatedTaps(app(), kit::TIME_TO_NOTICE);  // a second tap on the unit must not sell it
   const player::Player& player = context.player;
   const store::dict::Unit& row = player.dict.units[id];
   const store::Price price = deal == buy ? row.price() : home::salePriceOf(row);
@@ -68,7 +69,7 @@ TradeWindow::TradeWindow(Parent parent, kit::Context& context, Deal deal, int id
   const auto choose = [this, &button, &count, &room, price, free](int value) {
     number = value;
     count.setText(value);
-    button.set(store::Price{value * price.amount, price.currency});
+    button.setPrice(store::Price{value * price.amount, price.currency});
     room.setColor(value > free ? rgb(0xF07459) : CREAM);
   };
   choose(1);
@@ -81,7 +82,7 @@ void TradeWindow::confirm() {
   if (number > 0 &&
       (deal == sell ? home::sellUnits(player, unit, number) == 0 : !home::orderUnits(player, unit, number))) {
     if (deal == sell || number <= player.homeBase.warehouseSpace().free) return;  // the window stays open
-    closed = [&context = context] { context.windows.present().add<WarehousesWindow>(context, false); };
+    closed = [&context = context] { context.windows.currentView().add<WarehousesWindow>(context, false); };
   }
   hide();
 }

@@ -119,7 +119,7 @@ void WarehousesWindow::place(Pane rest, int number, const player::Building* buil
   Pane foot = rest.bottom(112), middle = rest.top(176);
   auto& picture = middle.fit<Picture>(
       "buildings-upg-screen/" +
-      (building ? std::string(kit::getBuildingPicByLevel(player.dict, core::WAREHOUSE, building->level))
+      (building ? std::string(kit::buildingPicture(player.dict, core::WAREHOUSE, building->level))
                 : "box-storage"));
 
   const auto limit = player.homeBase.warehouseSpace();
@@ -172,7 +172,9 @@ ExcessWindow::ExcessWindow(Parent parent, kit::Context& context)
   const kit::RichStyle words{.size = 25, .width = 540, .height = 60, .colour = CREAM};
   body().add<kit::RichText>(context.texts["tap_to_sell"], words).place({-150, 268});
   const auto decideLater = [this] {
-    closed = [&context = this->context] { context.windows.present().add<WarehousesWindow>(context, true); };
+    closed = [&context = this->context] {
+      context.windows.currentView().add<WarehousesWindow>(context, true);
+    };
     hide();
   };
   auto& later = body().add<kit::Button>(

@@ -32,7 +32,7 @@ class ExcessWindow : public kit::Popup {
   void rebuild();
   player::Player& player;
   engine::ScrollView* list;
-  kit::TextShadow* used;
+  kit::Label* used;
 };
 
 }

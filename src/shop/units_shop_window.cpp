@@ -1,4 +1,4 @@
-#include "shop/tech_shop.h"
+#include "shop/units_shop_window.h"
 
 #include "engine/widgets.h"
 #include "player/player.h"
@@ -8,8 +8,8 @@ namespace shop {
 
 using namespace engine;
 
-TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Checkout& checkout,
-                               std::optional<player::Offer> offer)
+UnitsShopWindow::UnitsShopWindow(Parent parent, kit::Context& context, Checkout& checkout,
+                                 std::optional<player::Offer> offer)
     : Popup(parent, context, {.frame = "gui/basescene/popup-914x711", .title = context.texts["tech_shop"]}) {
   constexpr Vec ROOM{851, 570};
   body().add<Picture>("gui/building/popup-bg", Vec{856, 599}).y = 32;
@@ -19,7 +19,7 @@ TechShopWindow::TechShopWindow(Parent parent, kit::Context& context, Checkout& c
       context, checkout.seller(), std::move(offer),
       [&context, &app = app()](const Product& product) { showBought(context, app, product); });
   panel.y = 10;
-  scroll.length = panel.length + 12;
+  scroll.length = panel.visibleWidth + 12;
 
   const auto addArrow = [&](const char* picture, float x) {
     auto& arrow = body().add<Picture>(picture, Vec{44, 46});

@@ -1,4 +1,4 @@
-#include "kit/box_cards.h"
+#include "kit/card_box.h"
 
 #include "kit/animations.h"
 
@@ -6,8 +6,8 @@ namespace kit {
 
 using namespace engine;
 
-BoxCards::BoxCards(Parent parent, Context& context, std::vector<Card::Props> given,
-                   std::function<void(const Event&)> listener, std::string kind)
+CardBox::CardBox(Parent parent, Context& context, std::vector<Card::Props> prizes,
+                 std::function<void(const Event&)> listener, std::string kind)
     : Group(parent), listener(std::move(listener)) {
   const auto lid = app().pictures.sheet("gui/gadgets/gadgetbox-" + kind);
   auto moves = std::make_shared<std::vector<Sequence>>();
@@ -16,50 +16,50 @@ BoxCards::BoxCards(Parent parent, Context& context, std::vector<Card::Props> giv
   moves->push_back({"backward", {frames.rbegin(), frames.rend()}, 800, 1, false, lid});
   box = &add<Sprite>(moves);
 
-  light = &add<Sprite>(Sequence{.name = "shine",
-                                .frames = frameRange(1, 32),
-                                .time = 1500,
-                                .sheet = app().pictures.sheet("particles/box-light2-add")});
-  light->look.hue = kind == "standart" ? -180.f : kind == "silver" ? 20.f : 122.f;
-  light->anchor = {0.5f, 1};
-  light->alpha = 0;
-  light->scale(0.01f);
+  glow = &add<Sprite>(Sequence{.name = "shine",
+                               .frames = frameRange(1, 32),
+                               .time = 1500,
+                               .sheet = app().pictures.sheet("particles/box-light2-add")});
+  glow->look.hue = kind == "standart" ? -180.f : kind == "silver" ? 20.f : 122.f;
+  glow->anchor = {0.5f, 1};
+  glow->alpha = 0;
+  glow->scale(0.01f);
 
   mouth = &add<Clip>(Vec{box->width * 0.9f, 250});
   mouth->y = -125;
-  for (const Card::Props& props : given) {
+  for (const Card::Props& props : prizes) {
     cards.push_back(&mouth->add<Card>(context, props));
     cards.back()->visible = false;
   }
 }
 
-void BoxCards::openLid() {
+void CardBox::openLid() {
   box->show("forward");
   box->play();
-  light->stop();
-  light->play();
-  light->to({.scale = 1.2f, .alpha = 1}, {2000, 200, ease::outElastic});
+  glow->stop();
+  glow->play();
+  glow->to({.scale = 1.2f, .alpha = 1}, {2000, 200, ease::outElastic});
 }
-void BoxCards::closeLid() {
+void CardBox::closeLid() {
   box->show("backward");
   box->play();
-  light->stop();
-  light->to({.scale = 0.01f, .alpha = 0.5f}, {400, 100, ease::inCubic}, [this] {
-    light->alpha = 0;
-    light->pause();
+  glow->stop();
+  glow->to({.scale = 0.01f, .alpha = 0.5f}, {400, 100, ease::inCubic}, [this] {
+    glow->alpha = 0;
+    glow->pause();
   });
 }
 
-bool BoxCards::open() {
+bool CardBox::showNextCard() {
   if (dealt >= cards.size()) return false;
   Card& card = *cards[dealt++];
-  after(100, [this, &card, id = int(dealt)] { rise(card, id); });
+  after(100, [this, &card, number = int(dealt)] { rise(card, number); });
   return true;
 }
 
-void BoxCards::rise(Card& card, int id) {
-  const auto tell = [this, &card, id](Event::Phase phase) {
-    if (listener) listener({phase, id, card.props});
+void CardBox::rise(Card& card, int number) {
+  const auto tell = [this, &card, number](Event::Phase phase) {
+    if (listener) listener({phase, number, card.props});
   };
   const float small = Card::evenScale(card.props.kind);
   tell(Event::began);

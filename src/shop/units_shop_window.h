@@ -6,9 +6,9 @@
 
 namespace shop {
 
-class TechShopWindow : public kit::Popup {
+class UnitsShopWindow : public kit::Popup {
  public:
-  TechShopWindow(Parent, kit::Context&, Checkout&, std::optional<player::Offer>);
+  UnitsShopWindow(Parent, kit::Context&, Checkout&, std::optional<player::Offer>);
 };
 
 }
