@@ -37,9 +37,9 @@ struct Battle::State {
       : setup(ready(std::move(battleSetup))),
         random(setup.seed),
         map(setup.level),
-        world{setup,   setup.rules, random, events,      map,   paths, vision, blasts,
-              referee, script,      units,  projectiles, mines, air,   zones},
-        paths(world),
+        world{setup,   setup.rules, random, events,      map,   pathQueue, vision, blasts,
+              referee, script,      units,  projectiles, mines, air,       zones},
+        pathQueue(world),
         vision(world),
         blasts(world),
         referee(world),
@@ -64,7 +64,7 @@ struct Battle::State {
     referee.step(ms);
     if (world.stopped) return zones.step(ms);  // only the zones' flags go on moving
     vision.step(ms);
-    paths.step(ms);
+    pathQueue.step(ms);
     units.step(float(ms));
     projectiles.step(float(ms));
     air.step(float(ms));
@@ -83,7 +83,7 @@ struct Battle::State {
   std::vector<Event> lastEvents;  // what Battle::events() returns
   BattleMap map;
   World world;
-  PathQueue paths;
+  PathQueue pathQueue;
   Vision vision;
   Blasts blasts;
   Referee referee;
@@ -105,7 +105,7 @@ void Battle::step() {
 }
 
 void Battle::searchPath() {
-  state->paths.runNext();
+  state->pathQueue.runNext();
   state->publishEvents();
 }
 
@@ -122,7 +122,7 @@ const BattleRules& Battle::rules() const { return state->setup.rules; }
 const BattleMap& Battle::map() const { return state->map; }
 const Units& Battle::units() const { return state->units; }
 const Vision& Battle::vision() const { return state->vision; }
-const PathQueue& Battle::pathQueue() const { return state->paths; }
+const PathQueue& Battle::pathQueue() const { return state->pathQueue; }
 const Projectiles& Battle::projectiles() const { return state->projectiles; }
 const Mines& Battle::mines() const { return state->mines; }
 const AirSupport& Battle::air() const { return state->air; }

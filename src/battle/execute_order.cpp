@@ -170,7 +170,7 @@ class Execution {
     return isObeyed;
   }
 
-  bool operator()(const order::SetDug& dig) {
+  bool operator()(const order::Dig& dig) {
     return anyObeys(dig.units, [&](Unit& unit) {
       if (unit.busy() || unit.dug == dig.isDug || unit.pulledBy || (dig.isDug && !unit.type->digsIn))
         return false;

@@ -29,8 +29,8 @@ class GroupGoals {
   const World& world;
   const std::vector<Unit*>& group;
   const core::MapPoint middle;
-  std::vector<core::Cell>
-      taken;  // the places and goals of other units of this side, and the goals chosen here
+  // The places and goals of other units of this side, and the goals chosen here.
+  std::vector<core::Cell> taken;
 };
 
 }

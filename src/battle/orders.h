@@ -56,9 +56,9 @@ struct SetLying {
   std::vector<UnitId> units;
   bool isLying;
 };
-struct SetDug {  // getting in or out of the hole takes 10 s
+struct Dig {  // takes 10 s
   std::vector<UnitId> units;
-  bool isDug;
+  bool isDug;  // true: into a hole; false: out of it
 };
 struct SetDeployed {
   std::vector<UnitId> units;
@@ -95,7 +95,7 @@ struct Order {
   using What =
       std::variant<order::Move, order::AttackUnit, order::AttackBuilding, order::AttackCell, order::CeaseFire,
                    order::EnterBuilding, order::LeaveBuilding, order::EnterTrench, order::Board, order::Dock,
-                   order::Disembark, order::SetLying, order::SetDug, order::SetDeployed, order::SpreadOut,
+                   order::Disembark, order::SetLying, order::Dig, order::SetDeployed, order::SpreadOut,
                    order::Hook, order::Unhook, order::LayMine, order::AirSupport, order::CallUnits,
                    order::Surrender, order::Reinforce, order::Stop>;
   Side side = Side::own;

@@ -111,7 +111,7 @@ class PathFinder {
   OpenList openList;
   // The last search has opened the first `openedCount` of these cells, in this order.
   std::vector<core::Cell> openedInOrder;
-  std::uint32_t openedCount = 0;  // how many cells the last search has opened
+  std::uint32_t openedCount = 0;
   std::uint32_t run = 0;
 
   struct StoredPath {

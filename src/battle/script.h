@@ -61,7 +61,7 @@ class Script {
   World& world;
   PathCacheFile paths;
   std::vector<UnitId> levelUnits;
-  std::set<UnitId> reservedGuns;  // guns reserved for a tractor
+  std::set<UnitId> reservedGuns;  // for a tractor
 };
 
 }

@@ -233,11 +233,11 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.order(order::SetLying{units, action == Action::lieDown});
       break;
     case Action::digIn:
-      field.input.order(order::SetDug{units, true});
+      field.input.order(order::Dig{units, true});
       isDone = true;
       break;
     case Action::digOut:
-      field.input.order(order::SetDug{units, false});
+      field.input.order(order::Dig{units, false});
       // The button now disappears, or becomes the button to dig in. The second tap of a double tap would send
       // these tanks to the map cell under the button, or dig in the tanks that are still selected.
       kit::ignoreRepeatedTaps(app(), 700);

@@ -45,7 +45,7 @@ BattleLessons::BattleLessons(engine::Group& view, kit::Context& context, Field& 
       hold(std::move(hold)),
       spotlightLesson(-battle.mission) {
   if (battle.isPacked || battle.isWatched || !context.tutor.isOn()) return;
-  lessons = dueLessons(context.player, battle.mission, battle.isLent);
+  lessons = dueLessons(context.player, battle.mission, battle.isArmyLent);
   if (lessons.empty()) return;
   isFirstBattle = battle.mission == 1;
   if (!isFirstBattle && context.tutor.wasShown(lesson::EACH_SQUAD)) leaveOutKnown();
@@ -109,7 +109,7 @@ void BattleLessons::stepped() {
 void BattleLessons::teach(const Lesson& lesson) {
   saveProgress(lesson.progress);
   if (lesson.when == ordered) {
-    escort();
+    followSquad();
     if (!lessons.empty() && lessons.front().when == bombed) {  // the player has just sent the planes
       context.tutor.markShown(lesson::PLANES);
       field.officer.say("planes_on_their_way", {}, FLIGHT);
@@ -145,7 +145,7 @@ void BattleLessons::speak(const Lesson& lesson) {
   const auto heard = [this, lesson](kit::LessonEnd how) {
     isBusy = false;
     if (!context.tutor.isOn()) lessons = {};  // the player has skipped all lessons
-    isHeld = lesson.pausesBattle && how != kit::LessonEnd::sentAway && how != kit::LessonEnd::lost;
+    isHeld = lesson.pausesBattle && how != kit::LessonEnd::dismissed && how != kit::LessonEnd::lost;
     if (!isHeld) hold(false);
     if (how == kit::LessonEnd::lost) return;
     if (lesson.when == begins) context.player.lessons.pass(lesson.savedAs ? lesson.savedAs : lesson.help);
@@ -158,7 +158,7 @@ void BattleLessons::speak(const Lesson& lesson) {
         attackGun(lesson);
     }
     // The player has closed the message. Show the arrows anyway: they don't get in the way.
-    if (how == kit::LessonEnd::sentAway && lesson.to == Lesson::firstSquad) show(goal(), goal());
+    if (how == kit::LessonEnd::dismissed && lesson.to == Lesson::firstSquad) show(goal(), goal());
   };
   // Finds what the officer speaks about: a squad's button, or the gun. A tap on it ends the message.
   const int squad = lesson.to == Lesson::firstSquad    ? 1
@@ -178,7 +178,7 @@ void BattleLessons::speak(const Lesson& lesson) {
                                 .keptVisible = [this] { return controls(); },
                                 .delay = LESSON_DELAY,
                                 .ended = heard}))
-    heard(kit::LessonEnd::sentAway);
+    heard(kit::LessonEnd::dismissed);
 }
 
 // Sends tanks against the gun that the player tapped while the officer spoke about it.
@@ -251,7 +251,7 @@ void BattleLessons::lead(const Lesson& lesson) {
 
 // Lets the camera follow the units that have just been sent. The camera stays if any of the player's units is
 // in view, or if a squad or planes wait for an order.
-void BattleLessons::escort() {
+void BattleLessons::followSquad() {
   if (strongSquad() || !field.battle.air().wings().empty()) return;
   const engine::Rect view = field.camera().view();
   for (const Unit* unit : field.battle.units().of(Side::own))
@@ -279,7 +279,7 @@ bool BattleLessons::hasChosen() const {
 
 void BattleLessons::choose(int group, std::string comment) {
   if (hasChosen()) return happened(squadChosen);
-  if (context.tutor.wasSentAway(spotlightLesson)) return resumeBattle();
+  if (context.tutor.wasDismissed(spotlightLesson)) return resumeBattle();
   field.input.select({});
   kit::Target squad(groups, groups.placeOf(group));
   // The player may also choose another squad that still waits for an order.

@@ -29,7 +29,7 @@ class BattleLessons : public engine::Owner {
   void teach(const BattleLesson&);
   void speak(const BattleLesson&);
   void lead(const BattleLesson&);
-  void escort();
+  void followSquad();
   void attackGun(const BattleLesson&);
   std::vector<engine::Rect> controls() const;  // areas of the screen that the officer mustn't cover
   void leaveOutKnown();

@@ -31,12 +31,12 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   if (context.isDeveloper && parameters.kinds.empty()) {
     parameters.army.clear();
     parameters.kinds = DebugCommands::army();
-    parameters.isLent = true;  // the player's own units stay in the stock
+    parameters.isArmyLent = true;  // the player's own units stay in the stock
   }
   const player::Player& player = context.player;
   if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
     setup.mission.goalsHeld = player.records.reachedGoals(parameters.mission, parameters.isPacked);
-  setup.isArmyLent = parameters.isLent;
+  setup.isArmyLent = parameters.isArmyLent;
   setup.army = parameters.army;
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { wasLeft = true; });
 }
@@ -96,7 +96,7 @@ void BattleScene::begin() {
   player::Player& player = context.player;
   player::Army::Counts placed;  // units from the player's stock; the game lends the others
   for (const battle::PlacedUnit& unit : parameters.army)
-    if (!unit.isLent && !parameters.isLent) ++placed[unit.kind];
+    if (!unit.isLent && !parameters.isArmyLent) ++placed[unit.kind];
   const bool isPaid = player.transaction([&] {
     // Another try costs no steel and no units. Units that fell in an earlier try fight again, but they only
     // return to the player's stock after a victory.
@@ -178,7 +178,7 @@ void BattleScene::offerWayOut() {
 // Asks whether to leave the battle, which is paused meanwhile.
 void BattleScene::askToLeave() {
   if (battle->over()) return;
-  const std::string loss = !parameters.isLent     ? context.texts["surrender_question"]
+  const std::string loss = !parameters.isArmyLent ? context.texts["surrender_question"]
                            : parameters.price > 0 ? core::fill(context.texts["surrender_ready"], "##1",
                                                                std::to_string(parameters.price))
                                                   : context.texts["surrender_free"];
@@ -219,7 +219,7 @@ OpenBattle battleFrom(const core::StartOptions& words) {
   return {.mission = words.number("mission", 1),
           .isPacked = words.number("pack") != 0,
           .kinds = words.list("army"),
-          .isLent = true,
+          .isArmyLent = true,
           .level = words.text("level"),
           .seed = std::uint64_t(words.number("seed")),
           .isWatched = words.number("watch") != 0};

@@ -11,8 +11,8 @@
 
 namespace battlefield {
 
-constexpr float REINFORCEMENTS_HEIGHT =
-    125;  // of the strip at the lower edge with the reinforcements' buttons
+// Height of the strip at the lower edge with the reinforcements' buttons.
+constexpr float REINFORCEMENTS_HEIGHT = 125;
 
 // Extra distance of the controls from the left and right edge, where a notch or rounded corners could hide
 // them: three quarters of `Stage::safe`.

@@ -20,8 +20,7 @@ ObjectiveAlerts::ObjectiveAlerts(engine::Parent parent, kit::Context& context, F
 }
 
 void ObjectiveAlerts::checkPlaces() {
-  constexpr int SURE =
-      3;  // seconds until a change is announced, because a unit might just be passing through
+  constexpr int SURE = 3;         // seconds until a change is announced: a unit might just be passing through
   constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();

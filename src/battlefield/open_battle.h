@@ -18,7 +18,7 @@ struct OpenBattle {
   bool isPacked = false;                 // the mission belongs to a mission pack
   std::vector<battle::PlacedUnit> army;  // empty: the groups in `kinds` fight
   std::vector<int> kinds = {};           // five units of each; empty: the ready army of the mission
-  bool isLent = false;                   // the army is lent or hired: the player's stock loses no units
+  bool isArmyLent = false;               // the army is lent or hired: the player's stock loses no units
   int price = 0;                         // steel for a hired army, paid when the battle begins
   bool isRestart = false;
   std::string level;            // if set, replaces the mission's level: a path or name

@@ -22,8 +22,7 @@ static bool isBound(const Unit& unit) {
 void UnitPlaces::spreadOverlapping(float ms) {
   // Soldiers in a trench are drawn this many pixels higher, so that they stand on its floor.
   constexpr float TRENCH_FLOOR = 14;
-  constexpr float LAG =
-      150;  // ms; smooths the drawn offset, as `aside` may change back and forth near a wall
+  constexpr float LAG = 150;  // ms; smooths the offset, as `aside` may change back and forth near a wall
   for (const Unit& unit : battle.units())
     if (unit.alive()) seen(unit.id).aside = giveWay(unit, ms);
   for (const Unit& unit : battle.units()) {

@@ -30,8 +30,8 @@ class ArmyDraft {
     int total() const;
   };
   const std::vector<Group>& groups() const { return list; }
-  int unplaced(int kind) const;        // ready units of the player that aren't placed yet
-  int freeWeight(core::Family) const;  // weight that is still free
+  int unplaced(int kind) const;  // ready units of the player that aren't placed yet
+  int freeWeight(core::Family) const;
   int total() const;
   // False for an empty army, and for planes alone: an army without ground units loses the battle.
   bool canFight() const;

@@ -89,14 +89,14 @@ BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int
 
 void addBuildingNotices(kit::Context& context) {
   const auto isKnown = [&context](int building) { return context.player.dict.buildings.find(building); };
-  context.windows.add<kit::open::PiecesReward>(
-      [&context, isKnown](Group& view, const kit::open::PiecesReward& won) -> Node* {
+  context.windows.add<kit::open::BuildingParts>(
+      [&context, isKnown](Group& view, const kit::open::BuildingParts& won) -> Node* {
         Group& stage = view.app().stage();  // above all other windows
         return isKnown(won.building) ? &stage.add<BuildingPartsWindow>(context, won.building, won.parts)
                                      : nullptr;
       });
-  context.windows.add<kit::open::TesterReward>(
-      [&context, isKnown](Group& view, const kit::open::TesterReward& gift) -> Node* {
+  context.windows.add<kit::open::BuildingGift>(
+      [&context, isKnown](Group& view, const kit::open::BuildingGift& gift) -> Node* {
         Group& stage = view.app().stage();  // above all other windows
         return isKnown(gift.building) ? &stage.add<BuildingGiftWindow>(context, gift.building, gift.text)
                                       : nullptr;

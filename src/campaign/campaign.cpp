@@ -32,8 +32,8 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   app.scenes.add<battlefield::OpenBattle, battlefield::BattleScene>("battle", context);
   listen<battlefield::BattleEnded>([this](const battlefield::BattleEnded& event) { finishBattle(event); });
   listen<battlefield::BattleFailed>([this](const battlefield::BattleFailed& event) {
-    this->context.player.army
-        .cancelBattle();  // brings back the survivors if this was another try after a defeat
+    // If this was another try after a defeat, its survivors return.
+    this->context.player.army.cancelBattle();
     this->app().scenes.go(OpenMissions{event.battle.mission, event.battle.isPacked});
   });
   sellReinforcements(payments, app, context.player);

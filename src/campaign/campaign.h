@@ -13,12 +13,12 @@ class Campaign : public engine::Owner {
 
  private:
   void returnFromBattle();
-  void giveFirstArmy();  // gives a new player the first army
+  void giveFirstArmy();
   void finishBattle(const battlefield::BattleEnded&);
-  kit::Context& context;
   void notifyAtBase(const char* text, int number = 0, std::string picture = {});
-  player::Army::ReturnedArmy
-      returned;  // what came back from an interrupted battle; the player isn't told yet
+  kit::Context& context;
+  // What came back from an interrupted battle. The player isn't told yet.
+  player::Army::ReturnedArmy returned;
 };
 
 }

@@ -41,7 +41,7 @@ nlohmann::json savedArmies(const player::Player& player) {
   return saved.is_object() ? saved : nlohmann::json::object();
 }
 
-void storeArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
+void setSavedArmy(player::Player& player, const std::string& battle, const nlohmann::json& units) {
   nlohmann::json saved = savedArmies(player);
   saved.erase(battle);
   if (!units.empty()) saved[battle] = units;
@@ -78,11 +78,11 @@ void DraftScene::saveArmy(bool wantsToFight) {
     isArmy |= context.player.dict.units[placed.kind].armyFamily() != core::Family::aircraft;
   }
   if (!isArmy) units.clear();
-  storeArmy(context.player, savedArmyName(), units);
+  setSavedArmy(context.player, savedArmyName(), units);
 }
 
 void DraftScene::forgetArmy() {
-  if (std::exchange(savesChanges, false)) storeArmy(context.player, savedArmyName(), {});
+  if (std::exchange(savesChanges, false)) setSavedArmy(context.player, savedArmyName(), {});
 }
 
 void DraftScene::restoreArmy() {

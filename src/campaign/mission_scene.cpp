@@ -302,7 +302,7 @@ void MissionScene::teachOnEntry() {
     return;
   if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
   if (const int promoted = context.player.generals.updateCurrentGeneral())
-    context.windows.open(kit::open::GeneralLevelup{promoted});
+    context.windows.open(kit::open::Promotion{promoted});
 }
 
 }

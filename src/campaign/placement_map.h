@@ -36,7 +36,7 @@ class PlacementMap : public engine::Group {
   engine::Vec middle() const;                     // of the spawn zone
   void drawFrame();
   const std::unique_ptr<battle::Battle> battle;
-  engine::Group &map, &ground, &shelf;
+  engine::Group &map, &ground, &hiddenPictures;
   battlefield::SpriteImages images;
   battlefield::SpriteLayer& layer;
   engine::Group& shade;

@@ -124,7 +124,7 @@ bool PlacementScene::tanksFirst() const {
 
 void PlacementScene::unitChosen() {
   teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
-    if (firstCard && how != kit::LessonEnd::sentAway) placementMap->pointAtFreeCell();
+    if (firstCard && how != kit::LessonEnd::dismissed) placementMap->pointAtFreeCell();
   });
 }
 
@@ -214,12 +214,12 @@ void PlacementScene::tellMissingSteel(std::int64_t missingSteel) {
                     {.title = context.texts["base_army"], .text = context.texts["not_enough_resources"]});
 }
 
-void PlacementScene::fight(bool isAuto) {
+void PlacementScene::fight(bool isArmyLent) {
   if (isLeaving) return;
   isLeaving = true;
   battlefield::OpenBattle battle{
-      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isLent = isAuto};
-  if (isAuto) {  // the battle itself places the ready-made army
+      .mission = parameters.missionId, .isPacked = parameters.isPacked, .isArmyLent = isArmyLent};
+  if (isArmyLent) {  // the battle itself places the ready-made army
     battle.price = readyArmy().price;
   } else {
     battle.army = army;

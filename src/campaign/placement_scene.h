@@ -30,7 +30,7 @@ class PlacementScene : public DraftScene {
   void borrowPlanes();
   core::ReadyArmy readyArmy() const;
   void buyReadyArmy();
-  void fight(bool isAuto);
+  void fight(bool isArmyLent);
   void tellMissingSteel(std::int64_t missingSteel);
   const store::dict::Mission& mission() const;
 

@@ -22,7 +22,7 @@ class Progress {
   int victoriesNeeded(int mission) const;
   int wonCount() const { return int(won.size()); }
   int highestWon() const { return won.empty() ? 0 : *won.rbegin(); }
-  int suggested() const;  // the suggested mission
+  int suggested() const;  // the mission that the player should fight next
 
  private:
   const player::Player& player;

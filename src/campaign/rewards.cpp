@@ -26,7 +26,7 @@ Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome
 
 std::optional<Rewards> recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
                                      const battle::Outcome& outcome) {
-  const Rewards rewards = rewardsFor(player.dict, outcome, battle.isLent);
+  const Rewards rewards = rewardsFor(player.dict, outcome, battle.isArmyLent);
   const int mission = battle.mission;
   const bool isStored = player.transaction([&] {
     auto& goals = battle.isPacked ? player.records.pack_goals : player.records.goals;

@@ -91,8 +91,7 @@ bool AwardClaims::payAndShow(engine::Ref<kit::Group> view, std::string_view batt
   const Award award{*prizes, "you_ranked_" + std::string(battle),
                     battle == "stage" ? std::string(api::STAGES[std::size_t(place - 1)])
                                       : std::to_string(reached.value_or(place))};
-  auto& placeholder =
-      view->add<engine::Group>();  // a placeholder, so that claimNext() shows no other award meanwhile
+  auto& placeholder = view->add<engine::Group>();  // so that claimNext() shows no other award meanwhile
   shown = placeholder;
   placeholder.after(500, [this, view, &placeholder, award] {
     auto& window = view->add<AwardWindow>(context, checkout, award);

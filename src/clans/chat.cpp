@@ -24,7 +24,7 @@ constexpr Look ADMIN{rgb(0x996249), rgb(0xDF583D), rgb(0x3F2A1A)},
 
 // Turns "2024-12-31 09:05:00" (UTC) into the player's local time; an empty text means now. Messages of
 // another day show their date, too.
-std::string localTime(const kit::Context& context, const std::string& date) {
+std::string timeOfMessage(const kit::Context& context, const std::string& date) {
   const player::Player& player = context.player;
   const auto time = date.empty() ? player.now() : core::parseDateTime(date, core::utc);
   if (!time) return "";
@@ -114,8 +114,8 @@ float Chat::add(const api::ChatMessage& message, float y) {
       place.add<Picture>("gui/popup-win-new/pogony/" + rank.row->pic, Vec{0, 30})
           .place({isOwn ? width - SIGN / 2 : SIGN / 2, 18});
   const std::string sender = isAdmin ? context.texts["admin"] : isOwn ? context.texts["you"] : message.name;
-  write(place, sender + ' ' + localTime(context, message.time), 19, {isOwn ? width - SIGN - 6 : SIGN + 6, 10},
-        look.head, 240, isOwn ? Align::right : Align::left);
+  write(place, sender + ' ' + timeOfMessage(context, message.time), 19,
+        {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head, 240, isOwn ? Align::right : Align::left);
 
   const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
   auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);

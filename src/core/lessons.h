@@ -3,7 +3,7 @@
 
 // A value of the setting `last_tutorial_step2`: how far a new player has got in the tutorial.
 namespace core {
-constexpr int FIRST_BATTLE_FOUGHT = 9;  // to its end
+constexpr int FIRST_BATTLE_FOUGHT = 9;  // the first battle has ended
 }
 
 // Rows of the dictionary table `help`. The player's data records which lessons were passed.

@@ -10,8 +10,8 @@
 
 namespace core {
 
-// An entry of a prize table. Wallet::draw turns it into goods, and chooses at random what the entry leaves
-// open.
+// An entry of a prize table. player::drawPrizes() turns it into goods, and chooses at random what the entry
+// leaves open.
 struct PrizeItem {
   enum Kind {
     badge,

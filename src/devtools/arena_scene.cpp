@@ -90,7 +90,7 @@ void ArenaScene::lookForOthers() {
   pause->visible = state != online::Session::together;
   if (!pause->visible && field->isPaused) {  // a battle of two players can't be paused
     pause->set(false);
-    pauseBattle(false);
+    setPaused(false);
   }
   if (state == online::Session::together || (state == online::Session::calling && !isHost))
     return otherConnection.reset();
@@ -113,7 +113,7 @@ void ArenaScene::lookForOthers() {
 }
 
 void ArenaScene::buildBattle() {
-  if (session) setup.rules.connection = [this] { return session->peer(); };
+  if (session) setup.rules.connection = [this] { return session->connectionState(); };
   online::placeArmies(setup, {.map = MAP, .isHost = setup.online.isHost}, context.player.tuning);
   setup.online.endsInDraw = false;
   battle = std::make_unique<battle::Battle>(std::move(setup));
@@ -139,7 +139,7 @@ void ArenaScene::addControls() {
   battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
   pause =
-      &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { pauseBattle(isPaused); });
+      &commandPanel->add<battlefield::PauseButton>(context, [this](bool isPaused) { setPaused(isPaused); });
   const Vec notch{battlefield::controlInsets(app().stage()).left, 0};
   pause->place(PAUSE + notch);
   for (int zone = 1; zone <= 5; ++zone)
@@ -148,7 +148,7 @@ void ArenaScene::addControls() {
         std::to_string(zone), [this, zone] { callArmy(zone, Side::own); }, 40);
 }
 
-void ArenaScene::pauseBattle(bool isPaused) {
+void ArenaScene::setPaused(bool isPaused) {
   field->isPaused = isPaused;
   if (isPaused)
     context.gameClock.stop();

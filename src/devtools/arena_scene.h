@@ -27,7 +27,7 @@ class ArenaScene : public engine::Scene {
   void lookForOthers();
   void buildBattle();
   void addControls();
-  void pauseBattle(bool isPaused);
+  void setPaused(bool isPaused);
   void begin();
   void callArmy(int zone, battle::Side);
   void callUnits(int zone);  // calls the units that the zone offers

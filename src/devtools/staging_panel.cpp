@@ -44,7 +44,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
     this->field.input.selectionChanged();
   });  // refreshes the buttons regularly, because no event tells when units dig in or lie down
   onRemove([this] { showMenuButton(app().stage(), true); });
-  pause(true);
+  setPaused(true);
 }
 
 engine::Picture& StagingPanel::addControl(const char* picture, Vec size, Vec at, const char* label,
@@ -116,10 +116,10 @@ void StagingPanel::addControls() {
   area.touchWhenHidden = true;
   pauseButton = &corner.add<engine::Picture>("gui/battle/pause-btn2", Vec{94, 96});
   pauseButton->place({40, -40});
-  battlefield::onQuickPress(context, corner, [this] { pause(!field.isPaused); });
+  battlefield::onQuickPress(context, corner, [this] { setPaused(!field.isPaused); });
 }
 
-void StagingPanel::pause(bool isOn) {
+void StagingPanel::setPaused(bool isOn) {
   field.isPaused = isOn;
   field.showsSigns = isOn;
   controls.visible = pauseButton->visible = isOn;

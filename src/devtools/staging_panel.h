@@ -19,13 +19,13 @@ class StagingPanel : public engine::Group {
   void addControls();
   engine::Picture& addControl(const char* picture, engine::Vec size, engine::Vec at, const char* label,
                               std::function<void()> pressed);
-  void pause(bool);
+  void setPaused(bool);
   void toggleFollowing();
   void setTargeting(bool);
   bool dragUnits(const battlefield::PickedTarget&, engine::Vec to, bool ended);
   bool handleTap(const battlefield::PickedTarget&);
   void hear(const battle::Event&);
-  const battle::Unit* firstSelected() const;  // the first selected unit
+  const battle::Unit* firstSelected() const;
   const battle::Unit* wreckAt(core::Cell) const;
   kit::Context& context;
   battlefield::Field& field;

@@ -221,7 +221,7 @@ void TestBattleScene::addExtras() {
   if (test.extras & TestBattle::missionButton)
     addSquare(*commandPanel, {screen.width / 2, screen.height - 50}, {100, 100}, white, "", [this] {
       app().scenes.go(battlefield::OpenBattle{
-          .mission = open.level.mission, .isPacked = open.level.isPacked, .isLent = true});
+          .mission = open.level.mission, .isPacked = open.level.isPacked, .isArmyLent = true});
     });
   if (test.extras & TestBattle::routes) {
     auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);

@@ -156,7 +156,7 @@ Construction constructionOf(const player::Player& player, int dictBuildingId) {
   if (stock.count > 0) return in(Construction::prebuilt);
   const int count = base.count(dictBuildingId);
   if (dictBuildingId == core::WAREHOUSE && count >= base.warehouseSpace().maxNumber)
-    return in(Construction::warehouseSpace);
+    return in(Construction::warehouseLimit);
   const int neededLevel = player.dict.buildings[dictBuildingId].headquarters_level;
   if (base.hqLevel() < neededLevel) return in(Construction::hqLevelNeeded, neededLevel);
   if (dictBuildingId != core::SOVIET_HEADQUARTERS) {  // only these have no limits
@@ -192,15 +192,15 @@ bool removeBuilding(player::Player& player, int buildingId) {
       unit.status = player::Unit::ready;
       units.push_back(unit);
     } else if (unit.status == player::Unit::inProduction || unit.status == player::Unit::queued) {
-      const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
-      auto factories = factoriesFor(player, factoryKind(meta, player.edition));
+      const store::dict::Unit& dictUnit = player.dict.units[unit.dict_unit_id];
+      auto factories = factoriesFor(player, factoryKind(dictUnit, player.edition));
       std::erase_if(factories, [&](const FactorySlot& slot) { return slot.building == buildingId; });
       if (!factories.empty()) {
         unit.building_id = std::ranges::min_element(factories, {}, &FactorySlot::start)->building;
         units.push_back(unit);
       } else {
         homeless.push_back(unit.id);
-        prices.push_back(store::goodsOf(meta.price()));
+        prices.push_back(store::goodsOf(dictUnit.price()));
       }
     }
   }

@@ -49,7 +49,7 @@ struct Construction {
     notEnough,       // the player can't pay
     busy,            // too many buildings are being upgraded
     hqLevelNeeded,   // the headquarters don't allow it, or allow no more of this kind
-    warehouseSpace,  // the headquarters allow no more warehouses
+    warehouseLimit,  // the headquarters allow no more warehouses
     prebuilt,        // the player has one in stock, so it costs nothing
     comingSoon       // isn't for sale
   } state = buy;

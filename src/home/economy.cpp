@@ -180,8 +180,8 @@ void Economy::continueProduction(player::Time now) {
   std::map<int, std::vector<FactorySlot>> factories;  // by kind
   std::vector<player::Unit> scheduled;
   for (player::Unit& unit : queued) {
-    const store::dict::Unit& meta = player.dict.units[unit.dict_unit_id];
-    const int kind = meta.id == 0 ? 0 : factoryKind(meta, player.edition);
+    const store::dict::Unit& dictUnit = player.dict.units[unit.dict_unit_id];
+    const int kind = dictUnit.id == 0 ? 0 : factoryKind(dictUnit, player.edition);
     if (kind == 0) continue;
     const auto [found, isNew] = factories.try_emplace(kind);
     if (isNew) found->second = factoriesFor(player, kind);
@@ -190,8 +190,9 @@ void Economy::continueProduction(player::Time now) {
     unit.status = player::Unit::inProduction;
     unit.building_id = slot.building;
     unit.time_start = slot.start;
-    unit.time_end = slot.start + player::HomeBase::productionTime(
-                                     meta.build_time, player.homeBase.buildings.find(slot.building)->level);
+    unit.time_end =
+        slot.start + player::HomeBase::productionTime(dictUnit.build_time,
+                                                      player.homeBase.buildings.find(slot.building)->level);
     slot.start = unit.time_end;
     scheduled.push_back(unit);
   }

@@ -50,7 +50,7 @@ Lesson::Lesson(Parent parent, Context& context, Group& host, Target lessonTarget
     if (key != "back" || !isDown || !isSeen() || skipQuestion) return false;
     const bool leaves = !exitAreas().empty();
     visible = !leaves;  // uncovers the exit button, so that the back key can press it
-    end(leaves ? LessonEnd::lost : LessonEnd::sentAway);
+    end(leaves ? LessonEnd::lost : LessonEnd::dismissed);
     return !leaves;
   });
   // A lesson that points at a control ends when a window opens, for example a window that the player
@@ -179,7 +179,7 @@ void Lesson::end(LessonEnd how) {
   if (std::exchange(over, true)) return;
   watch.cancel();
   context.windows.releaseSurprises(*this);
-  if (how == LessonEnd::read || how == LessonEnd::sentAway) ignoreRepeatedTaps(app());
+  if (how == LessonEnd::read || how == LessonEnd::dismissed) ignoreRepeatedTaps(app());
   stop();
   fadeOut(*this, 150, true);
   if (ended) ended(how);

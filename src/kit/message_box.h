@@ -24,7 +24,7 @@ enum class Message {
 };
 
 struct MessageParams {
-  const store::dict::MissionLimit* limit = nullptr;  // for more_units
+  const store::dict::MissionLimit* limit = nullptr;  // for units_missing
   std::string current_quest_name;                    // for confirm_quest: the quest that is running now
   // Called after the box was closed by its button, not by the cross. Not called for `update_required`.
   std::function<void()> listener;

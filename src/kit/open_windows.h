@@ -17,7 +17,7 @@ struct Shop {
 };
 struct NoMoney {
   store::Currency currency = store::Currency::balance;
-  std::int64_t missing = 0;  // amount
+  std::int64_t missing = 0;  // how much the player lacks
   // `packs`: packs of the missing resource. `headquarters`: if medals are missing, one offer that contains a
   // headquarters and land. `packsAlone`: packs, without a button that leads to the shop.
   enum Offer { packs, headquarters, packsAlone } offer = packs;
@@ -57,7 +57,7 @@ struct PromoTicket {
 
 // generals, quests, events
 struct Generals {};
-struct GeneralLevelup {
+struct Promotion {
   int general = 0;  // id of the general in the saved game, not in the dictionary
 };
 struct BigQuests {
@@ -83,10 +83,10 @@ struct BattlePrize {};  // the prize wheel after an online victory or draw
 struct OnlineWinBonus {
   int steel = 0;  // which the player already has; with premium time, twice as much
 };
-struct PiecesReward {
+struct BuildingParts {
   int building = 0, parts = 0;  // `building`: dictionary id
 };
-struct TesterReward {
+struct BuildingGift {
   int building = 0;
   std::string text;
 };

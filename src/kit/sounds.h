@@ -28,8 +28,8 @@ class Sounds : public engine::Owner {
   bool accept(std::string_view name);  // remembers the sound; false: don't play it
 
   const store::Settings& settings;
-  engine::Task tracks, screenMusic;  // `screenMusic`: the music of one screen
-  std::string last;                  // the sound of the last call of play(); `lastAt`: the time of that call
+  engine::Task tracks, screenMusic;
+  std::string last;  // the sound of the last call of play(); `lastAt`: the time of that call
   engine::Ms lastAt = 0;
   int track = 1;
 };

@@ -127,7 +127,7 @@ void Speech::build() {
   const Vec edge = bubbleSize * 0.5f;
   bubble
       ->add<Button>(context, ButtonStyle{.image = {"gui/basescene/close", 79, 80}},
-                    [this] { end(LessonEnd::sentAway); })
+                    [this] { end(LessonEnd::dismissed); })
       .place({edge.x - 30, -edge.y + 28});
   // The wide speech bubble needs no button "next", because the player can tap anywhere.
   if (isWide) return addSkip(*bubble, isAside ? Vec{0, edge.y} : Vec{edge.x - 176, -edge.y + 4});
@@ -283,7 +283,7 @@ void Speech::askToSkip() {
                              .button = context.texts["yes"],
                              .pressed = [self = Ref<Speech>(*this), &player = context.player] {
                                player.setSetting("no_tutorial", 1);
-                               if (self) self->end(LessonEnd::sentAway);
+                               if (self) self->end(LessonEnd::dismissed);
                              }});
 }
 

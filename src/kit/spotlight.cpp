@@ -29,7 +29,7 @@ Spotlight::Spotlight(Parent parent, Context& context, Tutor::Key, Group& host, L
   plate.width = words.bounds().width + 180;
   comment
       ->add<Button>(context, ButtonStyle{.image = {"gui/basescene/close", 66, 67}},
-                    [this] { end(LessonEnd::sentAway); })
+                    [this] { end(LessonEnd::dismissed); })
       .x = plate.width / 2 - 36;
 }
 

@@ -13,7 +13,7 @@ namespace kit {
 
 bool Tutor::say(Group& host, Talk talk) {
   const int lesson = talk.isMission ? 0 : talk.lesson;
-  if (!isOn() || wasSentAway(lesson) || !Speech::exists(context, talk)) return false;
+  if (!isOn() || wasDismissed(lesson) || !Speech::exists(context, talk)) return false;
   stop();
   Light next{.lesson = lesson, .target = talk.target, .size = talk.size, .words = talk.words};
   talk.ended = [this, place = Ref<Group>(host), next = std::move(next),
@@ -29,7 +29,7 @@ bool Tutor::say(Group& host, Talk talk) {
 }
 
 bool Tutor::light(Group& host, Light light) {
-  if (!isOn() || wasSentAway(light.lesson)) return false;
+  if (!isOn() || wasDismissed(light.lesson)) return false;
   stop();
   light.ended = [this, lesson = light.lesson, ended = std::move(light.ended)](LessonEnd how) {
     remember(lesson, how);
@@ -40,7 +40,7 @@ bool Tutor::light(Group& host, Light light) {
 }
 
 void Tutor::remember(int lesson, LessonEnd how) {
-  if (lesson && how == LessonEnd::sentAway) context.player.lessons.dismiss(lesson);
+  if (lesson && how == LessonEnd::dismissed) context.player.lessons.dismiss(lesson);
 }
 
 void Tutor::stop() {
@@ -49,7 +49,7 @@ void Tutor::stop() {
 
 bool Tutor::isOn() const { return context.player.getSetting("no_tutorial") != 1; }
 bool Tutor::isBusy() const { return present && !present->isOver(); }
-bool Tutor::wasSentAway(int lesson) const { return lesson && context.player.lessons.isDismissed(lesson); }
+bool Tutor::wasDismissed(int lesson) const { return lesson && context.player.lessons.isDismissed(lesson); }
 
 void Tutor::addExit(const Node& control) {
   std::erase_if(exits, [](const auto& exit) { return !exit; });

@@ -18,10 +18,10 @@ namespace kit {
 class Lesson;
 
 enum class LessonEnd {
-  read,      // the player has read all pages
-  pressed,   // the player pressed what the lesson was about
-  sentAway,  // the player closed the lesson but not its host, or skipped all lessons
-  lost,      // any other end, for example because a window covers the host
+  read,       // the player has read all pages
+  pressed,    // the player pressed what the lesson was about
+  dismissed,  // the player closed the lesson but not its host, or skipped all lessons
+  lost,       // any other end, for example because a window covers the host
 };
 
 // The control or place in the host that a lesson points at.
@@ -75,7 +75,7 @@ class Tutor {
   bool isOn() const;  // the player hasn't skipped the lessons
   bool shows(const Lesson& lesson) const { return present.get() == &lesson; }
   bool isBusy() const;  // a lesson is shown, or waits until it can be shown
-  bool wasSentAway(int lesson) const;
+  bool wasDismissed(int lesson) const;
 
   // For lessons and hints that come at most once in each run of the game. True: it wasn't marked before.
   bool markShown(int lesson) { return shown.insert(lesson).second; }

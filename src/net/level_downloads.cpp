@@ -106,19 +106,19 @@ void LevelDownloads::getMissionPathCache(int mission, bool isPacked, FileDone do
   const int pack = isPacked ? 2 : 1;
   const std::string& current = levelsVersion();
   const auto& missions = player.dict.missionsOf(isPacked);
-  const auto* meta = missions.find(mission);
+  const auto* dictMission = missions.find(mission);
   const player::LevelCache* known = nullptr;
   for (const player::LevelCache& row : player.deviceData.level_caches)
     if (row.level_id == mission && row.pack_type == pack) known = &row;
   // Also looks for the file, because the system may have emptied the caches folder.
   const bool isThere =
-      meta && known && known->version == current &&
-      std::filesystem::exists(app().ports().folders.caches / ("cache" + meta->map_id + ".txt"));
-  if (!meta || isThere) {
+      dictMission && known && known->version == current &&
+      std::filesystem::exists(app().ports().folders.caches / ("cache" + dictMission->map_id + ".txt"));
+  if (!dictMission || isThere) {
     if (done) after(0, [done = std::move(done), isThere] { done(isThere); });
     return;
   }
-  getPathCache(meta->map_id,
+  getPathCache(dictMission->map_id,
                [this, done = std::move(done),
                 row = player::LevelCache{known ? known->id : 0, mission, pack, current}](bool hasCome) {
                  // If the row can't be stored, the next call downloads the path cache again.

@@ -77,7 +77,7 @@ void DuelScene::callPlayer() {
 // Builds the battle, once it is known whether another player takes part.
 void DuelScene::buildBattle() {
   const bool isShared = session && session->state() == Session::together;
-  if (isShared) setup.rules.connection = [this] { return session->peer(); };
+  if (isShared) setup.rules.connection = [this] { return session->connectionState(); };
   if (session && !isShared) duel.opponent.name += " (bot)";  // a bot replaces a player who hasn't joined
   placeArmies(setup, duel, context.player.tuning);
   if (duel.isLedByBot) setup.controllers[std::size_t(Side::own)] = battle::Controller::bot;
@@ -143,7 +143,8 @@ void DuelScene::addSilenceSign() {
     still = referee.isStopped() && !referee.over() ? still + 1 : 0;
     ours.visible = session->isCut();
     theirs.visible = !ours.visible;
-    sign.visible = session->peer() == battle::Connection::silent || session->isCut() || still >= SOON;
+    sign.visible =
+        session->connectionState() == battle::Connection::silent || session->isCut() || still >= SOON;
     // Makes room for the text that tells the player where to aim.
     sign.y = field->input.mode().kind == battlefield::TapMode::none ? 150 : 103;
   });
@@ -246,7 +247,7 @@ void DuelScene::callUnits(int zone) {
 }
 
 OpponentState DuelScene::other() const {
-  if (!session || session->peer() == battle::Connection::connected) return OpponentState::there;
+  if (!session || session->connectionState() == battle::Connection::connected) return OpponentState::there;
   return session->isCut() || !reporter ? OpponentState::cut : OpponentState::gone;
 }
 

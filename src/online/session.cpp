@@ -50,7 +50,7 @@ void Session::goAlone() {
 
 bool Session::isCut() const { return silence > SILENT && absence > silence / 2; }
 
-battle::Connection Session::peer() const {
+battle::Connection Session::connectionState() const {
   return current != together ? battle::Connection::none
          : silence < SILENT  ? battle::Connection::connected
                              : battle::Connection::silent;

@@ -30,7 +30,7 @@ class Session {
   void goAlone();  // closes the connection; the state becomes `alone`
   // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
-  battle::Connection peer() const;
+  battle::Connection connectionState() const;
   // The opponent is silent because of us: this device was offline or paused for most of the silence.
   bool isCut() const;
 

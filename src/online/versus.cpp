@@ -109,7 +109,7 @@ void Versus::tell(std::string_view text, Beside beside) {
                                      kit::RichStyle{.size = 28, .width = room, .height = 72, .colour = IVORY})
                  .x = -taken / 2;
              const Vec place{width / 2 - 30 - taken / 2, 0};
-             if (beside == Beside::prey)
+             if (beside == Beside::tank)
                kit::fitInto(strip.add<kit::Icon>(context, kit::Icon::unit, core::unit::ZEVO), {taken, 90},
                             place);
              if (beside == Beside::clock) {
@@ -137,7 +137,7 @@ void Versus::introduce(const Combatant& left, const Combatant& right, bool isHun
     after(300, [this] { present(); });
 
     if (isHunt)
-      tell(context.texts["your_target"] + " – " + context.texts["zevo"], Beside::prey);
+      tell(context.texts["your_target"] + " – " + context.texts["zevo"], Beside::tank);
     else
       tell(context.texts["standard_fight"]);
     after(3000, [this] { tell(context.texts["battle_beginning"], Beside::clock); });

@@ -22,7 +22,7 @@ class Versus : public kit::Group {
   void tick(std::int64_t left);
   void closed();
   void present();
-  enum class Beside : std::uint8_t { nothing, clock, prey };
+  enum class Beside : std::uint8_t { nothing, clock, tank };
   void tell(std::string_view text, Beside = Beside::nothing);  // changes the text at the lower edge
   void setTitle(const std::string& picture, bool isFound);
 

@@ -8,7 +8,7 @@ using nlohmann::json;
 
 namespace {
 // Stored instead of `true` for a lesson that the player has closed before its end.
-constexpr const char* UNWANTED = "unwanted";
+constexpr const char* DISMISSED = "unwanted";
 }
 
 json Lessons::steps() const {
@@ -24,9 +24,9 @@ bool Lessons::isPassed(int lesson) const {
 
 bool Lessons::pass(int lesson) { return isDismissed(lesson) || save(lesson, true); }
 bool Lessons::isDismissed(int lesson) const {
-  return steps().value(std::to_string(lesson), json()) == UNWANTED;
+  return steps().value(std::to_string(lesson), json()) == DISMISSED;
 }
-bool Lessons::dismiss(int lesson) { return save(lesson, UNWANTED); }
+bool Lessons::dismiss(int lesson) { return save(lesson, DISMISSED); }
 
 bool Lessons::save(int lesson, json state) {
   json all = steps();

@@ -69,7 +69,7 @@ class Quests : PlayerModule {
   void countLevel(int dictBuildingId, int level);  // reports a building's level to countForBigQuests
   void updateBigQuests();
   bool startBigQuest(int questId);
-  static bool countsEarlierProgress(int task);  // whether the quest counts earlier progress, too
+  static bool countsEarlierProgress(int task);
   // For TaskKind::mission, the highest mission that the player has won. For a building's task, the building's
   // highest level. For other tasks, 0.
   std::int64_t earlierProgress(int task) const;
@@ -84,7 +84,7 @@ class Quests : PlayerModule {
   ObjectivePayment objectivePayment(int questId, int type) const;
   // Pays for an objective, but never more than is missing.
   [[nodiscard]] bool payObjective(int questId, int type, std::int64_t amount);
-  bool canTakeBigQuestPrize(const dict::BigQuest&) const;  // its prize can be taken
+  bool canTakeBigQuestPrize(const dict::BigQuest&) const;
   bool hasBigQuestPrize() const;
   [[nodiscard]] bool takeBigQuestPrize(int questId);
   GoodsList prizeOf(const dict::BigQuest&) const;
@@ -105,8 +105,7 @@ class Quests : PlayerModule {
   Time endOf(const dict::BigQuest&) const;  // call it only for the running quest or a premium quest
 
   // --- events (quest_events.cpp)
-  static constexpr int HERO_QUEST =
-      77;  // a quest that belongs to every event; it is also offered without one
+  static constexpr int HERO_QUEST = 77;  // belongs to every event; is also offered without one
   struct Availability {
     bool isAvailable = true;
     int eventId = 0;  // the quest's event; for HERO_QUEST, the current event; 0: none

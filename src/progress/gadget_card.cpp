@@ -142,9 +142,9 @@ void addSkill(Pane place, kit::Context& context, const Skill& skill) {
                     skill.number, bar.size());
 }
 
-void addPortrait(const Pane& place, kit::Context& context, const store::dict::General& meta, int level,
+void addPortrait(const Pane& place, kit::Context& context, const store::dict::General& dictGeneral, int level,
                  float scale) {
-  kit::Card::Props props{.kind = kit::Card::Props::general, .dict_id = meta.id};
+  kit::Card::Props props{.kind = kit::Card::Props::general, .dict_id = dictGeneral.id};
   if (level > 0) props.num = level;
   place.add<kit::Card>(context, props).scale(scale);
 }

@@ -29,7 +29,7 @@ bool isLeftOut(const player::Player& player, int dictId) {
          (player.edition.party == core::AMERICANS ? has(NEVER_AMERICAN) : has(AMERICAN_ONLY));
 }
 
-int hqLevel(const player::Player& player) {
+int cappedHqLevel(const player::Player& player) {
   return std::min(player.homeBase.hqLevel(), player.dict.headquarters.size());
 }
 
@@ -43,14 +43,14 @@ player::Time serviceEnd(const player::Player& player, int dictId) {
 }
 
 std::vector<GeneralEntry> listGenerals(const player::Player& player) {
-  const int level = hqLevel(player);
+  const int level = cappedHqLevel(player);
   const auto owned = [&](const player::General& row) {
     const player::Time end = serviceEnd(player, row.dict_general_id);
     return GeneralEntry{&player.dict.generals[row.dict_general_id], row.id, false,
                         end > player.now() ? end : 0};
   };
-  const auto candidate = [&](const store::dict::General& meta) {
-    return GeneralEntry{&meta, 0, meta.hq_level > level};
+  const auto candidate = [&](const store::dict::General& dictGeneral) {
+    return GeneralEntry{&dictGeneral, 0, dictGeneral.hq_level > level};
   };
   const auto isOwned = [&](int dictId) {
     return player.generals.generals.find(&player::General::dict_general_id, dictId) != nullptr;
@@ -63,34 +63,36 @@ std::vector<GeneralEntry> listGenerals(const player::Player& player) {
   for (const player::General& row : player.generals.generals) {
     const GeneralEntry officer = owned(row);
     if (isLeftOut(player, row.dict_general_id) || !player.dict.generals.find(row.dict_general_id)) continue;
-    if (officer.meta->isvisible || officer.serviceEnd) list.push_back(officer);
+    if (officer.dictRow->isvisible || officer.serviceEnd) list.push_back(officer);
   }
   for (int id : player.edition.permanentGenerals)
-    if (const auto* meta = player.dict.generals.find(id); meta && !isOwned(id))
-      list.push_back(candidate(*meta));
+    if (const auto* dictGeneral = player.dict.generals.find(id); dictGeneral && !isOwned(id))
+      list.push_back(candidate(*dictGeneral));
 
   std::vector<GeneralEntry> others;
-  for (const store::dict::General& meta : player.dict.generals)
-    if (meta.isvisible && !isLeftOut(player, meta.id) && !isOwned(meta.id)) others.push_back(candidate(meta));
-  const auto free = std::stable_partition(
-      others.begin(), others.end(), [](const GeneralEntry& officer) { return officer.meta->hq_level > 0; });
+  for (const store::dict::General& dictGeneral : player.dict.generals)
+    if (dictGeneral.isvisible && !isLeftOut(player, dictGeneral.id) && !isOwned(dictGeneral.id))
+      others.push_back(candidate(dictGeneral));
+  const auto free = std::stable_partition(others.begin(), others.end(), [](const GeneralEntry& officer) {
+    return officer.dictRow->hq_level > 0;
+  });
   std::stable_sort(others.begin(), free, [](const GeneralEntry& one, const GeneralEntry& other) {
-    return one.meta->hq_level < other.meta->hq_level;
+    return one.dictRow->hq_level < other.dictRow->hq_level;
   });
   std::stable_sort(free, others.end(), [](const GeneralEntry& one, const GeneralEntry& other) {
-    return one.meta->price < other.meta->price;
+    return one.dictRow->price < other.dictRow->price;
   });
   list.insert(list.end(), others.begin(), others.end());
   return list;
 }
 
 bool updateRoster(player::Player& player) {
-  const int level = hqLevel(player);
+  const int level = cappedHqLevel(player);
   return player.transaction([&] {
-    for (const store::dict::General& meta : player.dict.generals)
-      if (meta.isvisible && meta.price == 0 && meta.hq_level <= level &&
-          !player.generals.generals.find(&player::General::dict_general_id, meta.id) &&
-          !player.generals.generals.add({.dict_general_id = meta.id}))
+    for (const store::dict::General& dictGeneral : player.dict.generals)
+      if (dictGeneral.isvisible && dictGeneral.price == 0 && dictGeneral.hq_level <= level &&
+          !player.generals.generals.find(&player::General::dict_general_id, dictGeneral.id) &&
+          !player.generals.generals.add({.dict_general_id = dictGeneral.id}))
         return false;
     std::vector<int> leaving;
     for (const player::General& row : player.generals.generals) {
@@ -104,15 +106,18 @@ bool updateRoster(player::Player& player) {
   });
 }
 
-store::Price priceOf(const store::dict::General& meta) { return {meta.price, store::Currency::badges}; }
+store::Price priceOf(const store::dict::General& dictGeneral) {
+  return {dictGeneral.price, store::Currency::badges};
+}
 
 bool hire(player::Player& player, int dictGeneralId) {
-  const store::dict::General* meta = player.dict.generals.find(dictGeneralId);
-  if (!meta || meta->hq_level > hqLevel(player) ||
+  const store::dict::General* dictGeneral = player.dict.generals.find(dictGeneralId);
+  if (!dictGeneral || dictGeneral->hq_level > cappedHqLevel(player) ||
       player.generals.generals.find(&player::General::dict_general_id, dictGeneralId))
     return false;
-  return player.wallet.charge(
-      priceOf(*meta), [&] { return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0; });
+  return player.wallet.charge(priceOf(*dictGeneral), [&] {
+    return player.generals.generals.add({.dict_general_id = dictGeneralId}) != 0;
+  });
 }
 
 // --- gadgets
@@ -160,14 +165,15 @@ double Skill::percent() const {
   return std::floor(exact * 10 + 1e-6) / 10;  // 9 * 0.3 is slightly less than 2.7 in binary fractions
 }
 
-std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& meta,
+std::vector<Skill> skillsOf(const player::Player& player, const store::dict::General& dictGeneral,
                             const player::General* row) {
   const player::Generals::SkillPoints fromGadgets =
       row ? player.generals.gadgetPoints(*row) : player::Generals::SkillPoints{};
   std::vector<Skill> skills;
-  for (std::size_t i = 0; i < meta.skill.size(); ++i)
-    if (meta.skill[i])
-      skills.push_back({int(i) + 1, meta.skill[i], row ? std::max(row->skill[i], 0) : 0, fromGadgets[i]});
+  for (std::size_t i = 0; i < dictGeneral.skill.size(); ++i)
+    if (dictGeneral.skill[i])
+      skills.push_back(
+          {int(i) + 1, dictGeneral.skill[i], row ? std::max(row->skill[i], 0) : 0, fromGadgets[i]});
   return skills;
 }
 

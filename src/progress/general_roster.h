@@ -8,7 +8,7 @@
 namespace progress {
 
 struct GeneralEntry {  // a row in the list of generals
-  const store::dict::General* meta;
+  const store::dict::General* dictRow;
   int general = 0;              // id of the player's general; 0: not hired
   bool isLocked = false;        // needs a higher headquarters level
   player::Time serviceEnd = 0;  // 0: serves without a time limit

@@ -7,7 +7,7 @@
 #include "progress/gadget_shop.h"
 #include "progress/gadget_stock.h"
 #include "progress/generals_window.h"
-#include "progress/levelup_window.h"
+#include "progress/promotion_window.h"
 
 namespace progress {
 
@@ -21,14 +21,14 @@ GeneralScreens::GeneralScreens(engine::App& app, kit::Context& context, kit::Pay
   windows.add<kit::open::Generals>([&context](Group& view, const kit::open::Generals&) -> Node* {
     const int promoted = context.player.generals.updateCurrentGeneral();
     auto& window = view.add<GeneralsWindow>(context);
-    if (promoted) context.windows.open(kit::open::GeneralLevelup{promoted});
+    if (promoted) context.windows.open(kit::open::Promotion{promoted});
     return &window;
   });
-  windows.add<kit::open::GeneralLevelup>(
-      [this, &context](Group& view, const kit::open::GeneralLevelup& request) -> Node* {
-        if (!levelup && context.player.generals.generals.find(request.general))
-          levelup = view.add<LevelupWindow>(context, request.general);
-        return levelup.get();
+  windows.add<kit::open::Promotion>(
+      [this, &context](Group& view, const kit::open::Promotion& request) -> Node* {
+        if (!promotion && context.player.generals.generals.find(request.general))
+          promotion = view.add<PromotionWindow>(context, request.general);
+        return promotion.get();
       });
   windows.add<OpenGadgets>([&context](Group& view, const OpenGadgets& request) -> Node* {
     return &view.add<GadgetStock>(context, request.general, request.slot);

@@ -14,7 +14,7 @@ class GeneralScreens : public engine::Owner {
   GeneralScreens(engine::App&, kit::Context&, kit::Payments&, shop::Checkout&);
 
  private:
-  engine::Ref<engine::Node> levelup;  // the open window of a promotion
+  engine::Ref<engine::Node> promotion;  // its open window
 };
 
 struct OpenGadgets {  // opens the stock to fill an empty slot (0 to 2)

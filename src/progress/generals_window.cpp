@@ -69,22 +69,22 @@ void GeneralsWindow::rebuild() {
 }
 
 void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
-  const store::dict::General& meta = *officer.meta;
+  const store::dict::General& dictGeneral = *officer.dictRow;
   const player::General* row = player.generals.generals.find(officer.general);
-  card.add<Picture>(meta.id == chosen  ? "gui/kit/plate-sel"
-                    : row              ? "gui/kit/plate"
-                    : officer.isLocked ? "gui/kit/plate-bw"
-                                       : "gui/kit/plate-blue",
+  card.add<Picture>(dictGeneral.id == chosen ? "gui/kit/plate-sel"
+                    : row                    ? "gui/kit/plate"
+                    : officer.isLocked       ? "gui/kit/plate-bw"
+                                             : "gui/kit/plate-blue",
                     CARD);
   Pane rest(card, {282, 92}, {1, 2});
-  addPortrait(rest.left(94, 4), context, meta, row ? row->level : 0, 0.48f);
+  addPortrait(rest.left(94, 4), context, dictGeneral, row ? row->level : 0, 0.48f);
   rest.right(8);
-  rest.top(20).write(player.dict.generals_military_rank[meta.military_rank].name.text, 17, CREAM,
+  rest.top(20).write(player.dict.generals_military_rank[dictGeneral.military_rank].name.text, 17, CREAM,
                      Align::left);
-  rest.top(24).write(meta.name.text, 23, {}, Align::left);
+  rest.top(24).write(dictGeneral.name.text, 23, {}, Align::left);
   if (row) {
     int own = 0, learned = 0;
-    for (const Skill& skill : skillsOf(player, meta, row)) {
+    for (const Skill& skill : skillsOf(player, dictGeneral, row)) {
       own += skill.own;
       learned += skill.learned;
     }
@@ -96,21 +96,22 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
     if (officer.serviceEnd) card.add<Picture>("gui/basescene/clock-icon-blue", Vec{30, 0}).place({-124, -32});
   } else if (officer.isLocked) {
     rest.left(30).add<Picture>("gui/kit/lock", Vec{24, 0});
-    rest.text(context.texts.withColon("hq_level") + ' ' + std::to_string(meta.hq_level),
+    rest.text(context.texts.withColon("hq_level") + ' ' + std::to_string(dictGeneral.hq_level),
               {.size = 19, .lineHeight = 18, .align = Align::left, .colour = CREAM});
   } else {
-    const store::Price price = priceOf(meta);
-    rest.add<kit::PriceButton>(context, kit::PriceStyle{.size = {138, 45}}, price, [this, &meta, price] {
-      kit::askToPay(context, app(),
-                    {.title = meta.name.text,
-                     .goods = player.dict.generals_specialization[meta.specialization].name.text,
-                     .price = price,
-                     .agreed = [window = Ref(*this), id = meta.id] {
-                       if (window) window->hireGeneral(id);
-                     }});
-    });
+    const store::Price price = priceOf(dictGeneral);
+    rest.add<kit::PriceButton>(
+        context, kit::PriceStyle{.size = {138, 45}}, price, [this, &dictGeneral, price] {
+          kit::askToPay(context, app(),
+                        {.title = dictGeneral.name.text,
+                         .goods = player.dict.generals_specialization[dictGeneral.specialization].name.text,
+                         .price = price,
+                         .agreed = [window = Ref(*this), id = dictGeneral.id] {
+                           if (window) window->hireGeneral(id);
+                         }});
+        });
   }
-  card.onTap([this, id = meta.id](const Tap&) {
+  card.onTap([this, id = dictGeneral.id](const Tap&) {
     context.sounds.click();
     choose(id);
     return true;
@@ -150,21 +151,22 @@ void GeneralsWindow::showChosen() {
   details->clear();
   Pane rest(*details, PANEL);
   rest.frame();
-  const store::dict::General* meta = player.dict.generals.find(chosen);
-  if (!meta) return;
+  const store::dict::General* dictGeneral = player.dict.generals.find(chosen);
+  if (!dictGeneral) return;
   const player::General* row = player.generals.generals.find(&player::General::dict_general_id, chosen);
 
   rest = rest.inside(15, 12);
   rest.top(30).write(
-      player.dict.generals_military_rank[meta->military_rank].name.text + ' ' + meta->name.text, 29);
+      player.dict.generals_military_rank[dictGeneral->military_rank].name.text + ' ' + dictGeneral->name.text,
+      29);
   rest.top(30).write(context.texts.withColon("specialiation") + " " +
-                         player.dict.generals_specialization[meta->specialization].name.text,
+                         player.dict.generals_specialization[dictGeneral->specialization].name.text,
                      20, CREAM);
   Pane skills = rest.top(208, 6), portrait = skills.left(150, 20);
   showService(portrait.bottom(38));
-  addPortrait(portrait, context, *meta, row ? row->level : 0, 0.8f);
+  addPortrait(portrait, context, *dictGeneral, row ? row->level : 0, 0.8f);
   skills.top(32).write(context.texts["features"], 21, GOLD);
-  for (const Skill& skill : skillsOf(player, *meta, row)) addSkill(skills.top(50, 7), context, skill);
+  for (const Skill& skill : skillsOf(player, *dictGeneral, row)) addSkill(skills.top(50, 7), context, skill);
 
   const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
   const Pane progress = rest.top(40);

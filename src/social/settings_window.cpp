@@ -43,8 +43,8 @@ static std::string inSmallLetters(std::string text) {
   return text;
 }
 
-std::vector<SettingsWindow::Row> SettingsWindow::helpRows(kit::Context& context, App& app,
-                                                          const Addresses& addresses) {
+std::vector<SettingsWindow::Row> SettingsWindow::buttonRows(kit::Context& context, App& app,
+                                                            const Addresses& addresses) {
   std::vector<Row> rows;
   if (context.player.deviceData.server != net::EMBEDDED_SERVER)  // that server has no other players
     rows.push_back(
@@ -83,7 +83,7 @@ SettingsWindow::SettingsWindow(Parent parent, kit::Context& context, net::Client
   addSound(tiles.left(width, GAP));
   addSave(tiles.left(width, GAP));
   addRestore(tiles);
-  const std::vector<Row> rows = helpRows(context, app(), addresses);
+  const std::vector<Row> rows = buttonRows(context, app(), addresses);
   const float pitch = std::min(rest.height() / float(rows.size()), ROW_HEIGHT + 2 * GAP);
   for (std::size_t i = 0; i < rows.size(); ++i)
     addRow(rows[i], rest.top(pitch).add<Group>(), TINTS[i % TINTS.size()])

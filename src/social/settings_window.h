@@ -20,7 +20,7 @@ class SettingsWindow : public kit::Popup {
     const char *text, *button;  // names of texts
     std::function<void()> action;
   };
-  static std::vector<Row> helpRows(kit::Context&, engine::App&, const Addresses&);
+  static std::vector<Row> buttonRows(kit::Context&, engine::App&, const Addresses&);
 
   struct Tile {
     kit::Group& group;

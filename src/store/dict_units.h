@@ -111,8 +111,8 @@ struct General {
   enum Type { plain = 1, silver, golden };
   int id = 0;
   int type = plain;
-  int isvisible =
-      0;  // 1: for sale, stays forever; 0: serves for a limited time, except Edition::permanentGenerals
+  // 1: for sale, stays forever; 0: serves for a limited time, except Edition::permanentGenerals.
+  int isvisible = 0;
   int price = 0;  // medals
   int hq_level = 0;
   int military_rank = 0, specialization = 0;

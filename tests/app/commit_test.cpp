@@ -484,7 +484,7 @@ TEST_F(Commits, RefundAReadyArmyIfTheGameEndsDuringTheBattle) {
   dieAtEach(
       [&](const auto& armed) {
         CampaignGame game(file);
-        const battlefield::OpenBattle battle{.mission = 2, .isLent = true, .price = PRICE};
+        const battlefield::OpenBattle battle{.mission = 2, .isArmyLent = true, .price = PRICE};
         armed();
         game.app.scenes.go(battle);
         while (game.player.getSetting("battles") == 0) game.run(50);

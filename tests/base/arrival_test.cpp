@@ -20,7 +20,7 @@ struct Visit : kit::Game {
   base::Site site{stage, context};
   Visit() {
     own<open::Rate>("rate"), own<open::Translate>("translate"), own<open::OnlineWinBonus>("bonus");
-    own<open::PiecesReward>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
+    own<open::BuildingParts>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
     own<open::HQPack>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
     own<open::Challenges>("duels");

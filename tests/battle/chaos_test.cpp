@@ -108,7 +108,7 @@ TEST(Battle, StaysConsistentUnderRandomOrders) {
                                          order::Dock{some, cell()},
                                          order::Disembark{some},
                                          order::SetLying{some, yes},
-                                         order::SetDug{some, yes},
+                                         order::Dig{some, yes},
                                          order::SetDeployed{some, yes},
                                          order::SpreadOut{some, dice.whole(-1, 4)},
                                          order::Hook{one, two},

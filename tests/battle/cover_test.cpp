@@ -12,7 +12,7 @@ using field::Field;
 TEST(Cover, TakesTenSecondsToDigAndToLeave) {
   Field field;
   Unit& tank = field.add(field::TANK, Side::own, {10, 10});
-  field.order(order::SetDug{{tank.id}, true});
+  field.order(order::Dig{{tank.id}, true});
   field.run(5);
   EXPECT_FALSE(tank.dug || tank.selectable() || tank.canShoot());
   tank.paralysedMs = 1000;  // doesn't delay the digging
@@ -21,7 +21,7 @@ TEST(Cover, TakesTenSecondsToDigAndToLeave) {
   field.order(order::Move{{tank.id}, {20, 10}});
   field.run(5);
   EXPECT_EQ(tank.cell, (Cell{10, 10}));
-  field.order(order::SetDug{{tank.id}, false});
+  field.order(order::Dig{{tank.id}, false});
   field.order(order::Move{{tank.id}, {10, 20}});
   field.run(5);
   field.order(order::Move{{tank.id}, {14, 10}});

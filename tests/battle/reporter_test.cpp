@@ -33,7 +33,7 @@ TEST(Reporter, KeepsTheOtherDeviceUpToDate) {
   Reporter reporter(here), answers(there);
   auto id = [&](int number) { return here.units().byNumber(number)->id; };
   auto unit = [&](int number) -> const Unit& { return *there.units().byNumber(number); };
-  here.give({.what = order::SetDug{{id(1)}, true}});
+  here.give({.what = order::Dig{{id(1)}, true}});
   here.give({.what = order::EnterBuilding{{id(2)}, here.map().buildings()[0].id}});
   here.give({.what = order::EnterTrench{{id(3)}, here.map().trenches()[0].id}});
   here.give({.what = order::Hook{id(4), id(5)}});
@@ -64,7 +64,7 @@ TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
   const std::vector<UnitId> all{tank.id};
   std::string told;
   for (const bool dug : {true, false}) {
-    battle.give({Side::own, Controller::bot, order::SetDug{all, dug}});
+    battle.give({Side::own, Controller::bot, order::Dig{all, dug}});
     if (!dug) battle.give({Side::own, Controller::bot, order::Move{all, {9, 9}}});
     for (int frame = 0; frame < 60 * 11; ++frame) {
       battle.step();

@@ -69,10 +69,10 @@ TEST(Ship, TakesATankAboardAfterItHasLeftItsHole) {
   Unit &ship = field.add(field::SHIP, Side::own, {10, 10}),
        &tank = field.add(field::TANK, Side::own, {12, 10});
   field.order(order::Dock{{ship.id}, {10, 10}});
-  field.order(order::SetDug{{tank.id}, true});
+  field.order(order::Dig{{tank.id}, true});
   field.run(11);
   ASSERT_TRUE(ship.docked && tank.dug);
-  field.order(order::SetDug{{tank.id}, false});
+  field.order(order::Dig{{tank.id}, false});
   field.order(order::Board{{tank.id}, ship.id});
   field.run(5);
   EXPECT_FALSE(tank.carriedBy);

@@ -22,12 +22,12 @@ TEST(Units, RefuseImpossibleOrders) {
        &tractor = field.add(field::TRACTOR, Side::own, {22, 15});
   far.hp = 1e6f;
   field.order(order::EnterBuilding{{man.id}, field.world.map.buildings()[0].id});
-  field.order(order::SetDug{{tank.id}, true});
+  field.order(order::Dig{{tank.id}, true});
   field.order(order::Hook{tractor.id, flak.id});
   field.run(12);
   ASSERT_TRUE(man.building && tank.dug && flak.pulledBy);
 
-  EXPECT_FALSE(field.order(order::SetDug{{flak.id}, true}));
+  EXPECT_FALSE(field.order(order::Dig{{flak.id}, true}));
   for (const UnitId id : {tank.id, howitzer.id}) EXPECT_FALSE(field.order(order::Move{{id}, {30, 10}}));
   for (const UnitId id : {tank.id, man.id, howitzer.id})
     EXPECT_EQ(field.order(order::AttackUnit{{id}, far.id}), id == howitzer.id);

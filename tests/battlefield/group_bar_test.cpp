@@ -541,7 +541,7 @@ TEST(CommandPanel, KeepsASquadTogetherWhenItLeavesItsPits) {
     const auto tanks = battle.units().of(battle::Side::own);
     std::vector<battle::UnitId> dug{tanks[0]->id};
     if (areBoth) dug.push_back(tanks[1]->id);
-    battle.give({.what = battle::order::SetDug{dug, true}});
+    battle.give({.what = battle::order::Dig{dug, true}});
     field::run(battle, 11);
     if (areBoth) {  // the tanks leave their pits one after the other
       view.input.select({dug[0]});

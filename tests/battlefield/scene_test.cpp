@@ -71,7 +71,7 @@ TEST(BattleScene, TakesAndReportsTheArmyOnce) {
   // The ready army is paid when its battle begins, and only once for several tries. If the game ends during
   // the first try, the player gets the price of the living units back.
   const auto steel = game.player.getSetting("steel");
-  open = {.mission = 2, .isLent = true, .price = 20};
+  open = {.mission = 2, .isArmyLent = true, .price = 20};
   for (const int battle : {3, 4}) {
     game.app.scenes.go(open);
     EXPECT_EQ(game.player.getSetting("steel"), battle == 3 ? steel : steel - 20);
@@ -122,7 +122,7 @@ TEST(BattleScene, GivesDevelopersAnArmyAndAMemoryCheck) {
 
 TEST(BattleScene, PausesByButtonAndBehindWindows) {
   Mission game;
-  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isLent = true});
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 5, .isArmyLent = true});
   ASSERT_TRUE(game.waitForBattle(1));
   const auto passed = [&] {
     const double before = game.running()->time();
@@ -163,7 +163,7 @@ TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {
   int battles = 0;
   for (const auto& [reached, then] : {std::pair{0, 1}, {4, 1}, {9, 9}}) {
     game.player.setSetting("last_tutorial_step2", reached);
-    game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isLent = true});
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 1, .isArmyLent = true});
     ASSERT_TRUE(game.waitForBattle(++battles));
     game.run(500);
     EXPECT_EQ(game.player.getSetting("last_tutorial_step2"), then) << reached;
@@ -173,7 +173,7 @@ TEST(BattleScene, TeachesUntilTheFirstBattleWasFought) {
 // The same tap on the screen can then send one squad after the other.
 TEST(BattleScene, KeepsTheCameraStillDuringLessons) {
   Mission game;
-  game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isLent = true});
+  game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isArmyLent = true});
   ASSERT_TRUE(game.waitForBattle(1));
   game.run(3000);
   const engine::Vec shown = game.field().camera().centre();
@@ -192,7 +192,7 @@ TEST(BattleScene, LetsPlayersSelectSquadsWhileTheOfficerSpeaks) {
   Mission game;
   constexpr int TANK = 98, RIFLEMAN = 164;
   game.app.scenes.go(
-      battlefield::OpenBattle{.mission = 1, .kinds = {TANK, RIFLEMAN, RIFLEMAN}, .isLent = true});
+      battlefield::OpenBattle{.mission = 1, .kinds = {TANK, RIFLEMAN, RIFLEMAN}, .isArmyLent = true});
   ASSERT_TRUE(game.waitForBattle(1));
   const auto expectChosen = [&](int squad) {
     game.run(3000);
@@ -217,7 +217,7 @@ TEST(BattleScene, SkipsLessonsThatThePlayerAnticipates) {
   // speak, or before the spotlight on the squad's button.
   for (const auto& [mission, pause] : {std::pair{1, 1000}, {1, 3050}, {2, 200}}) {
     Mission game;
-    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isLent = true});
+    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isArmyLent = true});
     ASSERT_TRUE(game.waitForBattle(1));
     const engine::Vec goal = game.stage.centre() + engine::Vec{60, 0};
     game.run(3000);
@@ -240,7 +240,7 @@ TEST(BattleScene, StartsPausedIfThePlayerLeftWhileItWasLoading) {
   for (const auto& [mission, leaves] : {std::pair(5, false), {5, true}, {1, true}}) {
     Mission game;
     game.player.setSetting("no_tutorial", 1);
-    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isLent = true});
+    game.app.scenes.go(battlefield::OpenBattle{.mission = mission, .isArmyLent = true});
     game.run(50);
     ASSERT_FALSE(game.running());
     if (leaves) game.app.feed({engine::InputEvent::leave});
@@ -257,7 +257,7 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
   constexpr int GUN = 148, RIFLEMAN = 164;
   Mission game;
   game.app.scenes.go(
-      battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isLent = true});
+      battlefield::OpenBattle{.mission = 2, .kinds = {RIFLEMAN, GUN, RIFLEMAN}, .isArmyLent = true});
   game.run(50);
   // The officer speaks when the battle begins, so leaving the window now starts no automatic pause.
   game.app.feed({engine::InputEvent::leave});
@@ -284,7 +284,7 @@ TEST(BattleScene, EndsALessonOnlyByAnOrderThatIsObeyed) {
 TEST(BattleScene, ContinuesWithTheFirstOrderAfterAnAutomaticPause) {
   for (const bool isLoading : {true, false}) {
     Mission game;
-    game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isLent = true});
+    game.app.scenes.go(battlefield::OpenBattle{.mission = 3, .isArmyLent = true});
     game.run(50);
     if (isLoading) game.app.feed({engine::InputEvent::leave});
     ASSERT_TRUE(game.waitForBattle(1));

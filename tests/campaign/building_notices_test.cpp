@@ -19,11 +19,11 @@ TEST(BuildingNotices, OpenAboveEverythingAndClose) {
     game.run(600);
     EXPECT_FALSE(open);
   };
-  for (const int owned : {0, 3, 5}) {  // with five, the next piece completes a building
+  for (const int owned : {0, 3, 5}) {  // with five, the next part completes a building
     game.player.homeBase.prebuilded.clear();
     game.player.homeBase.addToStock(5, 0, owned + 1);
-    close(game.windows.open(kit::open::PiecesReward{5, 1}, &view), 164);
+    close(game.windows.open(kit::open::BuildingParts{5, 1}, &view), 164);
   }
-  close(game.windows.open(kit::open::TesterReward{4, "Thank you!"}, &view), 203);
-  EXPECT_FALSE(game.windows.open(kit::open::TesterReward{999, {}}, &view));
+  close(game.windows.open(kit::open::BuildingGift{4, "Thank you!"}, &view), 203);
+  EXPECT_FALSE(game.windows.open(kit::open::BuildingGift{999, {}}, &view));
 }

@@ -38,7 +38,7 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
       game.app.scenes.go(campaign::OpenPlacement{mission + 1});
       game.run(3000);
       EXPECT_EQ(game.player.settings.getJson("kept_army"), again)
-          << "a visit to another mission must not change the kept army";
+          << "a visit to another mission must not change the saved army";
       game.app.scenes.go(campaign::OpenPlacement{mission});
       game.run(3000);
       game.tap({138, game.stage.height - 70});

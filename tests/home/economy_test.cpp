@@ -314,7 +314,7 @@ TEST_F(Economy, TellsTheStrongestReasonAgainstABuilding) {
   EXPECT_EQ(stateOf(core::BARRACKS), Construction::hqLevelNeeded);
   EXPECT_EQ(home::constructionOf(*player.player, core::BARRACKS).hqLevel, 2);
   place(core::WAREHOUSE);
-  EXPECT_EQ(stateOf(core::WAREHOUSE), Construction::warehouseSpace);
+  EXPECT_EQ(stateOf(core::WAREHOUSE), Construction::warehouseLimit);
   for (const int kind : {core::BARRACKS, core::WAREHOUSE}) {
     ASSERT_TRUE(player->homeBase.addToStock(kind, 1, 0));
     EXPECT_EQ(stateOf(kind), Construction::prebuilt);

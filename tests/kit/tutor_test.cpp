@@ -26,7 +26,7 @@ struct Class : Game {
   }
   std::function<void(LessonEnd)> hear() {
     return [this](LessonEnd end) {
-      constexpr const char* NAMES[] = {"read ", "pressed ", "sent away ", "lost "};
+      constexpr const char* NAMES[] = {"read ", "pressed ", "dismissed ", "lost "};
       how += NAMES[int(end)];
     };
   }
@@ -139,7 +139,7 @@ TEST(Tutor, ShowsTheControlOnlyAfterTheWordsWereRead) {
     EXPECT_EQ(game.how, c.how);
     EXPECT_EQ(game.seen() && !dynamic_cast<Speech*>(game.seen()), c.isLit);
     EXPECT_EQ(game.presses, game.how == "pressed ");
-    EXPECT_EQ(game.tutor.wasSentAway(c.lesson), game.how == "sent away ");
+    EXPECT_EQ(game.tutor.wasDismissed(c.lesson), game.how == "dismissed ");
   }
 }
 
@@ -159,7 +159,7 @@ TEST(Tutor, NeverShowsAClosedLessonAgain) {
   };
   game.tap(last(last(*game.seen())).toScreen());  // the lesson's close button
   game.run(400);
-  EXPECT_EQ(game.how, "sent away ");
+  EXPECT_EQ(game.how, "dismissed ");
   EXPECT_FALSE(light(22));
   EXPECT_FALSE(game.tutor.say(*game.window, {.lesson = 22}));
   EXPECT_TRUE(light(38));

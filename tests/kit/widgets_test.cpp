@@ -37,36 +37,36 @@ TEST(LoadingScreen, RunsItsStepsWhileItCoversTheScreen) {
   Game game;
   std::string seen;
   engine::Owner ear(game.app);
-  ear.listen<Loading>([&](const Loading& e) { seen += e.phase == Loading::began ? "will " : "did "; });
+  ear.listen<Loading>([&](const Loading& e) { seen += e.phase == Loading::began ? "began " : "ended "; });
   auto& loader = game.stage.add<LoadingScreen>(game.context);
   const Ref<LoadingScreen> ref = loader;
   loader.show();
   loader.run({[&] { seen += "1 "; }, nullptr, [&] { seen += "3 "; }}, [&] { seen += "done"; });
   game.run(1700);
-  EXPECT_EQ(seen, "will 1 3 ");
+  EXPECT_EQ(seen, "began 1 3 ");
   game.run(400);
-  EXPECT_EQ(seen, "will 1 3 did done");
+  EXPECT_EQ(seen, "began 1 3 ended done");
 
   seen.clear();
   loader.run({}, [&] { seen += "done"; });
   game.run(3100);
-  EXPECT_EQ(seen, "will ");
+  EXPECT_EQ(seen, "began ");
   game.run(500);
-  EXPECT_EQ(seen, "will did done");
+  EXPECT_EQ(seen, "began ended done");
 
   seen.clear();
   loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
   game.run(900);
   loader.hide();
   game.run(3000);
-  EXPECT_EQ(seen, "will 1 ");
+  EXPECT_EQ(seen, "began 1 ");
 
   seen.clear();
   loader.run({[&] { seen += "1 "; }, [&] { seen += "2 "; }}, [&] { seen += "done"; });
   game.run(900);
   loader.stop();
   game.run(3000);
-  EXPECT_EQ(seen, "will 1 ");
+  EXPECT_EQ(seen, "began 1 ");
   loader.hide(true);
   game.run(700);
   EXPECT_FALSE(ref);

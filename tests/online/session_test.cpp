@@ -76,24 +76,25 @@ TEST_F(Sessions, AcceptOnlyEachOthersMessages) {
 
 TEST_F(Sessions, DetectSilenceAndLostConnections) {
   run(3000);
-  EXPECT_EQ(host.peer(), battle::Connection::connected);
+  EXPECT_EQ(host.connectionState(), battle::Connection::connected);
   air.cut = {"device 2"};
   run(4000);
-  EXPECT_EQ(host.peer(), battle::Connection::connected) << "a short pause must not count as silence";
+  EXPECT_EQ(host.connectionState(), battle::Connection::connected)
+      << "a short pause must not count as silence";
   run(2000);
-  EXPECT_EQ(host.peer(), battle::Connection::silent);
+  EXPECT_EQ(host.connectionState(), battle::Connection::silent);
   air.cut.clear();
   run(1500);
-  EXPECT_EQ(host.peer(), battle::Connection::connected);
-  EXPECT_EQ(guest.peer(), battle::Connection::connected);
+  EXPECT_EQ(host.connectionState(), battle::Connection::connected);
+  EXPECT_EQ(guest.connectionState(), battle::Connection::connected);
   air.ends[0]->isLost = true;
   run(20'000);
   host.tell(Died{4});
-  EXPECT_EQ(guest.peer(), battle::Connection::silent);
+  EXPECT_EQ(guest.connectionState(), battle::Connection::silent);
   run(10'000);
-  EXPECT_EQ(host.peer(), battle::Connection::none);
+  EXPECT_EQ(host.connectionState(), battle::Connection::none);
   EXPECT_TRUE(host.isCut());
-  EXPECT_EQ(guest.peer(), battle::Connection::none);
+  EXPECT_EQ(guest.connectionState(), battle::Connection::none);
   EXPECT_FALSE(guest.isCut());
 }
 

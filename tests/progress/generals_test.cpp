@@ -52,7 +52,7 @@ TEST(GeneralRoster, OffersGeneralsByEditionAndHeadquarters) {
     Staff game(party);
     const auto list = listGenerals(game.player);
     std::vector<int> ids;
-    for (std::size_t i = 0; i < first.size(); ++i) ids.push_back(list[i].meta->id);
+    for (std::size_t i = 0; i < first.size(); ++i) ids.push_back(list[i].dictRow->id);
     EXPECT_EQ(ids, first);
     EXPECT_TRUE(list[0].general);
     EXPECT_FALSE(list[1].isLocked);
@@ -79,10 +79,10 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   EXPECT_TRUE(giveGadget(player, lent, 0, sight));
   EXPECT_FALSE(giveGadget(player, own, 0, sight)) << "a gadget can't be given to a second general";
   EXPECT_TRUE(giveGadget(player, own, 0, boots));
-  EXPECT_EQ(listGenerals(player)[2].meta->id, 14);
+  EXPECT_EQ(listGenerals(player)[2].dictRow->id, 14);
   game.clock.start += 3601;
   updateRoster(player);
-  EXPECT_NE(listGenerals(player)[2].meta->id, 14);
+  EXPECT_NE(listGenerals(player)[2].dictRow->id, 14);
   EXPECT_EQ(player.generals.gadgets.find(sight)->general_id, 0);
   EXPECT_EQ(player.generals.generals.find(lent)->gadget[0], 0);
   EXPECT_EQ(player.generals.gadgets.find(boots)->general_id, own);
@@ -203,14 +203,14 @@ TEST(GadgetShop, CreditsWhatWasOrdered) {
   EXPECT_EQ(player.generals.gadgets.newest().count, 12);
 }
 
-TEST(LevelupWindow, RaisesTheSkillThatThePlayerChooses) {
+TEST(PromotionWindow, RaisesTheSkillThatThePlayerChooses) {
   Staff game;
   auto& player = game.player;
   const int id = player.generals.currentGeneral()->id;  // skills 7, 8 and 9
   player.setSetting("premium_end", player.now() + 1000);
   player.generals.generals.update(id, [](player::General& row) { row.wins = 4; });
-  engine::Node* window = game.windows.open(kit::open::GeneralLevelup{id});
-  EXPECT_EQ(window, game.windows.open(kit::open::GeneralLevelup{id}));
+  engine::Node* window = game.windows.open(kit::open::Promotion{id});
+  EXPECT_EQ(window, game.windows.open(kit::open::Promotion{id}));
   game.run(1000);
   game.press("gui/kit/plus", "Vehicles: damage");  // the second skill
   game.press("gui/basescene/close", 1200);

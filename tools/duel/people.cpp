@@ -88,7 +88,7 @@ class RandomPlayer {
       may(order::Dock{units, dice.pick(docks)}, 5);
     if (!type.carries.empty()) may(order::Disembark{units}, 3);
     if (type.firesAtCells()) may(order::AttackCell{units, somewhere()}, 10), may(order::CeaseFire{units});
-    if (type.digsIn) may(order::SetDug{units, dice.percent(60)});
+    if (type.digsIn) may(order::Dig{units, dice.percent(60)});
     if (type.deployable()) may(order::SetDeployed{units, dice.percent(50)}, 3);
     if (type.minelayer) may(order::LayMine{units}, 5);
     if (type.canTow) may(order::Unhook{units}, 2);

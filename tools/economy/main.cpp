@@ -42,8 +42,8 @@ struct Arguments {
 // Estimates from the results of tools/balance, corrected for human players.
 constexpr int BATTLE_SECONDS = 280;
 constexpr double WIN_CHANCE = 0.87, ONLINE_WIN_CHANCE = 0.5;
-constexpr double LOST_SHARE =
-    0.35;  // part of the army that is lost in a victory; a third of its price is refunded
+// Part of the army that is lost in a victory. A third of its price is refunded.
+constexpr double LOST_SHARE = 0.35;
 constexpr double STAR_CHANCES[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
 constexpr int KILLS[] = {8, 14, 3};                            // vehicles, soldiers, guns
 

@@ -84,17 +84,17 @@ constexpr Moment NEWS[] = {
     {[](Site&) { return true; },
      [](Site& s) {
        const int promoted = s.player.generals.updateCurrentGeneral();
-       return promoted && show(s, windows::GeneralLevelup{promoted});
+       return promoted && show(s, windows::Promotion{promoted});
      }},
     {[](Site& s) { return s.player.getSetting("show_pieces") > 0; },
      [](Site& s) {
-       return show(s, windows::PiecesReward{int(s.player.getSetting("show_pieces")), 1}) &&
+       return show(s, windows::BuildingParts{int(s.player.getSetting("show_pieces")), 1}) &&
               s.player.setSetting("show_pieces", 0);
      }},
     {[](Site& s) { return !s.context.inbox.gifts.empty(); },
      [](Site& s) {
        const kit::Inbox::Gift gift = s.context.inbox.gifts.front();
-       if (!show(s, windows::TesterReward{gift.building, gift.text})) return false;
+       if (!show(s, windows::BuildingGift{gift.building, gift.text})) return false;
        s.context.inbox.gifts.clear();
        return true;
      }},

@@ -36,7 +36,7 @@ void BaseLessons::greet(bool isFromBattle) {
 void BaseLessons::show(int step, bool isRepeated) {
   constexpr Ms LOOK_AGAIN = 250;
   if (!context.tutor.isOn() || (player.lessons.isPassed(step) && !isRepeated)) return;
-  if (context.tutor.wasSentAway(step)) return;
+  if (context.tutor.wasDismissed(step)) return;
   // Collecting steel starts the lesson about the tank factory, but not if the player collected the steel during
   // another lesson.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;

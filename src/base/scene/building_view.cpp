@@ -63,16 +63,17 @@ BuildingView::BuildingView(Parent parent, kit::Context& context, const BaseArt& 
 void BuildingView::rebuild() {
   const player::Building& building = row();
   shownLevel = building.level;
-  const std::string pic =
-      meta().type == store::dict::Building::upgradable ? context.player.homeBase.pictureOf(id) : meta().pic;
+  const std::string pic = dictRow().type == store::dict::Building::upgradable
+                              ? context.player.homeBase.pictureOf(id)
+                              : dictRow().pic;
   body->clear();
-  body->add<Picture>(folderOf(meta()) + pic, shape.size).place(shape.shift);
+  body->add<Picture>(folderOf(dictRow()) + pic, shape.size).place(shape.shift);
 
   const auto found = shape.pictures.find(pic);
   const bool hasLook = found != shape.pictures.end();
   gear->show(hasLook ? found->second : Look{});
   // Fixed buildings can't be tapped.
-  if (hasLook && meta().type != store::dict::Building::fixed) updatePad(found->second);
+  if (hasLook && dictRow().type != store::dict::Building::fixed) updatePad(found->second);
 }
 
 void BuildingView::updatePad(const Look& look) {

@@ -39,11 +39,11 @@ class BuildingView : public engine::Group {
 
   const int id, kind;
   const player::Building& row() const;
-  const store::dict::Building& meta() const { return context.player.dict.buildings[kind]; }
+  const store::dict::Building& dictRow() const { return context.player.dict.buildings[kind]; }
   struct Size {
     int w, h;
   };
-  Size cells() const { return {meta().width, meta().height}; }
+  Size cells() const { return {dictRow().width, dictRow().height}; }
 
   static constexpr float RAISED = 48;  // a dragged building hovers this high above the ground
   enum Mode { normal, moving, construction };

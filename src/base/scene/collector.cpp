@@ -218,7 +218,7 @@ void Collector::showUnits(int building) {
   if (!view || player::roleOf(view->kind) != player::BuildingRole::factory) return;
   const auto ready = player.army.getBuildingUnits(building, player::Unit::produced);
   if (ready.empty()) return removePin(building);
-  const std::optional<home::BaseCell> entrance = home::entranceOf(view->row(), view->meta());
+  const std::optional<home::BaseCell> entrance = home::entranceOf(view->row(), view->dictRow());
   if (!entrance) return;
   const bool isInfantry = player.dict.units[ready.front()->dict_unit_id].family() == core::Family::infantry;
   setPin(building, {.kind = isInfantry ? Pin::sol : Pin::tech, .id = building, .value = int(ready.size())},

@@ -18,9 +18,10 @@ using namespace engine;
 
 namespace {
 
-bool hasRoom(const home::BaseGrid& grid, const store::dict::Building& meta) {
+bool hasRoom(const home::BaseGrid& grid, const store::dict::Building& dictBuilding) {
   return grid
-      .nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, meta.width, meta.height, grid.columns())
+      .nearestFit({grid.columns() / 2, home::BaseGrid::ROWS / 2}, dictBuilding.width, dictBuilding.height,
+                  grid.columns())
       .has_value();
 }
 
@@ -60,13 +61,13 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
 // --- a new building
 
 void Placement::begin(int kind) {
-  const store::dict::Building* meta = player.dict.buildings.find(kind);
-  if (!meta || site.inAir()) return;
+  const store::dict::Building* dictBuilding = player.dict.buildings.find(kind);
+  if (!dictBuilding || site.inAir()) return;
   using Offer = kit::open::NoMoney;
   if (kit::offerMissingMoney(context, player.homeBase.priceOfNext(kind),
                              kind == player.edition.hqId ? Offer::headquarters : Offer::packs))
     return;
-  if (!hasRoom(site.land->grid, *meta)) return askForLand(*meta);
+  if (!hasRoom(site.land->grid, *dictBuilding)) return askForLand(*dictBuilding);
   const int id = player.homeBase.buildings.add({.dict_building_id = kind});
   if (id == 0) return;
   traffic.cancel();
@@ -94,13 +95,13 @@ void Placement::begin(int kind) {
     site.land->showPoint(place.x, hover);
 }
 
-void Placement::askForLand(const store::dict::Building& meta) {
+void Placement::askForLand(const store::dict::Building& dictBuilding) {
   home::BaseGrid larger = site.land->grid;
   for (home::BaseCell cell : home::fence(size)) larger.free(cell, 1, 1);
   larger.extend();
   for (home::BaseCell cell : home::fence(size + 1)) larger.mark(cell, 1, 1, home::Use::fence);
-  kit::Notice notice{.title = std::string(meta.name.text), .isLong = true};
-  const bool isUseful = hasRoom(larger, meta);
+  kit::Notice notice{.title = std::string(dictBuilding.name.text), .isLong = true};
+  const bool isUseful = hasRoom(larger, dictBuilding);
   notice.text = context.texts["no_place_left"] + ' ' +
                 context.texts[isUseful ? "extend_or_move_others" : "move_others"] + ' ' +
                 context.texts["hold_to_move"];
@@ -266,7 +267,7 @@ void Placement::askToPay(BuildingView& building, home::BaseCell top) {
   const Ref placement(*this);
   const Ref asked(building);
   kit::Popup& box = kit::askToPay(context, app(),
-                                  {.title = building.meta().name.text,
+                                  {.title = building.dictRow().name.text,
                                    .price = player.homeBase.priceOfNext(building.kind),
                                    .agreed = [placement, asked, top] {
                                      if (placement && asked && placement->isNew(*asked))
@@ -330,14 +331,14 @@ void Placement::tearDown(BuildingView& building) {
 // room, the building stays in the stock.
 void Placement::placeBought(int kind) {
   if (player.homeBase.stockOf(kind).count == 0) return;  // the purchase couldn't be saved
-  const store::dict::Building& meta = player.dict.buildings[kind];
+  const store::dict::Building& dictBuilding = player.dict.buildings[kind];
   const home::BaseGrid& grid = site.land->grid;
   int column = 46;
   if (const auto before = player.getSetting("base_location_size") - 2; before > 1)
     for (int land = 1; land <= before; ++land) column += land < 4 ? 6 : 10;
-  const auto best = grid.nearestFit({column, 9}, meta.width, meta.height, grid.columns());
+  const auto best = grid.nearestFit({column, 9}, dictBuilding.width, dictBuilding.height, grid.columns());
   if (!best) return;
-  const Vec at = home::footprintCentre(*best, meta.width, meta.height);
+  const Vec at = home::footprintCentre(*best, dictBuilding.width, dictBuilding.height);
   const int id = home::build(player, {.dict_building_id = kind, .position = {at.x, at.y, text(*best)}});
   if (id == 0) return;
   site.show(*player.homeBase.buildings.find(id));

@@ -37,14 +37,14 @@ TaskPanel::TaskPanel(Parent parent, Context& context, std::function<void()> ende
 }
 
 void TaskPanel::drawReward(Group& group, float side) {
-  const auto& meta = *context.player.quests.dailyTask().dictRow;
+  const auto& task = *context.player.quests.dailyTask().dictRow;
   Icon* icon;
-  switch (meta.reward_type) {
+  switch (task.reward_type) {
     case store::dict::LocalQuest::units:
-      icon = &group.add<Icon>(context, Icon::unit, meta.reward_id, IconStyle{.mode = IconMode::big});
+      icon = &group.add<Icon>(context, Icon::unit, task.reward_id, IconStyle{.mode = IconMode::big});
       break;
     case store::dict::LocalQuest::gadgets:
-      icon = &group.add<Icon>(context, Icon::gadget, meta.reward_id);
+      icon = &group.add<Icon>(context, Icon::gadget, task.reward_id);
       break;
     default:
       icon = &group.add<Icon>(context, store::Currency::badges);
@@ -53,7 +53,7 @@ void TaskPanel::drawReward(Group& group, float side) {
   auto& badge = group.add<Group>();
   badge.place({36, -30});
   badge.add<Picture>("gui/basescene/count", Vec{42, 45});
-  auto& number = badge.add<Label>(std::to_string(meta.reward_count), TextStyle{.size = 24});
+  auto& number = badge.add<Label>(std::to_string(task.reward_count), TextStyle{.size = 24});
   number.y = -2;
   number.fit(32);
   auto& ribbon = group.add<Group>();
@@ -87,14 +87,14 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   strip->x = -PANEL_STRIP.x;
   strip->alpha = 0;
 
-  const auto& meta = *quest.dictRow;
-  const std::string target = '@' + std::to_string(meta.mission_count) + '@';
-  std::string goal = meta.text;
+  const auto& task = *quest.dictRow;
+  const std::string target = '@' + std::to_string(task.mission_count) + '@';
+  std::string goal = task.text;
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
-  if (meta.mission_type == store::dict::LocalQuest::produceUnit)
-    if (const auto* unit = context.player.dict.units.find(meta.unit_type)) goal += ' ' + unit->name.text;
+  if (task.mission_type == store::dict::LocalQuest::produceUnit)
+    if (const auto* unit = context.player.dict.units.find(task.unit_type)) goal += ' ' + unit->name.text;
   // A victory in a mission counts only if it brings a new star.
-  if (meta.mission_type == store::dict::LocalQuest::winBattles)
+  if (task.mission_type == store::dict::LocalQuest::winBattles)
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};
   constexpr float MIDDLE = 11;  // x of the middle of the text and the bar

@@ -213,7 +213,7 @@ void Traffic::release(const player::Unit& unit, int building) {
     released.push_back(Ref<Node>(plane));
     return;
   }
-  const std::optional<home::BaseCell> entrance = home::entranceOf(from->row(), from->meta());
+  const std::optional<home::BaseCell> entrance = home::entranceOf(from->row(), from->dictRow());
   if (!entrance) return;
   std::vector<Vec> way = wayOut(site.land->grid, *entrance);
   if (way.empty()) return;

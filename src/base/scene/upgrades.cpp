@@ -25,7 +25,7 @@ void Upgrades::hear(const store::Changed<player::Building>& changed) {
     view->update();
     collector.refresh(*view);
     if (isRunning) continue;
-    if (home::entranceOf(now, view->meta()) != home::entranceOf(before, view->meta())) {
+    if (home::entranceOf(now, view->dictRow()) != home::entranceOf(before, view->dictRow())) {
       site.roadView->destroy(now.id);
       site.roadView->pave(now);
     }

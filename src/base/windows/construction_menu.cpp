@@ -145,7 +145,7 @@ void ConstructionMenu::choose(int kind) {
     case home::Construction::notEnough:
       closed = [&game, kind] { game.bus.send(NewBuilding{kind}); };  // the base tells if money is missing
       break;
-    case home::Construction::warehouseSpace:
+    case home::Construction::warehouseLimit:
       closed = [&context = context] { context.windows.currentView().add<WarehousesWindow>(context, true); };
       break;
     case home::Construction::busy:

@@ -208,7 +208,7 @@ void DuelBot::think() {
     const auto isOf = [&](const Unit* unit) { return unit->alive() && unit->group == group; };
     if (std::none_of(units.begin(), units.end(), isOf)) slot = group;
   }
-  if (!zoneToRetake) chooseTarget(slot > 0);
+  if (!zoneToRetake) chooseTargetZone(slot > 0);
   if (slot) callUnits(ready, slot, strategy == Strategy::diversifier ? attack : targetZone, attack);
 }
 
@@ -285,7 +285,7 @@ void DuelBot::takeFreeZones() {
   }
 }
 
-void DuelBot::chooseTarget(bool hasFreeSlot) {
+void DuelBot::chooseTargetZone(bool hasFreeSlot) {
   const int held = zones().flagsOf(side);
   if (held >= 4) {
     if (hasFreeSlot) targetZone = weakestZone(side, true, side);

@@ -33,7 +33,7 @@ class DuelBot : public BotPlayer {
   Force force() const;  // mobile soldiers, vehicles and guns, except those on ships
   void sendFirstOrders();
   void think();
-  void chooseTarget(bool hasFreeSlot);
+  void chooseTargetZone(bool hasFreeSlot);
   void leaveGuards(Force&);
   void defend();
   void takeFreeZones();

@@ -1,4 +1,4 @@
-#include "progress/levelup_window.h"
+#include "progress/promotion_window.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ constexpr int MOST_LEARNED = 20;  // most points that a general can learn in one
 
 }
 
-LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
+PromotionWindow::PromotionWindow(Parent parent, kit::Context& context, int general)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
       player(context.player),
@@ -35,7 +35,7 @@ LevelupWindow::LevelupWindow(Parent parent, kit::Context& context, int general)
   });
 }
 
-void LevelupWindow::rebuild() {
+void PromotionWindow::rebuild() {
   content->clear();
   const player::General* row = player.generals.generals.find(general);
   if (!row) return;
@@ -52,11 +52,11 @@ void LevelupWindow::rebuild() {
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;
 }
 
-void LevelupWindow::drawGeneral(Pane rest, const player::General& row) {
-  const store::dict::General& meta = player.dict.generals[row.dict_general_id];
-  addPortrait(rest.top(184, 2), context, meta, row.level, 0.98f);
+void PromotionWindow::drawGeneral(Pane rest, const player::General& row) {
+  const store::dict::General& dictGeneral = player.dict.generals[row.dict_general_id];
+  addPortrait(rest.top(184, 2), context, dictGeneral, row.level, 0.98f);
   content->add<Picture>("gui/basescene/upgrade-arrow", Vec{54, 54}).place({-224, -206});
-  rest.top(34).write(meta.name.text, 24);
+  rest.top(34).write(dictGeneral.name.text, 24);
   if (const int gadget = player.generals.drawPromotionGadget(general)) {
     rest.add<GadgetCard>(context, gadget, player.dict.gadgets[gadget].count, GadgetCard::square).scale(0.74f);
   } else {
@@ -65,7 +65,7 @@ void LevelupWindow::drawGeneral(Pane rest, const player::General& row) {
   }
 }
 
-void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
+void PromotionWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
   row.darken(0.3f, 10);
   Pane side = row.right(100, 5);
   row.left(15);
@@ -85,14 +85,14 @@ void LevelupWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
   if (!isOpen) plus.look.saturation = 0;
 }
 
-void LevelupWindow::learn(int skill) {
+void PromotionWindow::learn(int skill) {
   if (closing() || int(learned.size()) >= points) return;
   learned.push_back(skill);
   rebuild();
   if (int(learned.size()) == points) hide();
 }
 
-void LevelupWindow::hide() {
+void PromotionWindow::hide() {
   if (closing()) return;
   closed = [&player = player, general = general, learned = learned, points = points] {
     player.generals.promote(general, learned, points);

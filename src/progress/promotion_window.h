@@ -7,9 +7,9 @@
 namespace progress {
 
 // If the player closes the window early, the remaining points are given out automatically.
-class LevelupWindow : public kit::Popup {
+class PromotionWindow : public kit::Popup {
  public:
-  LevelupWindow(Parent, kit::Context&, int general);
+  PromotionWindow(Parent, kit::Context&, int general);
   void hide() override;
 
  private:
