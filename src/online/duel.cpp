@@ -26,8 +26,6 @@ using battle::Side, nlohmann::json;
 namespace {
 constexpr int NO_SKILLS = 26;  // a gadget that cancels the skills of both players' generals
 constexpr int SUPER_HEAVY = core::unit::ZEVO;
-// The value of the setting "running_duel" after a battle with an open result, until the next battle.
-constexpr const char* OPEN = "open";
 
 std::array<int, 3> byFamily(const store::Dictionary& dict, const battle::UnitCounts& counts) {
   std::array<int, 3> sums{};
@@ -168,6 +166,12 @@ void countDefeat(player::Player& player) {
   player.setSetting("loses", player.getSetting("battles") - player.getSetting("wins"));
 }
 
+// The value of the setting "running_duel" after a battle with an open result, until the next battle. `defeats`: the
+// number that the server has counted for this player if the battle is lost.
+json openResult(const player::Player& player, std::int64_t defeats) {
+  return json::array({player.getSetting("id"), defeats});
+}
+
 int loseStars(player::Player& player) {
   const int stars = starsAtStake(player);
   player.addSettingValue("stars", -stars);
@@ -193,7 +197,10 @@ std::optional<DuelResult> recordDuel(player::Player& player, const battle::Outco
     battlefield::countLosses(player, outcome.tally);
     battlefield::countDuel(player, outcome, {.isHunt = isHunt, .isBaseArmy = duel.hire.isReady});
     if (!player.army.endBattle(outcome.survivors)) return false;
-    player.setSetting("running_duel", result.kind == DuelResult::open ? OPEN : "");
+    if (result.kind == DuelResult::open)
+      player.settings.setJson("running_duel", openResult(player, player.getSetting("online_loses") + 1));
+    else
+      player.setSetting("running_duel", "");
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     player.setSetting("stars", result.stars);
     if (result.kind == DuelResult::lost) countDefeat(player);
@@ -221,10 +228,12 @@ std::optional<int> loseBrokenDuel(player::Player& player, api::Server& server) {
 
 std::optional<int> loseOpenDuel(player::Player& player) {
   int stars = 0;
-  const bool isLost = player.getText("running_duel") == OPEN && player.transaction([&] {
-    stars = loseStars(player);
-    return true;
-  });
+  const bool isLost =
+      player.settings.getJson("running_duel") == openResult(player, player.getSetting("online_loses")) &&
+      player.transaction([&] {
+        stars = loseStars(player);
+        return true;
+      });
   return isLost ? std::optional(stars) : std::nullopt;
 }
 

@@ -41,8 +41,7 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
   };
   tellLoss(loseBrokenDuel(context.player, context.server));
   listen<store::SettingChanged>([&context, tellLoss](const store::SettingChanged& changed) {
-    // Another server's number may differ by more.
-    if (changed.is("online_loses") && changed.value == changed.old + 1)
+    if (changed.is("online_loses"))
       tellLoss(loseOpenDuel(context.player), context.texts["duel_line_lost"] + ' ');
   });
   context.windows.add<kit::open::Challenges>([&context](engine::Group& view, const kit::open::Challenges&) {

@@ -161,9 +161,15 @@ TEST_F(OnlineBattles, StayOpenForPlayersWhoWereOffline) {
     guest->player.setSetting("stars", 20);
     const online::Lobby lobby(guest->app, guest->context);
     EXPECT_EQ(guest->player.getSetting("stars"), 20);
-    for (const int defeats : {1, 2}) {
-      guest->player.setSetting("online_loses", defeats);
-      EXPECT_EQ(guest->player.getSetting("stars"), 19) << "the battle must cost stars once";
+    const std::int64_t id = guest->player.getSetting("id");
+    const struct {
+      std::int64_t player;
+      int defeats, stars;
+    } visits[] = {{id + 1, 1, 20}, {id, 0, 20}, {id, 1, 19}, {id, 2, 19}};  // the first one to another server
+    for (const auto& visit : visits) {
+      guest->player.setSetting("id", visit.player);
+      guest->player.setSetting("online_loses", visit.defeats);
+      EXPECT_EQ(guest->player.getSetting("stars"), visit.stars) << "the battle must cost stars once";
     }
     air.cut.clear(), host.reset(), guest.reset();
   }
