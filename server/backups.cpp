@@ -5,7 +5,6 @@
 #include <openssl/rand.h>
 
 #include <array>
-#include <charconv>
 #include <vector>
 
 #include "api/account.h"
@@ -113,19 +112,17 @@ struct Account {
 // `login`: the player's id or chosen name. On the server inside the game, one person can have several players of
 // the same name, also in other editions, and players of old versions without a chosen name.
 Account findAccount(ServerDatabase& db, const std::string& login, std::int64_t edition) {
-  std::int64_t id = 0;
-  std::from_chars(login.data(), login.data() + login.size(), id);
   Account account;
   db.each(
       R"(SELECT p.id, salt, digest, rounds, party
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE (p.id = ?1 OR folded = ?2 AND is_named >= ?3) AND NOT is_banned
-         ORDER BY p.id = ?1 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
+         ORDER BY folded = ?2 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
       [&](const store::Statement& row) {
         account = {row.integer(0), std::string(row.text(1)), std::string(row.text(2)), int(row.integer(3)),
                    int(row.integer(4))};
       },
-      id, foldCase(login), !db.isEmbedded, edition);
+      api::wholeNumber(login).value_or(0), foldCase(login), !db.isEmbedded, edition);
   return account;
 }
 

@@ -9,8 +9,9 @@ using StoredBackup = ServerTest;
 using Registration = ServerTest;
 
 TEST_F(StoredBackup, OpensOnlyForItsOwner) {
-  const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian");
-  for (const std::int64_t player : {ann, bob, eve}) {
+  const std::int64_t ann = enrol("Анна"), bob = enrol("Bob"), eve = enrol("Eve"), ian = enrol("Ian"),
+                     max = enrol(text(bob) + " Max");
+  for (const std::int64_t player : {ann, bob, eve, max}) {
     ask(player, "setPassword", {{"password", "1234"}});
     ask(player, "saveGame", {{"gamedata", R"({"settings": [)" + text(player) + "]}"}});
   }
@@ -23,6 +24,7 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
          "457b01a0f61697250083c598f7b8a8fdd35ab67d9b7c158e2cfb4718806b4ce0");
   EXPECT_EQ(load(ian, "АННА"), ann) << "an old hash, made in fewer rounds, must open the backup";
   EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
+  EXPECT_EQ(load(ian, text(bob) + " Max"), max) << "a name may begin with another player's id";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
   for (const auto& [password, edition] : {std::pair("1234", 1), {"1235", 0}})
     EXPECT_EQ(ask(ian, "loadGame", {{"login", "Bob"}, {"password", password}, {"game_party", "2"}})
