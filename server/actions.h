@@ -42,7 +42,7 @@ class Actions {
  public:
   struct Action {
     std::function<json(ServerDatabase&, const Request&)> act;
-    bool isSlow = false;   // `act` runs outside a transaction, and may call withoutLock()
+    bool isSlow = false;   // `act` runs outside a transaction, and calls withoutLock()
     bool isEarly = false;  // also allowed for players who aren't registered yet
   };
 
@@ -53,7 +53,7 @@ class Actions {
     if (!isNew) throw std::logic_error("Two requests are named " + std::string(R::NAME));
     Action& action = place->second;
     action.isEarly = api::optionsOf<R>().isEarly;
-    action.act = [act = std::move(act)](ServerDatabase& db, const Request& request) -> json {
+    action.act = [&action, act = std::move(act)](ServerDatabase& db, const Request& request) -> json {
       R asked;
       if (std::string problem = api::read(request.fields, asked); !problem.empty()) return refused(problem);
       api::Result<R> result;
@@ -61,7 +61,11 @@ class Actions {
         result = act(db, request, asked);
       else
         result = act(db, request.player, asked);
-      return result ? api::jsonOf(*result) : refused(result.why());
+      if (!result) return refused(result.why());
+      json answer;
+      const auto write = [&] { answer = api::jsonOf(*result); };
+      action.isSlow ? db.withoutLock(write) : write();
+      return answer;
     };
     return action;
   }

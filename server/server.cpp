@@ -189,8 +189,12 @@ struct Server::Inner {
       request.serialNumber = request.number("auth_number");
     }
     if (!isSigned(form.text, secret) || request.serialNumber < 0) return wrongSignature();
-    const std::lock_guard lock(mutex);
-    return {200, textOf(act(*db, request))};
+    json answer;
+    {
+      const std::lock_guard lock(mutex);
+      answer = act(*db, request);
+    }
+    return {200, textOf(answer)};
   }
 
   HttpResponse wrongSignature() const {
