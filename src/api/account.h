@@ -221,7 +221,7 @@ inline void fields(Fields& f, LoadGame::Answer::Purchase& p) {
 }
 inline void fields(Fields& f, LoadGame::Answer& a) {
   f("result", a.result).raw("save_data", a.saveData).maybe("id", a.id, 0).maybe("secret", a.secret);
-  f.maybe("purchases", a.purchases).maybe("edition", a.edition);
+  f.maybe("purchases", a.purchases).maybe("edition", a.edition, 0, 3);
 }
 
 }

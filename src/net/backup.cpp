@@ -60,24 +60,25 @@ void Backup::doAutosave(bool isForced) {
 }
 
 // First stores a backup of the current game, if the last one lacks purchases or gifts.
-void Backup::loadGameBackup(std::string login, std::string password, Done done) {
+void Backup::loadGameBackup(std::string login, std::string password,
+                            std::function<void(Loading, int edition)> done) {
   const api::LoadGame request{std::move(login), std::move(password)};
   const auto fetch = [this, request, done] {
     gateway.ask(*this, request, [this, done](const api::Result<api::LoadGame>& answer) {
-      otherEdition = answer ? answer->edition : 0;
-      if (!answer) return done(answer.outcome());
-      const auto backup = parseJson(answer->saveData, api::LoadGame::OPTIONS.longest);
-      done(answer->result == 1 && answer->id > 0 && backup ? restore(*answer, *backup) : Outcome::refused);
+      if (!answer) return done(answer.outcome() == Outcome::refused ? tooManyTries : failed, 0);
+      if (answer->edition) return done(otherEdition, answer->edition);
+      done(answer->result == 1 && answer->id > 0 ? restore(*answer) : wrongLogin, 0);
     });
   };
   if (player.getSetting("last_save_date") > 0 || player.getSetting("is_password_set") != 1) return fetch();
   saveGameBackup([fetch, done](Outcome outcome) {
-    if (outcome == Outcome::failed) return done(outcome);
+    if (outcome == Outcome::failed) return done(failed, 0);
     fetch();
   });
 }
 
-Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup) {
+Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
+  const json backup = parseJson(account.saveData, api::LoadGame::OPTIONS.longest).value_or(json());
   const bool isSamePlayer = account.id == player.getSetting("id");
   json bought = json::array();
   for (const auto& [receipt, key, goods] : account.purchases)
@@ -88,20 +89,19 @@ Outcome Backup::restore(const api::LoadGame::Answer& account, const json& backup
     const json own = player::receipts::credited(player.settings.getJson("orders"));
     bought.insert(bought.end(), own.begin(), own.end());
   }
-  bool isSound = false;
+  bool isDamaged = false;
   const bool isSaved = player.transaction([&] {
-    isSound = player.restoreBackup(backup, bought);
-    if (!isSound) return false;
-    return player.setSetting("id", account.id) &&
+    isDamaged = !player.restoreBackup(backup, bought);
+    return !isDamaged && player.setSetting("id", account.id) &&
            player.setSetting("last_save_date", dayNumber(connection.today()));
   });
-  if (!isSound) return connection.logFailure("loadGame", "the backup is damaged, or of another edition");
-  if (!isSaved) return connection.logFailure("loadGame", "it can't be stored");
+  if (!isSaved) connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");
+  if (!isSaved) return isDamaged ? failed : unsaved;
   connection.credentialStore.keep(connection.access.server, {account.id, account.secret});
   if (!isSamePlayer)  // forgets answers about the former player
     gateway.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                        api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();
-  return Outcome::value;
+  return loaded;
 }
 
 }

@@ -19,13 +19,21 @@ class Backup : public engine::Owner {
   void saveGameBackup(Done = {});
   // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: saves in any case.
   void doAutosave(bool isForced = false);
+  enum Loading {
+    loaded,
+    wrongLogin,
+    tooManyTries,
+    otherEdition,  // the backup belongs to a game of another edition
+    unsaved,       // the disk is full (store::DiskFull)
+    failed,        // no answer, or a damaged backup
+  };
   // Replaces the player's game by the one in the backup. `password`: MD5 hash of the typed password.
-  void loadGameBackup(std::string login, std::string password, Done);
-  int otherEdition = 0;  // the backup's edition if it differs from this game's; otherwise 0
+  // `edition`: the backup's edition if it is another one, otherwise 0.
+  void loadGameBackup(std::string login, std::string password, std::function<void(Loading, int edition)>);
 
  private:
   std::string gameData() const;
-  Outcome restore(const api::LoadGame::Answer& account, const nlohmann::json& backup);
+  Loading restore(const api::LoadGame::Answer&);
 
   api::Gateway& gateway;
   Connection& connection;

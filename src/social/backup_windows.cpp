@@ -61,6 +61,32 @@ void addAction(kit::Popup& window, kit::Context& context, const char* label, con
   });
 }
 
+void showResult(kit::Context& context, App& app, net::Backup::Loading result, int edition) {
+  const core::Texts& texts = context.texts;
+  kit::Notice notice{.title = texts["warning"]};
+  switch (result) {
+    case net::Backup::loaded:
+      context.windows.open(base::ToMissions{});
+      app.stage().add<kit::Hint>(context, texts["game_loaded"], kit::readingTime(texts["game_loaded"]));
+      return;
+    case net::Backup::wrongLogin:
+      notice.text = texts["wrong_auth"];
+      break;
+    case net::Backup::tooManyTries:
+      notice.text = texts["too_many_tries"];
+      break;
+    case net::Backup::otherEdition:
+      notice.text = texts["other_edition"];
+      notice.values = {{"##1", texts.list("editions")[std::size_t(edition - 1)]}};
+      break;
+    case net::Backup::unsaved:
+      return;  // the launcher has shown that the disk is full
+    case net::Backup::failed:
+      return void(kit::showMessageWindow(context, app, kit::Message::disconnect));
+  }
+  kit::showNotice(context, app, std::move(notice));
+}
+
 }
 
 void openSaveWindow(Group& view, kit::Context& context, net::Client& client) {
@@ -122,34 +148,19 @@ RestoreWindow::RestoreWindow(Parent parent, kit::Context& context, net::Client& 
   auto& password = field.top(76).add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["your_password"], .isPassword = true});
   field.text(context.texts["restore_info"], {.size = 22, .height = 66, .colour = rgb(0xFFF2BD)});
-  addAction(
-      *this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
-      [&context, &client, &login, &password, &app = app()] {
-        const auto loaded = [&context, &client, &app](Ref<Group> cover, net::Outcome outcome) {
-          if (cover) cover->remove();
-          const auto& editions = context.texts.list("editions");
-          const auto other = std::size_t(client.backup.otherEdition);
-          if (outcome == net::Outcome::value) {
-            context.windows.open(base::ToMissions{});
-            const std::string& words = context.texts["game_loaded"];
-            app.stage().add<kit::Hint>(context, words, kit::readingTime(words));
-          } else if (outcome == net::Outcome::refused && other > 0 && other <= editions.size())
-            kit::showNotice(context, app,
-                            {.title = context.texts["warning"],
-                             .text = context.texts["other_edition"],
-                             .values = {{"##1", editions[other - 1]}}});
-          else
-            kit::showMessageWindow(
-                context, app,
-                outcome == net::Outcome::refused ? kit::Message::wrong_login : kit::Message::disconnect);
-        };
-        withPlayerId(context, client,
-                     [&context, &client, loaded, name = login.value(), digest = md5Hex(password.value())] {
-                       client.backup.loadGameBackup(name, digest,
-                                                    [loaded, cover = coverScreen(client.app(), context)](
-                                                        net::Outcome outcome) { loaded(cover, outcome); });
-                     });
-      });
+  addAction(*this, context, "restore_game", "gui/popups/restore-icon", {&login, &password},
+            [&context, &client, &login, &password] {
+              withPlayerId(context, client,
+                           [&context, &client, name = login.value(), digest = md5Hex(password.value())] {
+                             client.backup.loadGameBackup(
+                                 name, digest,
+                                 [&context, &app = client.app(), cover = coverScreen(client.app(), context)](
+                                     net::Backup::Loading result, int edition) {
+                                   if (cover) cover->remove();
+                                   showResult(context, app, result, edition);
+                                 });
+                           });
+            });
 }
 
 }

@@ -595,7 +595,7 @@ TEST_F(Commits, LoadABackupCompletely) {
         {"result", 1}, {"id", HIS}, {"secret", "s"}, {"save_data", old.player.makeBackup()}};
     post.game.answers["http://server" + std::string(net::GATEWAY)] = {200, answer.dump(), ""};
     return [&post] {
-      post.client.backup.loadGameBackup("Ann", "secret", [](net::Outcome) {});
+      post.client.backup.loadGameBackup("Ann", "secret", [](auto...) {});
       post.game.run(1000);
     };
   };

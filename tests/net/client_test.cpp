@@ -274,7 +274,7 @@ TEST(Client, IgnoresInvalidAnswers) {
   const Ask update = [](net::Client& client) { client.updateMyData(); };
   const Ask gifts = [](net::Client& client) { client.deliveries.checkGifts({}); };
   const Ask goods = [](net::Client& client) { client.deliveries.checkDelivery(); };
-  const Ask restore = [](net::Client& client) { client.backup.loadGameBackup("a", "b", [](Outcome) {}); };
+  const Ask restore = [](net::Client& client) { client.backup.loadGameBackup("a", "b", [](auto...) {}); };
   const Ask enrol = [](net::Client& client) { client.account.registerUser(); };
   const std::pair<Ask, std::string> cases[] = {
       {update, "[]"},
@@ -379,9 +379,9 @@ TEST(Backup, IsSentAgainAfterAPurchase) {
 
   std::string asked;
   player.game.requests.clear();
-  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.client.backup.loadGameBackup("me", "secret", [](auto...) {});
   player.game.run(10);
-  player.client.backup.loadGameBackup("me", "secret", [](net::Outcome) {});
+  player.client.backup.loadGameBackup("me", "secret", [](auto...) {});
   player.game.run(10);
   for (const engine::HttpRequest& request : player.game.requests)
     asked += net::parseForm(request.body)->at("action") + ' ';

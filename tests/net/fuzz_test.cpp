@@ -49,7 +49,12 @@ TEST(DamagedAnswers, ChangeNothingWhenTheyAreRejected) {
        }},
       {"delivery", [](net::Client& client, auto done) { client.deliveries.checkDelivery(done); }},
       {"registration", [](net::Client& client, auto done) { client.account.registerUser(done); }},
-      {"backup", [](net::Client& client, auto done) { client.backup.loadGameBackup("a", "b", done); }},
+      {"backup",
+       [](net::Client& client, auto done) {
+         client.backup.loadGameBackup("a", "b", [done](net::Backup::Loading result, int) {
+           done(result == net::Backup::loaded ? Outcome::value : Outcome::failed);
+         });
+       }},
   };
   for (const auto& [name, ask] : kinds) {
     const std::string sound = *engine::readFile("tests/net/corpus/" + std::string(name) + ".json");

@@ -28,7 +28,7 @@
 
 namespace {
 
-using net::Outcome;
+using net::Backup, net::Outcome;
 using nlohmann::json;
 
 struct Folder {
@@ -84,6 +84,12 @@ struct Machine {
     return answer.value_or(api::Result<R>());
   }
   Outcome launch() { return ask(api::Launch{}).outcome(); }
+  Backup::Loading load(const std::string& login, const std::string& password) {
+    std::optional<Backup::Loading> result;
+    client.backup.loadGameBackup(login, password, [&](Backup::Loading came, int) { result = came; });
+    await(result);
+    return result.value_or(Backup::failed);
+  }
 
   engine::TestGame outside;
   std::unique_ptr<engine::HttpTransport> http;
@@ -257,16 +263,13 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   EXPECT_EQ(old.ask([&](auto done) { old.client.updateMyData(done); }), Outcome::value);
   EXPECT_EQ(old.ask([&](auto done) { old.client.backup.saveGameBackup(done); }), Outcome::value);
 
-  const auto load = [&](std::string login, std::string password) {
-    return fresh.ask([&](auto done) { fresh.client.backup.loadGameBackup(login, password, done); });
-  };
   const std::string name = old.player.getText("username");
-  EXPECT_EQ(load(name, "guess"), Outcome::refused);
-  EXPECT_EQ(load("' OR 1=1 --", "pa55word"), Outcome::refused);
+  EXPECT_EQ(fresh.load(name, "guess"), Backup::wrongLogin);
+  EXPECT_EQ(fresh.load("' OR 1=1 --", "pa55word"), Backup::wrongLogin);
   EXPECT_EQ(fresh.launch(), Outcome::value);
   EXPECT_EQ(fresh.player.getSetting("balance"), 150);
   EXPECT_NE(fresh.ask(api::GetMyRating{})->name, name);
-  EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
+  EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::loaded);
   EXPECT_EQ(fresh.ask(api::GetMyRating{})->name, name);
   EXPECT_EQ(fresh.player.getSetting("balance"), 777);
   EXPECT_EQ(fresh.id(), old.id());
@@ -279,10 +282,9 @@ TEST_F(EndToEnd, RestoresABackupOnAnotherDevice) {
   const auto medals = old.player.getSetting("badges") + 1000;
   old.player.setSetting("badges", medals);
   old.player.setSetting("last_save_date", 0);
-  EXPECT_EQ(old.ask([&](auto done) { old.client.backup.loadGameBackup("éclair", "pa55word", done); }),
-            Outcome::value);
+  EXPECT_EQ(old.load("éclair", "pa55word"), Backup::loaded);
   EXPECT_EQ(old.player.getSetting("badges"), medals);
-  EXPECT_EQ(load("éclair", "pa55word"), Outcome::value);
+  EXPECT_EQ(fresh.load("éclair", "pa55word"), Backup::loaded);
   EXPECT_EQ(fresh.player.getSetting("badges"), medals);
 
   const auto stored = engine::readFile(folder.path / "server.db"),
@@ -306,8 +308,7 @@ struct TwoDevices : EndToEnd {
   }
   // Returns the coins of the loaded game.
   static std::int64_t load(Machine& to) {
-    EXPECT_EQ(to.ask([&](auto done) { to.client.backup.loadGameBackup("Foxy", "pa55word", done); }),
-              Outcome::value);
+    EXPECT_EQ(to.load("Foxy", "pa55word"), Backup::loaded);
     return to.player.getSetting("balance");
   }
   // Stores purchases whose goods the device has already received.
@@ -550,9 +551,7 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
   ann.ask([&](auto done) { ann.client.updateMyData(done); });
   ASSERT_EQ(ann.ask([&](auto done) { ann.client.backup.saveGameBackup(done); }), Outcome::value);
   const auto load = [&](const std::string& password) {
-    Machine other(server.access());
-    return other.ask(
-        [&](auto done) { other.client.backup.loadGameBackup("Ann", engine::md5Hex(password), done); });
+    return Machine(server.access()).load("Ann", engine::md5Hex(password)) == Backup::loaded;
   };
 
   server::ServerDatabase db(folder.path / "server.db", [] { return 0; }, "data/main.db");
@@ -560,17 +559,17 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
   const struct {
     const char* name;
     std::function<void()> run;
-    Outcome play, loadWithOld, loadWithNew;
+    Outcome play;
+    bool loadsWithOld, loadsWithNew;
   } commands[] = {
-      {"ban", [&] { setBanned(db, id, true); }, Outcome::refused, Outcome::refused, Outcome::refused},
-      {"unban", [&] { setBanned(db, id, false); }, Outcome::value, Outcome::value, Outcome::refused},
-      {"new password", [&] { newPassword = resetPassword(db, id); }, Outcome::value, Outcome::refused,
-       Outcome::value}};
+      {"ban", [&] { setBanned(db, id, true); }, Outcome::refused, false, false},
+      {"unban", [&] { setBanned(db, id, false); }, Outcome::value, true, false},
+      {"new password", [&] { newPassword = resetPassword(db, id); }, Outcome::value, false, true}};
   for (const auto& command : commands) {
     command.run();
     EXPECT_EQ(ann.launch(), command.play) << command.name;
-    EXPECT_EQ(load("first"), command.loadWithOld) << command.name;
-    EXPECT_EQ(load(newPassword), command.loadWithNew) << command.name;
+    EXPECT_EQ(load("first"), command.loadsWithOld) << command.name;
+    EXPECT_EQ(load(newPassword), command.loadsWithNew) << command.name;
   }
   EXPECT_EQ(ann.id(), id);  // a banned client keeps its id
 }
