@@ -62,7 +62,7 @@ void Account::getMyData(Done done) {
 
 bool Account::storeData(const api::GetMyData::Answer& data) {
   // Accounts from old versions have no secret. The server sends them one now.
-  if (data.secret) connection.become({player.getSetting("id"), *data.secret});
+  if (data.secret && !connection.become({player.getSetting("id"), *data.secret})) return false;
   const std::int64_t now = player.now(), clan = player.getSetting("clan_id"),
                      requested = player.getSetting("clan_id_temp");
   const bool isSaved = player.transaction([&] {

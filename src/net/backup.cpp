@@ -6,6 +6,7 @@
 #include "api/clans.h"
 #include "api/tournaments.h"
 #include "player/receipts.h"
+#include "store/table.h"
 
 namespace net {
 
@@ -95,9 +96,13 @@ Backup::Loading Backup::restore(const api::LoadGame::Answer& account) {
     return !isDamaged && player.setSetting("id", account.id) &&
            player.setSetting("last_save_date", dayNumber(connection.today()));
   });
-  if (!isSaved) connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");
-  if (!isSaved) return isDamaged ? failed : unsaved;
-  connection.credentialStore.keep(connection.access.server, {account.id, account.secret});
+  if (!isSaved) {
+    connection.logFailure("loadGame", isDamaged ? "the backup is damaged" : "it can't be stored");
+    return isDamaged ? failed : unsaved;
+  }
+  // Without these credentials, the next start would go on as the former player.
+  if (!connection.credentialStore.keep(connection.access.server, {account.id, account.secret}))
+    app().bus.send(store::DiskFull{});
   if (!isSamePlayer)  // forgets answers about the former player
     gateway.invalidate<api::GetMyRating, api::GetMyQuests, api::GetTournamentInfo, api::GetCurrentWarInfo,
                        api::GetClanRatings, api::GetClanPrizes, api::GetClansListRoyal>();

@@ -42,7 +42,7 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
 void Connection::loadCredentials() {
   const std::int64_t last = player.getSetting("id");
   if (const Credentials* credentials = credentialStore.find(access.server))
-    become(*credentials);
+    player.setSetting("id", credentials->id);
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
   if (player.getSetting("id") == last) return;
@@ -52,8 +52,7 @@ void Connection::loadCredentials() {
 }
 
 bool Connection::become(const Credentials& credentials) {
-  return credentialStore.keep(access.server, credentials) &&
-         (player.getSetting("id") == credentials.id || player.setSetting("id", credentials.id));
+  return credentialStore.keep(access.server, credentials) && player.setSetting("id", credentials.id);
 }
 
 Outcome Connection::logFailure(std::string_view what, std::string_view why) {

@@ -48,9 +48,9 @@ class Connection : public engine::Owner {
   std::string profileFields() const;  // first fields of a form: the player's id, profile and goods
   std::string idFields() const;       // only the player's id and the game's version
 
-  void pingSpeed();                 // stores the server's response time in ms in the setting `ping`
-  std::string today() const;        // today's date, such as "2024-12-31"
-  bool become(const Credentials&);  // uses these credentials on this server from now on
+  void pingSpeed();           // stores the server's response time in ms in the setting `ping`
+  std::string today() const;  // today's date, such as "2024-12-31"
+  [[nodiscard]] bool become(const Credentials&);  // uses these credentials on this server from now on
   Outcome logFailure(std::string_view what, std::string_view why);  // returns Outcome::failed
 
   player::Player& player;

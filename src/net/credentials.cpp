@@ -27,7 +27,6 @@ const Credentials* CredentialStore::find(const std::string& server) const {
 }
 
 bool CredentialStore::keep(const std::string& server, const Credentials& credentials) {
-  if (const Credentials* old = find(server); old && *old == credentials) return true;
   known[server] = credentials;
   json all = json::object();
   for (const auto& [name, entry] : known) all[name] = api::jsonOf(entry);

@@ -12,7 +12,6 @@ namespace net {
 struct Credentials {
   std::int64_t id = 0;
   std::string secret;
-  bool operator==(const Credentials&) const = default;
 };
 
 class CredentialStore {
@@ -20,7 +19,7 @@ class CredentialStore {
   explicit CredentialStore(std::filesystem::path file);
   bool isNew() const { return known.empty(); }
   const Credentials* find(const std::string& server) const;
-  bool keep(const std::string& server, const Credentials&);
+  [[nodiscard]] bool keep(const std::string& server, const Credentials&);
 
  private:
   const std::filesystem::path file;
