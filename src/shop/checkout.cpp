@@ -238,16 +238,16 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
-        if (!pay(product, extra)) return done(cancelled);
-        // In these 700 ms, the client gets the new premium time from the server.
-        after(700, [done] { done(sold); });
+        if (!pay(product, extra, answer->end)) return done(cancelled);
+        after(0, [done] { done(sold); });  // by then, the whole answer is saved
       });
 }
 
-bool Checkout::pay(const Product& product, const store::GoodsList& extra) {
+bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::int64_t premiumEnd) {
   return player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
     // 0 requests a new backup: an old one would give the price back.
     return player::clearDebt(player, PREMIUM_DEBT) && player.setSetting("last_save_date", 0) &&
+           player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
            shop::credit(app(), player, product, extra);
   });
 }
@@ -265,7 +265,7 @@ void Checkout::settleDebt() {
   context.server.ask(*this, api::GetPremium{debt.value("days", 0)},
                      [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& answer) {
                        isSubscribing = false;
-                       if (answer) pay(*product, extra);
+                       if (answer) pay(*product, extra, answer->end);
                      });
 }
 

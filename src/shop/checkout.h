@@ -44,7 +44,7 @@ class Checkout : public engine::Owner {
   void subscribe(const Product&, const store::GoodsList& extra, Done);
   // Called when the server has given the premium time. Takes the price, and credits the other goods of the
   // product.
-  bool pay(const Product&, const store::GoodsList& extra);
+  bool pay(const Product&, const store::GoodsList& extra, std::int64_t premiumEnd);
   void settleDebt();
   void orderOldPremium();
   [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);

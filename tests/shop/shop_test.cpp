@@ -173,6 +173,16 @@ TEST(Shop, OrdersThePaidPremiumTimeOfOlderVersionsOnce) {
   EXPECT_EQ(game.player.getSetting("premium_owed"), 0);
 }
 
+TEST(Shop, SavesPremiumTimeWithItsPayment) {
+  Market game;
+  game.player.setSetting("gold", 60);
+  const std::int64_t end = game.player.now() + 7 * core::DAY;
+  game.server.answers["getPremium"] = {{"result", 1}, {"premium_end", end}};
+  EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
+  EXPECT_LT(game.player.getSetting("gold"), 60);
+  EXPECT_EQ(game.player.getSetting("premium_end"), end);
+}
+
 // The operator has taken back more gold than the player had left.
 TEST(Shop, EndsAnOrderOfPremiumTimeEvenIfThePlayerIsInDebt) {
   Market game;
