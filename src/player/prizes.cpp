@@ -108,6 +108,30 @@ std::optional<Wheel> giveGoldenGadget(Player& player) {
   return wheel;
 }
 
+GoodsList buyPrizeBox(Player& player, const Price& price) {
+  // The chance of medals is 100 % in the first box, 33 % in the next nine, and 10 % in later ones.
+  const std::int64_t number = player.getSetting("main_shop_counter");
+  const int medals = number <= 1    ? 100
+                     : number <= 10 ? 33
+                                    : 10,
+            coins = number <= 10 ? 66 : 55, roll = player.random.whole(1, 100);
+  GoodsList prizes{roll <= medals  ? Goods{Goods::badges, 10}
+                   : roll <= coins ? Goods{Goods::balance, 1000}
+                                   : Goods{Goods::steel, 1000}};
+  prizes.push_back(
+      {Goods::gadget, 10, player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})});
+  std::vector<int> tanks = player.tuning.rare_tanks[0], generals;
+  tanks.insert(tanks.end(), player.tuning.rare_tanks[1].begin(), player.tuning.rare_tanks[1].end());
+  if (!tanks.empty()) prizes.push_back({Goods::unit, 5, player.random.pick(tanks)});
+  for (const dict::General& general : player.dict.generals)
+    if (general.type == dict::General::silver) generals.push_back(general.id);
+  if (!generals.empty()) prizes.push_back({Goods::general, 24, player.random.pick(generals)});
+  const bool isBought = player.wallet.settle({price, prizes}, [&] {
+    return player.addSettingValue("main_shop_counter", 1) && player.setSetting("show_tanks_offer", 1);
+  });
+  return isBought ? prizes : GoodsList();
+}
+
 // --- two boxes of prizes
 
 GoodsList drawPrizes(Player& player, const core::Prizes& prizes, const GoodsList& remote) {

@@ -54,6 +54,10 @@ Price priceOf(const Player&, GadgetBox);
 std::vector<Wheel> buyGadgetBox(Player&, GadgetBox);  // empty: the player can't pay, or saving failed
 std::optional<Wheel> giveGoldenGadget(Player&);       // one more wheel, for players with premium time
 
+// The box of the main shop. It contains medals, coins or steel, and also gadgets, rare tanks and a general for
+// one day. Returns the content; empty: the player can't pay, or saving failed.
+GoodsList buyPrizeBox(Player&, const Price&);
+
 // --- prizes in two boxes
 
 // The second box is for players with premium time. Other players get it if they buy premium time in its window.

@@ -13,6 +13,7 @@
 #include "kit/price_button.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 #include "store/goods.h"
@@ -41,38 +42,6 @@ std::string pictureOf(const core::PrizeItem& prize) {
   return std::string(isMedal ? kit::lookOf(store::Currency::badges).icon : "gui/store/tank-icon");
 }
 
-}
-
-Product choosePrizes(player::Player& player) {
-  const Product* row = player.offers.getProduct("box_pack");
-  Product box = row ? *row : Product{};
-  std::vector<int> generals;
-  for (const store::dict::General& general : player.dict.generals)
-    if (general.type == store::dict::General::silver) generals.push_back(general.id);
-  if (!generals.empty()) {
-    box.generals_id = {player.random.pick(generals)};
-    box.generals_num = {1};  // the player gets the general for one day
-  }
-  std::vector<int> tanks = player.tuning.rare_tanks[0];
-  tanks.insert(tanks.end(), player.tuning.rare_tanks[1].begin(), player.tuning.rare_tanks[1].end());
-  if (!tanks.empty()) {
-    box.units_id = {player.random.pick(tanks)};
-    box.units_num = {5};
-  }
-  box.gadgets_id = {player.random.pick(std::vector<int>{4, 10, 11, 17, 18, 22, 26, 27, 31, 32})};
-  box.gadgets_num = {10};
-
-  // The chance of medals is 100 % in the first box, 33 % in the next nine, and 10 % in later ones.
-  const std::int64_t number = player.getSetting("main_shop_counter");
-  const int roll = player.random.whole(1, 100);
-  const int medals = number <= 1 ? 100 : number <= 10 ? 33 : 10, coins = number <= 10 ? 66 : 55;
-  if (roll <= medals)
-    box.badges = 10;
-  else if (roll <= coins)
-    box.coins = 1000;
-  else
-    box.steel = 1000;
-  return box;
 }
 
 MainShop::MainShop(Parent parent, kit::Context& context, Checkout& checkout, Bonuses& bonuses)
@@ -175,38 +144,24 @@ void MainShop::addBox() {
   }
   place
       .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .checksMoney = false},
-                             priceOf(*box), [this] { buyBox(); })
+                             priceOf(*box), [this, price = priceOf(*box)] { buyBox(price); })
       .place({196, 84});
 }
 
-void MainShop::buyBox() {
-  const Product box = choosePrizes(player);
-  const auto buy = [self = Ref<MainShop>(*this), box] {
-    if (self)
-      self->sell(box, "main_shop", [self, box](Checkout::Outcome outcome) {
-        if (outcome != Checkout::sold) return;
-        self->player.addSettingValue("main_shop_counter", 1);
-        self->showPrizes(box);
-      });
-  };
-  const store::Price price = priceOf(box);
-  if (!player.wallet.canPay(price)) return buy();  // buy() offers the missing money
-  kit::askToPay(context, app(), {.title = context.texts["shop"], .price = price, .agreed = buy});
+void MainShop::buyBox(const store::Price& price) {
+  if (kit::offerMissingMoney(context, price)) return hide();
+  kit::askToPay(
+      context, app(),
+      {.title = context.texts["shop"], .price = price, .agreed = [self = Ref<MainShop>(*this), price] {
+         if (self) self->showPrizes(player::buyPrizeBox(self->player, price));
+       }});
 }
 
 // Shows the goods as cards, one at a time, over the whole screen. A tap removes the card and brings the next.
-void MainShop::showPrizes(const Product& product) {
-  using Props = kit::Card::Props;
-  std::vector<Props> cards;
-  if (product.badges) cards.push_back({Props::resource, store::Currency::badges, 0, product.badges});
-  if (product.coins) cards.push_back({Props::resource, store::Currency::balance, 0, product.coins});
-  if (product.steel) cards.push_back({Props::resource, store::Currency::steel, 0, product.steel});
-  const auto add = [&](Props::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers) {
-    if (!ids.empty()) cards.push_back({kind, {}, ids[0], numbers[0]});
-  };
-  add(Props::gadget, product.gadgets_id, product.gadgets_num);
-  add(Props::unit, product.units_id, product.units_num);
-  add(Props::general, product.generals_id, product.generals_num);
+void MainShop::showPrizes(const store::GoodsList& prizes) {
+  if (prizes.empty()) return;
+  std::vector<kit::Card::Props> cards;
+  for (const store::Goods& prize : goodsForCards(prizes)) cards.push_back(kit::Card::propsOf(prize));
 
   Group& stage = app().stage().add<Group>();
   stage.place(app().stage().centre());

@@ -8,10 +8,6 @@
 
 namespace shop {
 
-// Chooses the content of a prize box at random: a general for one day, rare tanks and gadgets. In addition,
-// the box contains either medals, coins or steel.
-Product choosePrizes(player::Player&);
-
 class MainShop : public SellingWindow {
  public:
   MainShop(Parent, kit::Context&, Checkout&, Bonuses&);
@@ -21,8 +17,8 @@ class MainShop : public SellingWindow {
   Group& addSection(float height, bool hasGround = true);  // its origin is its middle
   void addPurse();
   void addBox();
-  void buyBox();
-  void showPrizes(const Product&);
+  void buyBox(const store::Price&);
+  void showPrizes(const store::GoodsList&);
   void addTop(), drawTop();
   void askToTakeTop(kit::Button&);
   void addDaily(), drawDaily();

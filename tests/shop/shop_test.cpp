@@ -5,13 +5,14 @@
 #include "engine/files.h"
 #include "home/deals.h"
 #include "kit/open_windows.h"
+#include "kit/window.h"
 #include "player/army.h"
 #include "player/debts.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/wallet.h"
-#include "shop/main_shop.h"
 #include "shop/open_shop.h"
 #include "shop/shop.h"
 #include "shop/units_shop.h"
@@ -86,10 +87,10 @@ TEST(Shop, CreditsTheGoodsOfEachProduct) {
 TEST(Shop, ChargesNothingWhenThePlayerIsShort) {
   Market game;
   game.player.setSetting("badges", 3);
-  EXPECT_EQ(game.buy(shop::choosePrizes(game.player)), Checkout::tooPoor);
+  EXPECT_EQ(game.buy(game.product("box_pack")), Checkout::tooPoor);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 3);
   game.player.setSetting("badges", 5);
-  EXPECT_EQ(game.buy(shop::choosePrizes(game.player)), Checkout::sold);
+  EXPECT_EQ(player::buyPrizeBox(game.player, {5, Currency::badges}).size(), 4u);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
