@@ -66,10 +66,8 @@ void Founding::pay(int medals) {
   // The player may have spent some medals meanwhile.
   const store::Price price = context.player.wallet.payablePart({medals, store::Currency::badges});
   // If the payment can't be saved, the player pays at the next visit to the base.
-  std::ignore = context.player.wallet.charge(price, [this] {
-    // 0 requests a new backup: the last one still contains the medals.
-    return player::clearDebt(context.player, CLAN) && context.player.setSetting("last_save_date", 0);
-  });
+  std::ignore = context.player.wallet.charge(
+      price, [this] { return player::clearDebt(context.player, CLAN) && context.player.requestBackup(); });
 }
 
 void Founding::settle() {

@@ -70,10 +70,8 @@ bool Payments::credit(const Product& product, const json& purchase) {
     json orders = player.settings.getJson("orders");
     player::receipts::addCredited(orders, purchase);
     player.settings.setJson("orders", orders);
-    // Requests a new backup: the last one doesn't contain this purchase.
-    player.setSetting("last_save_date", 0);
     return product.credit({purchase["goods"], purchase["receipt"]}) && player.offers.fulfilPromoCode() &&
-           player.addSettingValue("pches", 1);
+           player.addSettingValue("pches", 1) && player.requestBackup();
   });
 }
 

@@ -1,5 +1,7 @@
 #include "player/device_data.h"
 
+#include "player/player.h"
+
 namespace player {
 
 DeviceData::DeviceData(Player& player, store::Store& store)
@@ -17,8 +19,7 @@ bool DeviceData::takeParcel(std::int64_t number) {
   if (received.size() >= KEPT_PARCELS &&
       !parcels.removeAll({received.begin(), received.end() - KEPT_PARCELS + 1}))
     return false;
-  // The server won't send these goods again, and an old backup lacks them. So this requests a new backup.
-  return parcels.add({.server = server, .number = number}) != 0 && setSetting("last_save_date", 0);
+  return parcels.add({.server = server, .number = number}) != 0 && player.requestBackup();
 }
 
 std::vector<std::int64_t> DeviceData::lastParcels() const {

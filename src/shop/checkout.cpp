@@ -245,8 +245,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::int64_t premiumEnd) {
   return player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
-    // 0 requests a new backup: an old one would give the price back.
-    return player::clearDebt(player, PREMIUM_DEBT) && player.setSetting("last_save_date", 0) &&
+    return player::clearDebt(player, PREMIUM_DEBT) && player.requestBackup() &&
            player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
            shop::credit(app(), player, product, extra);
   });

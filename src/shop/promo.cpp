@@ -168,10 +168,7 @@ bool Promoter::givePrize(const Promo& code) {
     checkout.orderPremium(code.prize_number, code.number);
     return true;
   }
-  return player.wallet.credit(prizeGoods(player, code), [&] {
-    // Requests a new backup: by restoring an old one, the player could use the code again
-    return player.setSetting("last_save_date", 0);
-  });
+  return player.wallet.credit(prizeGoods(player, code), [&] { return player.requestBackup(); });
 }
 
 store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {

@@ -205,11 +205,10 @@ void SendGiftWindow::send() {
       payments, api::SendPresent{{set.ids[0], set.ids[1], set.ids[2]}, name->value()},
       [&context = context, self = Ref<SendGiftWindow>(*this)](const api::Result<api::SendPresent>& answer) {
         const bool isSent = answer && answer->isYes();
-        if (isSent) {
-          context.player.setSetting("gift_purchased", "[]");
-          // Requests a new backup. With the old one, the player could send the gift again.
-          context.player.setSetting("last_save_date", 0);
-        }
+        if (isSent)
+          std::ignore = context.player.transaction([&] {
+            return context.player.setSetting("gift_purchased", "[]") && context.player.requestBackup();
+          });
         if (!self) return;
         self->setWaiting(false);
         if (isSent) {
