@@ -72,13 +72,13 @@ namespace {
 struct SentProfile {
   std::string name, lang, country;
   int avatar = 1, party = 1, headquarters = 0, stars = 0, battles = 0, wins = 0;
-  std::vector<int> medals;
+  std::vector<int> decorations;
 };
 void fields(api::Fields& f, SentProfile& p) {
   f.maybe("username", p.name, 1000).maybe("lang", p.lang, 8).maybe("country", p.country, 8);
   f.maybe("avatar", p.avatar, 1, 20).maybe("game_party", p.party, 1, 3).maybe("max_hq", p.headquarters, 0);
   f.maybe("stars_legacy", p.stars, 0, 1'000'000).maybe("battles", p.battles, 0);
-  f.maybe("wins", p.wins, 0, api::MOST_WINS).maybe("rewards", p.medals, 1000);
+  f.maybe("wins", p.wins, 0, api::MOST_WINS).maybe("rewards", p.decorations, 1000);
 }
 
 }
@@ -96,16 +96,16 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
     const std::string name = filterText(sent.name, 60);
     db.run("UPDATE players SET name = ?, folded = ? WHERE id = ?", name, foldCase(name), request.player);
   }
-  constexpr std::size_t MOST_MEDALS = 100;
-  sent.medals.resize(std::min(sent.medals.size(), MOST_MEDALS));
-  std::erase_if(sent.medals, [&](int medal) {
-    return !db.dictionary.number("SELECT 1 FROM rewards WHERE id = ?", medal);
+  constexpr std::size_t MOST_DECORATIONS = 100;
+  sent.decorations.resize(std::min(sent.decorations.size(), MOST_DECORATIONS));
+  std::erase_if(sent.decorations, [&](int decoration) {
+    return !db.dictionary.number("SELECT 1 FROM rewards WHERE id = ?", decoration);
   });
   db.run(
       R"(UPDATE players SET avatar = ?, stars = ?, battles = ?, wins = ?, max_hq = ?, party = ?, lang = ?,
            country = ?, rewards = ? WHERE id = ?)",
       sent.avatar, sent.stars, sent.battles, sent.wins, sent.headquarters, sent.party, sent.lang,
-      sent.country, api::textOf(sent.medals), request.player);
+      sent.country, api::textOf(sent.decorations), request.player);
 }
 
 void shortenPause(ServerDatabase& db) {

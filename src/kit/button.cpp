@@ -22,9 +22,9 @@ Button::Button(Parent parent, Context& context, ButtonStyle buttonStyle, std::fu
   if (image) extent = {std::abs(image->width), std::abs(image->height)};
   const TextStyle text{.font = style.labelFont,
                        .size = style.labelSize,
-                       .colour = style.labelColor,
+                       .colour = style.labelColour,
                        .align = style.labelAlign,
-                       .shadow = style.labelShadowColor,
+                       .shadow = style.labelShadowColour,
                        .shadowShift = {0, 2}};
   const auto write = [&](const std::string& words) {
     auto& made = add<Label>(words, text);

@@ -15,7 +15,7 @@ struct ButtonStyle {
   std::string label;
   std::string labelFont;
   float labelSize = 22;
-  Colour labelColor, labelShadowColor{0, 0, 0, 0.7f};
+  Colour labelColour, labelShadowColour{0, 0, 0, 0.7f};
   float xShift = 0, yShift = 0;  // of the label
   Align labelAlign = Align::centre;
   float labelWidth = 0;  // greatest width; longer labels get smaller letters; 0: 86 % of the picture

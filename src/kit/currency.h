@@ -1,15 +1,13 @@
-// The pictures of each currency, and the setting that stores its amount.
+// The pictures of each currency.
 #pragma once
 #include <string_view>
 
 #include "store/goods.h"
-#include "store/setting_keys.h"
 
 namespace kit {
 
 struct CurrencyLook {
   store::Currency currency;
-  store::NumberKey setting;
   std::string_view icon;
   float width, height;    // of the icon at scale 1
   std::string_view bar;   // background of the CurrencyBar that shows this currency; empty: there is none

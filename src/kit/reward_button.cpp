@@ -21,7 +21,7 @@ RewardButton::RewardButton(Parent parent, Context& context, bool isPremium, bool
              ButtonStyle{.image = {isEnabled ? "gui/kit/btn-small-green" : "gui/kit/btn-small-grey", 138, 52},
                          .label = context.texts["pick_up_reward"],
                          .labelSize = 20,
-                         .labelColor = isEnabled ? Colour{} : rgb(0xB0B0A8),
+                         .labelColour = isEnabled ? Colour{} : rgb(0xB0B0A8),
                          .yShift = -3},
              std::move(take)) {
   setLocked(!isEnabled);

@@ -15,7 +15,7 @@ class Backup : public engine::Owner {
  public:
   Backup(api::Gateway&, Connection&);
 
-  // Refused while the player has no password, and if the last backup has more battles.
+  // Outcome::unsent: the player has no password. Outcome::refused: the last backup has more battles.
   void saveGameBackup(Done = {});
   // Saves if the last backup isn't from today, or lacks a purchase or a gift. `isForced`: saves in any case.
   void doAutosave(bool isForced = false);

@@ -56,7 +56,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
   if (options.isRepeated) reports.begin(report);
   const bool isAllowed = options.isEarly || connection.player.getSetting("id") > 0;
   if (isAllowed && options.savesFirst) backup.doAutosave(true);
-  lastRequest = report.request;
+  lastRequest = report.name;
   if (!isAllowed) {
     if (options.isRepeated) reports.end(report, false);
     after(0, [answered] { answered({Outcome::unsent, nullptr}); });
@@ -75,7 +75,7 @@ void Client::exchange(engine::Owner* owner, const Request& request, std::string 
 std::string Client::wholeForm(const PendingReports::Report& request,
                               const api::RequestOptions& options) const {
   const std::string start = options.isShort ? connection.idFields() : connection.profileFields();
-  return start + "&action=" + urlEncode(request.request) + (request.form.empty() ? "" : '&' + request.form);
+  return start + "&action=" + urlEncode(request.name) + (request.form.empty() ? "" : '&' + request.form);
 }
 
 void Client::receive(const PendingReports::Report& request, const api::RequestOptions& options,
@@ -84,9 +84,9 @@ void Client::receive(const PendingReports::Report& request, const api::RequestOp
   if (options.isRepeated) reports.end(request, answer.hasArrived);
   if (options.isRepeated && !answer.hasArrived) after(PAUSE, [this] { resendReports(); });
   if (!answer.hasArrived && !options.isEarly) connection.player.addSettingValue("http_error", 1);
-  if (answer.outcome == Outcome::failed) connection.logFailure(request.request, answer.problem);
+  if (answer.outcome == Outcome::failed) connection.logFailure(request.name, answer.problem);
   if (answer.outcome == Outcome::refused)
-    app().log("server: " + request.request + " is refused: " + answer.body.dump());
+    app().log("server: " + request.name + " is refused: " + answer.body.dump());
   invalidate(options.invalidates);
   answered({answer.outcome, answer.body});
   if (answer.hasArrived && options.refreshes) updateMyData();
@@ -112,7 +112,7 @@ void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
 
 void Client::resendReports() {
   for (const PendingReports::Report& report : reports.unsent())
-    exchange(nullptr, {report.request, {.isRepeated = true, .refreshes = true}}, report.form,
+    exchange(nullptr, {report.name, {.isRepeated = true, .refreshes = true}}, report.form,
              [](const RawAnswer&) {});
 }
 

@@ -14,7 +14,7 @@ void PendingReports::begin(const Report& report) {
   constexpr std::size_t MOST_REPORTS = 20;
   sending.insert(report);
   json reports = storedWithout(report);
-  reports.push_back({server, report.request, report.form});
+  reports.push_back({server, report.name, report.form});
   if (reports.size() > MOST_REPORTS) reports.erase(reports.begin());
   player.settings.setJson("reports", reports);
 }
@@ -27,7 +27,7 @@ void PendingReports::end(const Report& report, bool isHeard) {
 json PendingReports::storedWithout(const Report& report) const {
   json reports = player.settings.getJson("reports");
   if (!reports.is_array()) return json::array();
-  const json entry{server, report.request, report.form};
+  const json entry{server, report.name, report.form};
   reports.erase(std::remove(reports.begin(), reports.end(), entry), reports.end());
   return reports;
 }

@@ -15,7 +15,7 @@ class PendingReports {
   PendingReports(player::Player&, const std::string& server);
 
   struct Report {
-    std::string request, form;
+    std::string name, form;  // of the request
     auto operator<=>(const Report&) const = default;
   };
   void begin(const Report&);              // stores the report; call it before sending
