@@ -9,7 +9,6 @@
 #include "player/debts.h"
 #include "player/device_data.h"
 #include "player/player.h"
-#include "player/wallet.h"
 
 namespace clans {
 
@@ -33,9 +32,7 @@ Debt debtOf(const player::Player& player) {
 
 Founding::Founding(engine::App& app, kit::Context& context) : Owner(app), context(context) {
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    const Debt debt = debtOf(this->context.player);
-    const bool isHere = debt.server.empty() || debt.server == this->context.player.deviceData.server;
-    if (debt.medals && isHere)
+    if (debtOf(this->context.player).medals)
       this->context.server.updateMyData([self = engine::Ref<Founding>(*this)](api::Outcome outcome) {
         if (self && outcome == api::Outcome::value) self->settle();
       });
@@ -63,11 +60,8 @@ void Founding::foundClan(api::NewClan clan, Done done) {
 }
 
 void Founding::pay(int medals) {
-  // The player may have spent some medals meanwhile.
-  const store::Price price = context.player.wallet.payablePart({medals, store::Currency::badges});
   // If the payment can't be saved, the player pays at the next visit to the base.
-  std::ignore = context.player.wallet.charge(
-      price, [this] { return player::clearDebt(context.player, CLAN) && context.player.requestBackup(); });
+  std::ignore = player::payDebt(context.player, CLAN, {medals, store::Currency::badges});
 }
 
 void Founding::settle() {

@@ -2,6 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include "player/device_data.h"
+#include "player/wallet.h"
+
 namespace player {
 
 using nlohmann::json;
@@ -9,7 +12,9 @@ using nlohmann::json;
 json findDebt(const Player& player, std::string_view name) {
   const json orders = player.settings.getJson("orders");
   const auto debt = orders.find(name);  // end() if `orders` isn't an object
-  return debt == orders.end() ? json::object() : *debt;
+  const std::string& server = player.deviceData.server;
+  const bool isHere = debt != orders.end() && debt->is_object() && debt->value("server", server) == server;
+  return isHere ? *debt : json::object();
 }
 
 bool saveDebt(Player& player, std::string_view name, const json& debt) {
@@ -22,6 +27,13 @@ bool saveDebt(Player& player, std::string_view name, const json& debt) {
 bool clearDebt(Player& player, std::string_view name) {
   json orders = player.settings.getJson("orders");
   return !orders.is_object() || !orders.erase(name) || player.settings.setJson("orders", orders);
+}
+
+bool payDebt(Player& player, std::string_view name, const Price& price,
+             const std::function<bool()>& extraSteps) {
+  return player.wallet.charge(player.wallet.payablePart(price), [&] {
+    return clearDebt(player, name) && player.requestBackup() && (!extraSteps || extraSteps());
+  });
 }
 
 }

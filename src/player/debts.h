@@ -5,11 +5,17 @@
 #include <string_view>
 
 #include "player/player.h"
+#include "player/player_module.h"
 
 namespace player {
 
-nlohmann::json findDebt(const Player&, std::string_view name);  // {}: there is none
+// Returns {} if there is none, or if its field "server" names another server than the game uses now.
+nlohmann::json findDebt(const Player&, std::string_view name);
 [[nodiscard]] bool saveDebt(Player&, std::string_view name, const nlohmann::json&);
 bool clearDebt(Player&, std::string_view name);
+// Takes the price of what the server has already given, or what the player has left of it. `extraSteps`: see
+// Wallet::settle().
+[[nodiscard]] bool payDebt(Player&, std::string_view name, const Price&,
+                           const std::function<bool()>& extraSteps = {});
 
 }

@@ -13,6 +13,7 @@
 #include "kit/message_box.h"
 #include "kit/price_button.h"
 #include "player/debts.h"
+#include "player/device_data.h"
 #include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
@@ -225,8 +226,10 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   if (isSubscribing) return done(cancelled);
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
-  const json debt{
-      {"days", days}, {"end", player.getSetting("premium_end")}, {"order", writeOrder(product, extra)}};
+  const json debt{{"days", days},
+                  {"end", player.getSetting("premium_end")},
+                  {"order", writeOrder(product, extra)},
+                  {"server", player.deviceData.server}};
   if (!player::saveDebt(player, PREMIUM_DEBT, debt)) return done(cancelled);
   isSubscribing = true;
   context.server.ask(
@@ -244,9 +247,8 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::int64_t premiumEnd) {
-  return player.wallet.charge(player.wallet.payablePart(priceOf(product)), [&] {
-    return player::clearDebt(player, PREMIUM_DEBT) && player.requestBackup() &&
-           player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
+  return player::payDebt(player, PREMIUM_DEBT, priceOf(product), [&] {
+    return player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
            shop::credit(app(), player, product, extra);
   });
 }

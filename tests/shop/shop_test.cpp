@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
+#include "base/open_base.h"
 #include "core/tuning.h"
 #include "engine/files.h"
 #include "home/deals.h"
@@ -8,6 +9,7 @@
 #include "kit/window.h"
 #include "player/army.h"
 #include "player/debts.h"
+#include "player/device_data.h"
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
@@ -182,6 +184,23 @@ TEST(Shop, SavesPremiumTimeWithItsPayment) {
   EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::sold);
   EXPECT_LT(game.player.getSetting("gold"), 60);
   EXPECT_EQ(game.player.getSetting("premium_end"), end);
+}
+
+// The answer of the server got lost. The player visits another server before they come back.
+TEST(Shop, TakesAnOwedPriceOnlyOnTheServerThatGavePremiumTime) {
+  Market game;
+  game.player.deviceData.server = "own";
+  game.player.setSetting("gold", 60);
+  game.server.answers["getPremium"] = nullptr;
+  EXPECT_EQ(game.buy(game.product("subscription7d")), Checkout::cancelled);
+  game.server.answers["getPremium"] = {{"result", 1}};
+  for (const auto& [server, isPaid] : {std::pair("friends", false), {"own", true}}) {
+    game.player.deviceData.server = server;
+    game.player.setSetting("premium_end", isPaid ? game.player.now() + core::DAY : 0);
+    game.app.bus.send(base::ArrivedHome{});
+    game.run(100);
+    EXPECT_EQ(game.player.getSetting("gold") < 60, isPaid) << server;
+  }
 }
 
 // The operator has taken back more gold than the player had left.
