@@ -25,7 +25,6 @@
 #include "player/quests.h"
 #include "player/wallet.h"
 #include "progress/skill_bar.h"
-#include "shop/units_shop.h"
 #include "store/goods.h"
 
 namespace devtools {
@@ -280,10 +279,6 @@ void tasks(WidgetGallery& gallery, Context& context) {
 }
 
 void shop(WidgetGallery& gallery, Context& context) {
-  auto& panel = gallery.add<shop::UnitsShop>(
-      context, shop::Seller{[](const store::dict::Product&) { return std::string("4,99 €"); }, {}},
-      std::nullopt, [](const store::dict::Product&) {});
-  panel.y = 100;
   gallery.add<Tabs>(context, std::vector<std::string>{"Tanks", "Artillery", "Aircraft"}, [](int) {})
       .place({400, 90});
   gallery.add<InputBox>(context, InputStyle{.placeholder = context.texts["commander"]}).place({1000, 55});

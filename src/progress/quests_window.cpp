@@ -13,6 +13,7 @@
 #include "kit/price_button.h"
 #include "kit/quest_icon.h"
 #include "player/lessons.h"
+#include "player/offers.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"

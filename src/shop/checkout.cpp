@@ -270,13 +270,4 @@ void Checkout::settleDebt() {
                      });
 }
 
-Seller Checkout::seller() {
-  return {[this](const Product& product) { return priceText(product); },
-          [this](const Product& product, std::string_view placement, std::function<void(bool)> done) {
-            buy(product, std::string(placement), [done = std::move(done)](Outcome outcome) {
-              if (done) done(outcome == sold);
-            });
-          }};
-}
-
 }

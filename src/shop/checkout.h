@@ -4,7 +4,6 @@
 #include "core/app_store_products.h"
 #include "kit/payments.h"
 #include "player/player.h"
-#include "shop/units_shop.h"
 #include "store/dictionary.h"
 
 namespace shop {
@@ -37,8 +36,6 @@ class Checkout : public engine::Owner {
 
   // Calls the function as soon as the player has premium time, perhaps immediately.
   void whenPremium(std::function<void()> once);
-
-  Seller seller();  // priceText() and buy() for the units shop
 
  private:
   void subscribe(const Product&, const store::GoodsList& extra, Done);

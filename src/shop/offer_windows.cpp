@@ -80,10 +80,7 @@ TanksOfferWindow::TanksOfferWindow(Parent parent, kit::Context& context, Checkou
 }
 
 void TanksOfferWindow::buy(const Product& product) {
-  constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
-                                        "usatanks"};
-  const bool isNamed = std::ranges::find(NAMED, product.purchase_id) != std::end(NAMED);
-  sellAndHide(product, isNamed ? "popap_main_special" : "");
+  sellAndHide(product, isReportedWithPlace(product.purchase_id) ? "popap_main_special" : "");
 }
 
 // --- the second track

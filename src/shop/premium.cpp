@@ -8,6 +8,7 @@
 #include "kit/animations.h"
 #include "kit/card.h"
 #include "kit/open_windows.h"
+#include "player/offers.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "store/goods.h"

@@ -272,6 +272,12 @@ void OfferCard::addAmounts(const Product& product) {
 
 // --- a card for units
 
+bool isReportedWithPlace(std::string_view key) {
+  constexpr std::string_view PACKS[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
+                                        "usatanks"};
+  return std::ranges::find(PACKS, key) != std::end(PACKS);
+}
+
 void addCountryPictures(Group& card, kit::Context& context, const Product& product) {
   const int country =
       product.units_id.empty() ? core::SOVIETS : context.player.dict.units[product.units_id.front()].country;

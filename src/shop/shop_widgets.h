@@ -64,6 +64,9 @@ class UnitsCard : public Group {
   static constexpr Vec SIZE{300, 290};
 };
 
+// Whether the reports tell where this pack of units was bought. `key`: of the product in the app store.
+bool isReportedWithPlace(std::string_view key);
+
 // Adds the background of a card of UnitsCard::SIZE that sells units. If all units belong to one country, also
 // adds the country's name.
 void addCountryPictures(Group& card, kit::Context&, const Product&);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "kit/animations.h"
+#include "kit/icon.h"
 #include "kit/open_windows.h"
 #include "kit/window.h"
 #include "player/offers.h"
@@ -18,10 +19,9 @@ using namespace kit;
 constexpr Vec PACK = UnitsCard::SIZE;
 constexpr float PACK_SCALE = 0.9f, WINDOW_SCALE = 0.73f, HEIGHT = 550;
 
-UnitsShop::UnitsShop(Parent parent, Context& context, Seller seller,
-                     std::optional<player::Offer> specialOffer,
-                     std::function<void(const store::dict::Product&)> purchased)
-    : Group(parent), context(context), seller(std::move(seller)), purchased(std::move(purchased)) {
+UnitsShop::UnitsShop(Parent parent, Context& context, Checkout& checkout,
+                     std::optional<player::Offer> specialOffer)
+    : Group(parent), context(context), checkout(checkout) {
   auto& extent = add<Box>(Vec{1030, HEIGHT}, Colour{0, 0, 0, 0});
   extent.anchor = {0, 0};
 
@@ -60,24 +60,19 @@ Group& UnitsShop::addPack(const store::dict::Product& product) {
   addItem(group, 1, product);
   addItem(group, 2, product);
 
-  ButtonStyle style =
-      plateButton(seller.priceText ? seller.priceText(product) : "", ButtonColour::green, ButtonSize::small);
+  ButtonStyle style = plateButton(checkout.priceText(product), ButtonColour::green, ButtonSize::small);
   style.labelSize = 28;
   const auto buy = [this, &product] {
-    constexpr std::string_view NAMED[] = {"germantanks", "heavytanks", "superheavytanks", "ussrtanks",
-                                          "usatanks"};
-    const bool isNamed = std::find(std::begin(NAMED), std::end(NAMED),
-                                   context.player.offers.purchaseKey(product)) != std::end(NAMED);
-    if (!seller.buy) return;
-    const Ref<UnitsShop> self = *this;
-    seller.buy(product, isNamed ? "buy_technics_window" : "", [self, &product](bool isDone) {
-      if (isDone && self && self->purchased) self->purchased(product);
-    });
+    const bool isNamed = isReportedWithPlace(context.player.offers.purchaseKey(product));
+    checkout.buy(product, isNamed ? "buy_technics_window" : "",
+                 [self = Ref<UnitsShop>(*this), &product](Checkout::Outcome outcome) {
+                   if (self && outcome == Checkout::sold) showBought(self->context, self->app(), product);
+                 });
   };
   auto& button = group.add<Button>(context, style, buy);
   button.y = PACK.y / 2 - 42;
   button.every(1000, [this, &button, &product](int) {  // premium time changes the price
-    if (seller.priceText) button.label->setText(seller.priceText(product));
+    button.label->setText(this->checkout.priceText(product));
   });
   onPress(context, group, buy, Press::press);
   return group;
@@ -102,11 +97,7 @@ void UnitsShop::addItem(Group& group, int number, const store::dict::Product& pr
     const float nameY = context.player.offers.isOfOneCountry(product) ? -74 : -104;
     write(spot, unit->name.text, 20, {0, nameY}, {}, 132);
   }
-  auto& badge = spot.add<Group>();
-  badge.place({42, 44});
-  badge.add<Picture>("gui/basescene/count", Vec{50, 53});
-  badge.add<Label>(std::to_string(count), TextStyle{.size = 27}).y = -2;
-  pulse(badge, {.time = 900, .range = 0.03f});
+  addCountBadge(spot, count, {42, 44});
   if (product.extra == "exclusive_" + std::to_string(number))
     spot.add<Picture>("gui/store/exc-" + context.texts.pictureLanguage, Vec{110, 38}).place({-6, -58});
 }

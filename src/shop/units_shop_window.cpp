@@ -15,9 +15,7 @@ UnitsShopWindow::UnitsShopWindow(Parent parent, kit::Context& context, Checkout&
   body().add<Picture>("gui/building/popup-bg", Vec{856, 599}).y = 32;
   auto& scroll = body().add<ScrollView>(ROOM, ScrollStyle{.across = true});
   scroll.y = 32;
-  auto& panel = scroll.content().add<UnitsShop>(
-      context, checkout.seller(), std::move(offer),
-      [&context, &app = app()](const Product& product) { showBought(context, app, product); });
+  auto& panel = scroll.content().add<UnitsShop>(context, checkout, std::move(offer));
   panel.y = 10;
   scroll.length = panel.visibleWidth + 12;
 

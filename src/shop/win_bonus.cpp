@@ -1,5 +1,6 @@
 #include "shop/win_bonus.h"
 
+#include "kit/icon.h"
 #include "kit/open_windows.h"
 #include "player/player.h"
 #include "shop/premium.h"

@@ -268,8 +268,7 @@ TEST(Bonuses, GiveDailyUnitsOnceADay) {
 TEST(UnitsShop, RaisesPricesWhenPremiumTimeEnds) {
   Market game;
   game.player.setSetting("premium_end", game.player.now() + 5);
-  auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.checkout.seller(), std::nullopt,
-                                                [](const shop::Product&) {});
+  auto& panel = game.stage.add<shop::UnitsShop>(game.context, game.shop.checkout, std::nullopt);
   const auto price = [&panel] {  // of the first pack
     for (int i = 0; i < panel.count(); ++i)
       if (auto* pack = dynamic_cast<engine::Group*>(&panel.child(i)))
