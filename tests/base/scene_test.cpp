@@ -419,6 +419,19 @@ TEST(BaseScene, MovesCargoPinsAwayFromTheSpeedUpButton) {
   EXPECT_GT(apart(), 125);
 }
 
+// The train arrives in the frame in which the base shows all that waits there.
+TEST(BaseScene, LetsATrainRollInThatWasDueBefore) {
+  Home home;
+  home.player.setSetting("track1_arrived", 0);
+  home.player.setSetting("track1_arrival", home.player.now());
+  home.app.scenes.go(OpenBase{});
+  home.run(4000);
+  const Train& train = *home.find<Train>(home.land().buildings());
+  const float before = train.x;
+  home.run(1000);
+  EXPECT_LT(train.x, before - 10);
+}
+
 TEST(BaseScene, PlaysNoTrainSoundWhileTheGameIsHidden) {
   for (const bool isSeen : {true, false}) {
     Home home;

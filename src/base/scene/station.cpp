@@ -50,7 +50,7 @@ Train::Train(Parent parent, kit::Context& context, Vec start, Vec finish)
 }
 
 void Train::arrive(bool immediately) {
-  if (x != start.x) return;
+  if (x != start.x || rolling.active()) return;
   if (immediately) return place(finish);
   if (isSeen) noise = context.sounds.play(*this, "train-arrival");
   chimney->alpha = 1;
