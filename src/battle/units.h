@@ -102,7 +102,11 @@ class Units {
   // Calls `each` with every living unit of a side whose groundDistance() to the point is at most `ground`,
   // except for soldiers aboard ships.
   template <class Each>
-  void near(Side, core::MapPoint, float ground, Each each) const;
+  void near(Side, core::MapPoint, float ground, Each each);
+  template <class Each>
+  void near(Side side, core::MapPoint at, float ground, Each each) const {
+    const_cast<Units*>(this)->near(side, at, ground, [&](const Unit& unit) { each(unit); });
+  }
   int count(Side) const;                                      // alive
   int inZone(int zone, Side, int kind = 0) const;             // living units there; kind 0: of any kind
   std::span<const UnitId> remains() const { return fallen; }  // oldest first
@@ -144,7 +148,7 @@ class Units {
 };
 
 template <class Each>
-void Units::near(Side side, core::MapPoint at, float ground, Each each) const {
+void Units::near(Side side, core::MapPoint at, float ground, Each each) {
   const auto& map = squares[std::size_t(side)];
   float reach = ground / 1.41421356f;  // a ground distance is √2 times the distance in map units
   core::Cell from = square(core::cellAt({at.x - reach, at.y - reach}));
