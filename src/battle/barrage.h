@@ -21,6 +21,6 @@ void startSalvos(World&, Unit&, const std::vector<core::Cell>&, int salvos);
 void stopBarrage(Unit&);
 // Computer-controlled long-range guns in range fire back at this unit.
 void fireBackAt(World&, UnitId by);
-// One frame of a unit that fires at cells. True: it doesn't follow its path or fire at units in this frame.
+// One step of a unit that fires at cells. True: it doesn't follow its path or fire at units in this step.
 bool stepBarrage(World&, Unit&, float ms);
 }

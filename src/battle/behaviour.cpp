@@ -25,7 +25,7 @@ constexpr float THROW_MS = 1000;
 // A moving vehicle crushes enemy soldiers and destroyed vehicles up to this distance on the screen.
 constexpr float CRUSH = 60;
 
-// Counts a timer down to 0. True in the frame in which it ends.
+// Counts a timer down to 0. True in the step in which it ends.
 bool countDown(float& left, float ms) {
   if (left <= 0) return false;
   left -= ms;

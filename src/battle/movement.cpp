@@ -271,11 +271,11 @@ void pathNotFound(World& world, Unit& unit, const std::optional<AttackOrder>& at
   if (const Unit* target = world.units.target(attack->target)) closeIn(world, unit, *attack, *target);
 }
 
-void followPath(World& world, Unit& unit, float frameMs) {
+void followPath(World& world, Unit& unit, float ms) {
   UnitPath& path = *unit.path;
   if (path.done()) return arrive(world, unit);
   if (unit.deployed && unit.type->deployable()) {  // a deployed gun can turn, but not drive
-    turnHull(world, unit, unit.facingTo(pointOf(path, path.aim)), frameMs);
+    turnHull(world, unit, unit.facingTo(pointOf(path, path.aim)), ms);
     return;
   }
   if (stopEarly(world, unit)) return;
@@ -291,11 +291,11 @@ void followPath(World& world, Unit& unit, float frameMs) {
 
   const int facing = unit.facingTo(goal);
   const int off = left > 1 && unit.type->family != Family::train ? std::abs(unit.hull.gapTo(facing)) : 0;
-  if (off) turnHull(world, unit, facing, frameMs);
+  if (off) turnHull(world, unit, facing, ms);
   // A vehicle drives at full speed if its hull has at most one facing left to turn. With two facings left, it
   // drives at half speed. With more, it only turns.
   const float ease = off <= 1 || unit.type->infantry() ? 1.f : off == 2 ? 0.5f : 0.f;
-  const float step = unit.speed() * ease * unit.pace * frameMs / 1000;
+  const float step = unit.speed() * ease * unit.pace * ms / 1000;
   if (step <= 0) return;
   if (unit.action == Action::idle || (unit.action == Action::shooting && unit.type->infantry()))
     unit.act(Action::moving);
@@ -324,7 +324,7 @@ void setFacing(World& world, Unit& unit, int facing) {
   world.vision.refresh(unit);
 }
 
-bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
+bool turnHull(World& world, Unit& unit, int facing, float ms) {
   if (unit.type->family == Family::train) return true;  // trains never turn
   const int before = unit.hull.facing();
   bool there;
@@ -332,7 +332,7 @@ bool turnHull(World& world, Unit& unit, int facing, float frameMs) {
     unit.hull.set(facing);
     there = true;
   } else {
-    there = unit.hull.turn(facing, unit.turnRate() * frameMs / 1000);
+    there = unit.hull.turn(facing, unit.turnRate() * ms / 1000);
   }
   const int turned = unit.hull.facing() - before;
   if (turned) {

@@ -12,12 +12,12 @@ void startPath(World&, Unit&, UnitPath, std::optional<AttackOrder> = {});
 void pathNotFound(World&, Unit&, const std::optional<AttackOrder>&);
 
 void halt(Unit&);  // drops `path`, `attack` and `turnTo`
-void followPath(World&, Unit&, float frameMs);
+void followPath(World&, Unit&, float ms);
 
-// Turns the hull towards `facing`, as far as the unit can turn in `frameMs`. The turrets turn with the hull.
+// Turns the hull towards `facing`, as far as the unit can turn in `ms`. The turrets turn with the hull.
 // True if the hull had this facing before the call. Always true for soldiers, who turn at once, and for trains,
 // which never turn. A vehicle that turns breaks the fences under its hull.
-bool turnHull(World&, Unit&, int facing, float frameMs);
+bool turnHull(World&, Unit&, int facing, float ms);
 
 void setFacing(World&, Unit&, int facing);  // turns the hull at once, and the turrets with it
 

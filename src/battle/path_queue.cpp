@@ -25,9 +25,9 @@ bool PathQueue::isWaiting(UnitId unit) const {
   return std::ranges::find(queue, unit, &PathRequest::unit) != queue.end();
 }
 
-void PathQueue::step(double frameMs) {
+void PathQueue::step(double ms) {
   if (timer < world.rules.pathPeriodMs) {
-    timer += frameMs;
+    timer += ms;
     return;
   }
   timer = 0;

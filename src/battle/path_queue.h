@@ -37,7 +37,7 @@ class PathQueue {
   explicit PathQueue(World&);
   void add(PathRequest);  // replaces the unit's waiting search
   void remove(UnitId);    // drops the unit's waiting search
-  void step(double frameMs);
+  void step(double ms);
   void runNext();  // runs the next search at once
   std::size_t waiting() const { return queue.size(); }
   bool isWaiting(UnitId) const;  // for its search

@@ -51,14 +51,14 @@ void Referee::start() {
   if (winCondition) winCondition->start();
 }
 
-void Referee::step(double frameMs) {
+void Referee::step(double ms) {
   if (over() || !winCondition) return;
   // Don't wait any longer if the other device is gone or doesn't confirm the end.
   if (proposed != none && (world.connection() == Connection::none || world.now > proposedAt + LONGEST_WAIT))
     return finish(proposed);
   if (world.stopped) return;
-  seconds += frameMs / 1000;
-  for (sinceSecondMs += frameMs; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
+  seconds += ms / 1000;
+  for (sinceSecondMs += ms; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
     winCondition->secondPassed();
     if (!world.stopped) scriptTriggers.secondPassed(seconds);
   }

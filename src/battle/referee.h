@@ -26,7 +26,7 @@ class Referee {
   explicit Referee(World&);
   ~Referee();
   void start();  // call it when the armies have taken their places
-  void step(double frameMs);
+  void step(double ms);
   void unitDied(const Unit&);
   void planeShotDown(const UnitType&, Side);
   void unitMoved(const Unit&);  // the unit has reached another cell

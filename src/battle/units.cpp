@@ -83,7 +83,7 @@ Unit& Units::spawn(const Spawn& spec) {
   unit.secondTurret.set(unit.hull.facing() + 8);
   setDeployed(unit, type.deployable());
   // These timers start with different values, so that units created together don't all do
-  // this work in the same frame.
+  // this work in the same step.
   unit.timers.sinceContact = float(index % 3) * 16;
   unit.timers.sinceInfluence = unit.timers.untilCollisionCheck = float(index % 16) * 60;
 
@@ -174,10 +174,10 @@ void Units::sweep() {
   swept = true;
 }
 
-void Units::step(float frameMs) {
+void Units::step(float ms) {
   for (Unit& unit : *this) {
     if (world.stopped) break;
-    stepUnit(world, unit, frameMs);
+    stepUnit(world, unit, ms);
   }
   sweep();
 }

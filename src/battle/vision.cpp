@@ -74,14 +74,14 @@ void Vision::refresh(Unit& unit) {
   refresh();
 }
 
-void Vision::step(double frameMs) {
+void Vision::step(double ms) {
   const double period = world.rules.fog ? world.rules.visionPeriodMs : world.rules.visionPeriodWithoutFogMs;
   if (timer >= period && (wanted || !world.rules.fog)) {
     wanted = false;
     timer = 0;
     rebuild();
   } else {
-    timer += frameMs;
+    timer += ms;
   }
 }
 

@@ -24,14 +24,14 @@ class Vision {
   int version() const { return passes; }  // increases with each rebuild
   void refresh() { wanted = true; }       // call it when a unit has fired or died
   void refresh(Unit&);                    // call it when this unit has moved, turned, lain down or got up
-  void step(double frameMs);
+  void step(double ms);
 
  private:
   void rebuild();
   World& world;
   std::array<core::Grid<std::uint8_t>, 3> fields;
   bool wanted = true;
-  double timer = 1e9;  // so that the first frame rebuilds the grid
+  double timer = 1e9;  // so that the first step rebuilds the grid
   int passes = 0;
 };
 
