@@ -107,36 +107,36 @@ void BattleInput::updateSelection() {
 
 // --- the meaning of a tap
 
-TapAnswer BattleInput::answer(const PickedTarget& place) const {
-  TapAnswer answer = answerTap(battle, selection.units, tapMode, place);
+TapAnswer BattleInput::answer(const PickedTarget& target) const {
+  TapAnswer answer = answerTap(battle, selection.units, tapMode, target);
   const std::vector<UnitId> units = unitsToOrder();
   if (answer.select || units.size() == selection.units.size()) return answer;
-  const bool isOnOne = !place.unit && std::ranges::any_of(diggingOut, [&](UnitId id) {
+  const bool isOnOne = !target.unit && std::ranges::any_of(diggingOut, [&](UnitId id) {
     const Unit* unit = battle.units().alive(id);
-    return unit && std::abs(unit->cell.x - place.cell.x) <= 1 && std::abs(unit->cell.y - place.cell.y) <= 1;
+    return unit && std::abs(unit->cell.x - target.cell.x) <= 1 && std::abs(unit->cell.y - target.cell.y) <= 1;
   });
   // A tap on a tank that is just leaving its hole gives orders only to the selected units.
-  return isOnOne ? answer : answerTap(battle, units, tapMode, place);
+  return isOnOne ? answer : answerTap(battle, units, tapMode, target);
 }
 
 std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
-  const auto mean = [this](const PickedTarget& place) { return Meaning{place, answer(place)}; };
+  const auto mean = [this](const PickedTarget& target) { return Meaning{target, answer(target)}; };
   Meaning meaning = mean(picker.under(at));
   if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
-    if (const auto ground = beside(meaning.place, at)) meaning = mean({.cell = *ground});
+    if (const auto ground = beside(meaning.target, at)) meaning = mean({.cell = *ground});
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
-  if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.place.cell});
-  if (wasEnemyThere(at) || isLikelyTarget(meaning.place.cell)) return {};
+  if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
+  if (wasEnemyThere(at) || isLikelyTarget(meaning.target.cell)) return {};
   return meaning;
 }
 
 // The tap hit a house or trench that the units can't enter. Returns a free cell close to the tap, if there is
 // one. The search around a ruin goes farther, because a tap beside a ruin may still hit the ruin.
-std::optional<core::Cell> BattleInput::beside(const PickedTarget& place, Vec at) const {
+std::optional<core::Cell> BattleInput::beside(const PickedTarget& target, Vec at) const {
   constexpr float EDGE = 12, RUBBLE = 26;
   const battle::BattleMap& map = battle.map();
-  const battle::Building* house = place.building ? &map.building(place.building) : nullptr;
+  const battle::Building* house = target.building ? &map.building(target.building) : nullptr;
   const float edge = house && house->isDestroyed ? RUBBLE : EDGE;
   const core::MapPoint here = toMapPoint(at);
   for (const float x : {0.f, edge, -edge})
@@ -190,7 +190,7 @@ void BattleInput::tap(Vec at) {
     lastTap = time;  // the second tap of a double tap mustn't move the guns, either
     return marks.put(at, Mark::deny);
   }
-  auto& [place, answer] = *meaning;
+  auto& [target, answer] = *meaning;
   if (answer.order || !answer.select) {
     if (time - lastTap < TAP_PAUSE) return;  // the second tap of a double tap
     lastTap = time;
@@ -201,14 +201,14 @@ void BattleInput::tap(Vec at) {
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
-  if (place.building) landscape.pulse(place.building);
+  if (target.building) landscape.pulse(target.building);
   if (answer.order) {
     if (!send(*meaning, at)) {
       answer.mark = Mark::deny;
       answer.keepMode |= tapMode.kind == TapMode::airStrike;
     }
-  } else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (place.building || place.trench)) {
-    officer.explainPlace(unitsToOrder(), place, at);
+  } else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (target.building || target.trench)) {
+    officer.explainPlace(unitsToOrder(), target, at);
   }
   if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
   marks.put(at, answer.mark);
@@ -222,7 +222,7 @@ void BattleInput::tap(Vec at) {
 }
 
 bool BattleInput::send(const Meaning& meaning, Vec at) {
-  const auto& [place, answer] = meaning;
+  const auto& [target, answer] = meaning;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
     unitRenderer.markTarget(attack->target);
     officer.rememberAttack(attack->target);
@@ -241,7 +241,7 @@ bool BattleInput::send(const Meaning& meaning, Vec at) {
   if (!isObeyed || answer.mark == Mark::deny)
     officer.explainStay(selection.units, answer.mark == Mark::attack);
   if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
-    officer.explainFull(selection.units, place.trench, at);
+    officer.explainFull(selection.units, target.trench, at);
   return isObeyed;
 }
 

@@ -51,7 +51,7 @@ class BattleInput {
 
  private:
   struct Meaning {
-    PickedTarget place;
+    PickedTarget target;
     TapAnswer answer;
   };
   std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died

@@ -210,8 +210,8 @@ bool Field::touched(const engine::Touch& touch) {
     if (!dragging) {
       dragging = true;
       app().input.focus(touch.id, *this);  // the drag continues when the finger moves over buttons
-      const PickedTarget from = picker.under(map.toLocal(touch.start));
-      if (dragged && dragged(from, map.toLocal(touch.at), false)) held = from;
+      const PickedTarget target = picker.under(map.toLocal(touch.start));
+      if (dragged && dragged(target, map.toLocal(touch.at), false)) held = target;
     }
     if (held)
       dragged(*held, map.toLocal(touch.at), false);

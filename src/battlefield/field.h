@@ -45,9 +45,9 @@ class Field : public engine::Group {
 
   std::function<void(const battle::Event&)> heard;  // called with every event, after the field has handled it
   std::function<void()> stepped;                    // called after each step of the battle
-  // Called when a finger starts to drag `from`. If the function returns true, the map doesn't scroll. The
+  // Called when a finger starts to drag `target`. If the function returns true, the map doesn't scroll. The
   // function is then called for each new place `to` of the finger, and at the end with `ended`.
-  std::function<bool(const PickedTarget& from, Vec to, bool ended)> dragged;
+  std::function<bool(const PickedTarget& target, Vec to, bool ended)> dragged;
   void showTap(core::MapPoint);  // in an online tank hunt: marks where the other player has tapped
 
   battle::UnitId followed;  // the camera stays on this unit

@@ -79,12 +79,12 @@ void OfficerHints::removeButtonHint() {
 }
 
 // Explains why the units can't enter the house or trench that was tapped.
-void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& place, Vec at) {
-  const bool isRuin = place.building && field.battle.map().building(place.building).isDestroyed;
+void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& target, Vec at) {
+  const bool isRuin = target.building && field.battle.map().building(target.building).isDestroyed;
   const Unit* first = field.battle.units().alive(squad.front());
   // The texts about houses and trenches say that only infantry can enter. Infantry doesn't need them.
   if (!isRuin && first && first->type->infantry()) return;
-  say(isRuin ? "ruins_are_closed" : place.building ? "houses_for_infantry" : "trenches_for_infantry", at);
+  say(isRuin ? "ruins_are_closed" : target.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
 void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec at) {

@@ -23,16 +23,16 @@ Picker::Picker(const battle::Battle& battle, const Selection& selection, const U
       marks(marks) {}
 
 PickedTarget Picker::under(Vec at) const {
-  PickedTarget touched;
-  touched.cell = core::cellAt(toMapPoint(at));
-  touched.dock = marks.dockUnder(at);
-  if (touched.dock) return touched;
+  PickedTarget target;
+  target.cell = core::cellAt(toMapPoint(at));
+  target.dock = marks.dockUnder(at);
+  if (target.dock) return target;
   if (const Unit* unit = unitUnder(at)) {
-    touched.unit = unit->id;
-    return touched;
+    target.unit = unit->id;
+    return target;
   }
-  touched.building = landscape.buildingUnder(at);
-  if (touched.building) return touched;
+  target.building = landscape.buildingUnder(at);
+  if (target.building) return target;
   // A trench is narrower than a finger, so taps beside it count while soldiers are selected.
   constexpr float BESIDE_TRENCH = 32;
   const Unit* first = selection.units.empty() ? nullptr : battle.units().alive(selection.units.front());
@@ -40,13 +40,13 @@ PickedTarget Picker::under(Vec at) const {
   for (const battle::Trench& trench : battle.map().trenches())
     for (const battle::TrenchCell& place : trench.cells) {
       const Vec way = toVec(core::centre(place.cell)) - at;
-      const float away = place.cell == touched.cell ? 0 : std::hypot(way.x, way.y);
+      const float away = place.cell == target.cell ? 0 : std::hypot(way.x, way.y);
       if (away <= best) {
         best = away;
-        touched.trench = trench.id;
+        target.trench = trench.id;
       }
     }
-  return touched;
+  return target;
 }
 
 const Unit* Picker::unitUnder(Vec point, float besideEnemies) const {

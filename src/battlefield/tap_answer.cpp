@@ -21,26 +21,26 @@ struct Tap {
   const battle::Battle& battle;
   const std::vector<UnitId>& selected;
   const TapMode& mode;
-  const PickedTarget& at;
+  const PickedTarget& target;
   const Unit* first;  // the first selected unit; it decides what the tap can mean
 
   TapAnswer answer() const {
-    if (const Unit* unit = battle.units().alive(at.unit)) {
+    if (const Unit* unit = battle.units().alive(target.unit)) {
       const bool wantsGround = mode.kind == TapMode::barrage || mode.kind == TapMode::airStrike;
       if (unit->side == Side::own || (battle.rules().bothSidesObey && !isTarget(*unit))) return own(*unit);
       if (!wantsGround) return attack(*unit);
     }
     if (mode.kind == TapMode::barrage && !selected.empty())
-      return {Mark::attack, order::AttackCell{selected, at.cell}};
+      return {Mark::attack, order::AttackCell{selected, target.cell}};
     if (mode.kind == TapMode::airStrike) return strike();
-    if (at.dock) return {Mark::move, order::Dock{selected, *at.dock}};
-    if (at.building) return building(battle.map().building(at.building));
+    if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};
+    if (target.building) return building(battle.map().building(target.building));
     if (selected.empty()) return {};
-    if (at.trench && first->type->infantry() && !isTaken(at.trench))
-      return {Mark::move, order::EnterTrench{selected, at.trench}};
-    if (at.trench && !first->type->infantry() && sees(at.cell)) return {Mark::deny};
-    TapAnswer answer{battle.map().passable(at.cell) ? Mark::move : Mark::deny,
-                     order::Move{selected, at.cell}};
+    if (target.trench && first->type->infantry() && !isTaken(target.trench))
+      return {Mark::move, order::EnterTrench{selected, target.trench}};
+    if (target.trench && !first->type->infantry() && sees(target.cell)) return {Mark::deny};
+    TapAnswer answer{battle.map().passable(target.cell) ? Mark::move : Mark::deny,
+                     order::Move{selected, target.cell}};
     answer.showDocks = std::any_of(selected.begin(), selected.end(), [&](UnitId id) {
       const Unit* unit = battle.units().alive(id);
       return unit && unit->type->transportShip;
@@ -94,7 +94,7 @@ struct Tap {
   }
 
   TapAnswer strike() const {
-    const core::Cell cell = at.dock.value_or(at.cell);
+    const core::Cell cell = target.dock.value_or(target.cell);
     if (!battle.map().holds(cell)) return {Mark::deny};
     return {.mark = Mark::attack, .order = order::AirSupport{mode.group, cell}, .keepMode = false};
   }
@@ -129,7 +129,8 @@ struct Tap {
     const bool isHidden = hidesGarrison(house, holder);
     if (holder && holder->side != first->side)
       return {isHidden ? Mark::move : Mark::attack, order::AttackBuilding{selected, house.id}};
-    if (isHidden && !holder && !first->type->infantry()) return {Mark::move, order::Move{selected, at.cell}};
+    if (isHidden && !holder && !first->type->infantry())
+      return {Mark::move, order::Move{selected, target.cell}};
     if (!house.hasRoom() || !first->type->infantry()) {
       if (!holder || !obeys(*holder)) return {Mark::deny};
       return {.select = house.garrison, .stopSelected = true};
@@ -141,10 +142,10 @@ struct Tap {
 }
 
 TapAnswer answerTap(const battle::Battle& battle, const std::vector<UnitId>& selected, const TapMode& mode,
-                    const PickedTarget& at) {
+                    const PickedTarget& target) {
   static const std::vector<UnitId> noUnits;
   const Unit* first = selected.empty() ? nullptr : battle.units().alive(selected.front());
-  return Tap{battle, first ? selected : noUnits, mode, at, first}.answer();
+  return Tap{battle, first ? selected : noUnits, mode, target, first}.answer();
 }
 
 }

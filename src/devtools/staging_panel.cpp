@@ -154,12 +154,12 @@ const Unit* StagingPanel::firstSelected() const {
 }
 
 // If the touched unit is selected, all selected units move with it.
-bool StagingPanel::dragUnits(const battlefield::PickedTarget& from, Vec to, bool ended) {
-  if (!field.isPaused || !from.unit) return false;
+bool StagingPanel::dragUnits(const battlefield::PickedTarget& target, Vec to, bool ended) {
+  if (!field.isPaused || !target.unit) return false;
   const Vec way = to - grip.value_or(to);
   grip = to;
   std::vector<battle::UnitId> moved = field.input.selected();
-  if (std::ranges::find(moved, from.unit) == moved.end()) moved = {from.unit};
+  if (std::ranges::find(moved, target.unit) == moved.end()) moved = {target.unit};
   for (const battle::UnitId id : moved)
     if (const Unit* unit = field.battle.units().alive(id))
       staging.put(id, battlefield::toMapPoint(battlefield::toVec(unit->at) + way));
@@ -171,17 +171,17 @@ bool StagingPanel::dragUnits(const battlefield::PickedTarget& from, Vec to, bool
 
 // A tap on a wreck removes the wreck. While the developer chooses a target, a tap on a unit makes this unit the
 // target of all selected units.
-bool StagingPanel::handleTap(const battlefield::PickedTarget& touched) {
-  if (const Unit* wreck = touched.unit ? nullptr : wreckAt(touched.cell)) {
+bool StagingPanel::handleTap(const battlefield::PickedTarget& target) {
+  if (const Unit* wreck = target.unit ? nullptr : wreckAt(target.cell)) {
     staging.removeRemains(wreck->id);
     field.input.select({});
     return true;
   }
-  if (!isTargeting || !touched.unit) return false;
-  staging.setTarget(field.input.selected(), touched.unit);
+  if (!isTargeting || !target.unit) return false;
+  staging.setTarget(field.input.selected(), target.unit);
   setTargeting(false);
   routes.showAll();
-  const Unit* unit = field.battle.units().find(touched.unit);
+  const Unit* unit = field.battle.units().find(target.unit);
   // True: the tap ends here. Otherwise it could also order an attack on this unit.
   return unit->isLedByComputer() && !unit->group;
 }

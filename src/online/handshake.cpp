@@ -15,18 +15,18 @@ Handshake::Next Handshake::step(engine::Ms elapsed) {
   return Next::nothing;
 }
 
-Handshake::Next Handshake::hear(const api::Message& told) {
-  const bool isGreeting = told.action == WHO_IS_HERE;
+Handshake::Next Handshake::hear(const api::Message& message) {
+  const bool isGreeting = message.action == WHO_IS_HERE;
   if (isGreeting) connection->send(GET_UNITS);
-  if (isGreeting || told.action == GET_UNITS)
+  if (isGreeting || message.action == GET_UNITS)
     return std::exchange(hasMet, true) ? Next::nothing : Next::fetch;
   if (!isReady) return Next::nothing;
-  if (told.action == READY && !isHost) connection->send(ME_TOO);
-  if (told.action == ME_TOO && isHost) {
+  if (message.action == READY && !isHost) connection->send(ME_TOO);
+  if (message.action == ME_TOO && isHost) {
     connection->send(GO);
     return Next::enter;
   }
-  return told.action == GO && !isHost ? Next::enter : Next::nothing;
+  return message.action == GO && !isHost ? Next::enter : Next::nothing;
 }
 
 }

@@ -190,12 +190,12 @@ constexpr auto raid = [](ReportFields& f, Raid& r) {
     units = {r};
   }
   f.cells("to", to, MOST_PLANES);
-  f.list("units", units, 1, [](ReportFields& one, Raid& told) {
-    one.number("dictUnitID", told.kind, 1, HIGHEST_KIND).side("playerSide", told.side);
-    one.number("count", told.count, 1, MOST_PLANES).seed("randomSeed", told.seed);
-    if (one.isWriting() ? told.numbersAfter == 0 : !one.has("planeuID")) return;
-    one.cells("formation", told.landingCells, MOST_PLANES).number("group", told.group, 0, 1000);
-    one.number("planeuID", told.numbersAfter, 1, HIGHEST_UNIT);
+  f.list("units", units, 1, [](ReportFields& one, Raid& flight) {
+    one.number("dictUnitID", flight.kind, 1, HIGHEST_KIND).side("playerSide", flight.side);
+    one.number("count", flight.count, 1, MOST_PLANES).seed("randomSeed", flight.seed);
+    if (one.isWriting() ? flight.numbersAfter == 0 : !one.has("planeuID")) return;
+    one.cells("formation", flight.landingCells, MOST_PLANES).number("group", flight.group, 0, 1000);
+    one.number("planeuID", flight.numbersAfter, 1, HIGHEST_UNIT);
   });
   if (f.isWriting()) return;
   f.isSound &= !to.empty() && units.size() == 1;
@@ -227,8 +227,8 @@ template <class R, class Visit, class Is = decltype(ALWAYS)>
 Kind kind(std::string_view action, Visit, Is = {}, R blank = {}) {
   return {action,
           [](const Report& report) {
-            const R* told = std::get_if<R>(&report);
-            return told && Is()(*told);
+            const R* found = std::get_if<R>(&report);
+            return found && Is()(*found);
           },
           [](ReportFields& f, Report& report) { Visit()(f, std::get<R>(report)); }, std::move(blank)};
 }
@@ -337,11 +337,11 @@ const Kind* find(std::string_view action) {
 
 EncodedReport encodeReport(const Report& report) {
   const Kind& kind = *std::ranges::find_if(KINDS, [&](const Kind& one) { return one.isIt(report); });
-  EncodedReport told{kind.action, nullptr};
+  EncodedReport encoded{kind.action, nullptr};
   Report fields = report;  // `visit` can also fill a report, so it needs a mutable one
-  ReportFields writer(told.value);
+  ReportFields writer(encoded.value);
   kind.visit(writer, fields);
-  return told;
+  return encoded;
 }
 
 bool isReport(std::string_view action) { return find(action); }

@@ -56,12 +56,12 @@ battle::Connection Session::connectionState() const {
                              : battle::Connection::silent;
 }
 
-void Session::hear(const api::Message& told) {
-  const std::string_view action = told.action;
+void Session::hear(const api::Message& message) {
+  const std::string_view action = message.action;
   if (current == calling) {
-    if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(told.owner);
+    if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(message.owner);
   }
-  if (told.owner != other || current != together) return;
+  if (message.owner != other || current != together) return;
   const auto answer = [this](std::string_view reply, const nlohmann::json& value = nullptr) {
     if (answers.take()) connection->send(reply, value);
   };
@@ -70,12 +70,12 @@ void Session::hear(const api::Message& told) {
   if (action == ARE_YOU_HERE) answer(YES);
   if (action == ARE_YOU_HERE || action == YES) silence = absence = 0;
   if (action == TAP && pointed) {
-    if (const auto at = decodePoint(told.value); at && reports.take()) pointed(*at);
+    if (const auto at = decodePoint(message.value); at && reports.take()) pointed(*at);
   }
   if (!isReport(action)) return;
-  auto report = decodeReport(action, told.value);
+  auto report = decodeReport(action, message.value);
   // Invalid reports don't use up the rate limit.
-  if (!report) return drop(told.action);
+  if (!report) return drop(message.action);
   if (!reports.take()) return drop("too much at once");
   heard.push_back(std::move(*report));
 }
@@ -96,8 +96,8 @@ void Session::point(core::MapPoint at) {
 
 void Session::tell(const battle::Report& report) {
   if (current != together) return;
-  const EncodedReport told = encodeReport(report);
-  connection->send(told.action, told.value);
+  const EncodedReport encoded = encodeReport(report);
+  connection->send(encoded.action, encoded.value);
 }
 
 }

@@ -106,8 +106,8 @@ struct Taps : testing::Test {
 };
 
 TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
-  const auto tap = [&](std::vector<UnitId> selected, PickedTarget at, TapMode mode = {}) {
-    return answerTap(battle, selected, mode, at);
+  const auto tap = [&](std::vector<UnitId> selected, PickedTarget target, TapMode mode = {}) {
+    return answerTap(battle, selected, mode, target);
   };
   const core::Cell open{6, 8};
 
@@ -185,10 +185,10 @@ TEST_F(TapsInTheDark, SendAllUnitsAndRevealNoEnemies) {
     if (isHeld) world.map.building(house).garrison = {enemy};
     for (const battle::TrenchCell& place : battle.map().trenches().front().cells)
       world.map.trenchCell(place.cell)->holder = isHeld ? enemy : UnitId{};
-    for (const PickedTarget& at :
+    for (const PickedTarget& target :
          {PickedTarget{.building = house, .cell = {4, 2}}, {.trench = trench, .cell = {6, 3}}})
       for (const UnitId unit : {soldier, tank})
-        EXPECT_EQ(answerTap(battle, {unit}, {}, at).mark, Mark::move) << isHeld;
+        EXPECT_EQ(answerTap(battle, {unit}, {}, target).mark, Mark::move) << isHeld;
   }
   EXPECT_TRUE(orders<order::Move>(answerTap(battle, {soldier}, {}, {.trench = trench, .cell = {6, 3}})));
 }
