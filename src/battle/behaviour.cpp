@@ -60,7 +60,7 @@ void collide(World& world, Unit& unit) {
   if (!world.rules.unitsCollide) return;
   if (unit.type->vehicle() && unit.moving()) {
     Unit* crushed = nullptr;
-    world.units.near(other(unit.side), unit.at, CRUSH * 2, [&](Unit& soldier) {
+    world.units.near(other(unit.side), unit.at, CRUSH * GROUND_PER_SCREEN, [&](Unit& soldier) {
       if (soldier.type->infantry() && !soldier.isInside() && screenDistance(soldier.at, unit.at) <= CRUSH) {
         if (!crushed || soldier.number < crushed->number) crushed = &soldier;
       }

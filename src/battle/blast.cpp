@@ -31,7 +31,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
     if (!world.rules.olderBlasts || blast.damage > unit.armour()) hit(blast.damage, blast.by);
     return;
   }
-  if (blast.antiAir || unit.side == blast.spares) return;
+  if (blast.munition == Munition::flak || unit.side == blast.spares) return;
   const core::MapPoint middle = core::centre(blast.at);
   const float distance =
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
@@ -57,9 +57,9 @@ void Blasts::damageAround(const Blast& blast) {
   if (house) hitBuilding(world, house, blast.damage, blast.side);
   for (Unit& unit : world.units) damageUnit(world, blast, house, unit);
   if (!countsHit(world, nullptr, blast.side)) return;
-  if (blast.antiAir) return destroyOn(blast.at, true);
+  if (blast.munition == Munition::flak) return destroyOn(blast.at, true);
   for (int y = -1; y <= 1; ++y)
-    for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, !blast.isMine);
+    for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, blast.munition != Munition::mine);
 }
 
 void Blasts::destroyOn(core::Cell cell, bool setOffMines) {

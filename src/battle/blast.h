@@ -16,13 +16,12 @@ struct Blast {
   float damage = 0;
   // The damage ends at this distance (see BattleRules::blastsByScreenDistance).
   float radius = BOMB_DAMAGE_RADIUS;
-  Munition munition = Munition::bomb;  // for the picture and the sound
+  // Mines don't set off other mines. Flak that bursts on the ground damages only the centre cell.
+  Munition munition = Munition::bomb;
   Attack attack = Attack::other;
   UnitId by;
   Side side = Side::none;    // whose shell, bomb or mine it is; none: a mine of the level
   Side spares = Side::none;  // this side takes no damage, except on the centre cell
-  bool isMine = false;       // doesn't set off other mines
-  bool antiAir = false;      // flak that bursts on the ground: damages only the centre cell
 };
 
 class Blasts {

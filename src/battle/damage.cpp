@@ -14,7 +14,8 @@
 namespace battle {
 namespace {
 
-constexpr float STOPPED_MS = 5000;  // by a charge
+constexpr float STOPPED_MS = 5000;      // by a charge
+constexpr float SAVED_BY_LYING = 0.8f;  // share of the damage
 
 bool immune(const Unit& target, Attack attack) {
   if (!target.type->infantry() || attack == Attack::smallArms) return false;
@@ -34,7 +35,7 @@ bool isIdle(const World& world, const Unit& unit) {
 // The damage that the target's cover lets through.
 float behindCover(const Unit& target, const Hit& hit) {
   float damage = hit.damage;
-  if (target.lying && hit.impact != Impact::full) damage *= 1 - 0.8f;
+  if (target.lying && hit.impact != Impact::full) damage *= 1 - SAVED_BY_LYING;
   // The shield helps in all directions.
   if (target.deployed && target.type->artillery() && hit.impact == Impact::shell) damage /= 2;
   if (target.dug) damage /= 2;

@@ -91,5 +91,6 @@ inline float groundDistance(core::MapPoint a, core::MapPoint b) {
   return std::sqrt(2 * (x * x + y * y));
 }
 constexpr float GROUND_PER_CELL = 45.25f;  // groundDistance() between two neighbouring cells, rounded
+constexpr float GROUND_PER_SCREEN = 2;     // a groundDistance() is at most twice the screenDistance()
 
 }

@@ -72,7 +72,7 @@ void showShot(Unit& unit, Action action) {
 // Damages soldiers of both sides near the target, but not the target itself.
 void splash(World& world, const Unit& shooter, const Unit& target, float damage) {
   for (const Side side : {Side::own, Side::enemy}) {
-    world.units.near(side, target.at, SPLASH * 2, [&](Unit& soldier) {
+    world.units.near(side, target.at, SPLASH * GROUND_PER_SCREEN, [&](Unit& soldier) {
       if (!soldier.type->infantry() || &soldier == &target || &soldier == &shooter || soldier.isInside())
         return;
       const float away = screenDistance(soldier.at, target.at);
@@ -166,8 +166,7 @@ void fireFlak(World& world, Unit& unit, Unit& target) {
                       .damage = unit.type->gun.damage,
                       .munition = Munition::flak,
                       .by = unit.id,
-                      .side = unit.side,
-                      .antiAir = true});
+                      .side = unit.side});
 }
 
 // Launches a munition that flies. The munition doesn't follow a target that moves.

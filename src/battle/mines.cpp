@@ -55,8 +55,7 @@ void Mines::step(float ms) {
                         .radius = munition(Munition::mine).radius,
                         .munition = Munition::mine,
                         .side = mine.laidBy == Controller::script ? Side::none : mine.side,
-                        .spares = mine.side,
-                        .isMine = true});
+                        .spares = mine.side});
   }
 }
 

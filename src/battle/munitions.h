@@ -13,33 +13,32 @@ using core::Munition;
 enum class Attack : std::uint8_t { other, smallArms, charge };
 
 struct MunitionData {
-  float speed;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s
-  float arc;      // greatest height, as a share of the distance
-  float delayMs;  // until the projectile starts to fly; for a mine that was set off, until it explodes
-  float radius;   // of the blast; 0: BOMB_DAMAGE_RADIUS; barrage shells use BattleRules::barrageRadius
-  Attack attack;  // of a projectile's blast
+  float speed = 0;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s
+  float arc = 0;      // greatest height, as a share of the distance
+  float delayMs = 0;  // until the projectile starts to fly; for a mine that was set off, until it explodes
+  float radius = 0;   // of the blast; 0: BOMB_DAMAGE_RADIUS; barrage shells use BattleRules::barrageRadius
+  Attack attack = Attack::other;  // of a projectile's blast
 };
 
 constexpr MunitionData munition(Munition kind) {
   switch (kind) {
     case Munition::aimedBullet:
-      return {1000, 0, 0, 0, Attack::other};
+      return {.speed = 1000};
     case Munition::grenade:
-      return {600, 1 / 15.f, 30, 0, Attack::other};
+      return {.speed = 600, .arc = 1 / 15.f, .delayMs = 30};
     case Munition::mortarBomb:
-      return {360, 1 / 5.f, 500, 0, Attack::smallArms};
+      return {.speed = 360, .arc = 1 / 5.f, .delayMs = 500, .attack = Attack::smallArms};
     case Munition::charge:
-      return {200, 0, 1000, 0, Attack::charge};
+      return {.speed = 200, .delayMs = 1000, .attack = Attack::charge};
     case Munition::heavyRocket:
-      return {600, 1 / 15.f, 0, 100, Attack::other};
+      return {.speed = 600, .arc = 1 / 15.f, .radius = 100};
     case Munition::salvoRocket:
-      return {360, 1 / 5.f, 0, 0, Attack::other};
     case Munition::barrageShell:
-      return {360, 1 / 5.f, 0, 0, Attack::other};
+      return {.speed = 360, .arc = 1 / 5.f};
     case Munition::mine:
-      return {0, 0, 1000, 300, Attack::other};
+      return {.delayMs = 1000, .radius = 300};
     default:
-      return {0, 0, 0, 0, Attack::other};
+      return {};
   }
 }
 
