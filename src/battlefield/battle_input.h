@@ -54,7 +54,7 @@ class BattleInput {
     PickedTarget target;
     TapAnswer answer;
   };
-  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the tap was meant for an enemy that has just died
+  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the guns should fire there, not go there
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
   const battle::Unit* battery() const;

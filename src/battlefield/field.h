@@ -55,7 +55,7 @@ class Field : public engine::Group {
 
   battle::Battle& battle;
   OfficerHints officer;
-  BattleInput input;
+  BattleInput input;  // gets references to members that are created after it
   Camera& camera() { return eye; }
   void pointAt(Vec at);  // adds an arrow that points at this place until hidePointers()
   // Replaces all arrows; if there are as many as before, they only move.

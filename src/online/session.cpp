@@ -76,7 +76,7 @@ void Session::hear(const api::Message& message) {
   auto report = decodeReport(action, message.value);
   // Invalid reports don't use up the rate limit.
   if (!report) return drop(message.action);
-  if (!reports.take()) return drop("too much at once");
+  if (!reports.take()) return drop("too many at once");
   heard.push_back(std::move(*report));
 }
 
@@ -87,7 +87,7 @@ void Session::begin(const std::string& owner) {
 }
 
 void Session::drop(const std::string& what) {
-  if (++dropped == 1 && log) log("The other device says what makes no sense: " + what);
+  if (++dropped == 1 && log) log("Ignored a report of the other device: " + what);
 }
 
 void Session::point(core::MapPoint at) {
