@@ -40,7 +40,7 @@ void passTime(World& world, Unit& unit, float ms) {
   if (countDown(unit.gunSeenMs, ms)) world.vision.refresh();
   countDown(unit.reload.gun, ms);
   countDown(unit.reload.second, ms);
-  countDown(unit.reload.machineGun, ms);
+  countDown(unit.reload.lightGun, ms);
   countDown(unit.pauseMs, ms);
   countDown(unit.paralysedMs, ms);
   countDown(unit.timers.untilSearch, ms);
@@ -166,7 +166,7 @@ void fight(World& world, Unit& unit, float ms) {
   }
   const bool isVehicle = target->type->vehicle();
   const bool usesGun = type.gun && !type.firesAtCells() && (!type.gunOnlyAtVehicles || isVehicle);
-  const bool usesMachineGun = type.machineGun && (!type.gunOnlyAtVehicles || !isVehicle);
+  const bool usesLightGun = type.lightGun && (!type.gunOnlyAtVehicles || !isVehicle);
   const auto away = [&] { return fireDistance(world, unit.at, target->at); };
   if (usesGun && away() > type.longestReach()) return dropTarget(unit);
   const auto use = [&](Weapon weapon, const Gun& gun) {
@@ -180,7 +180,7 @@ void fight(World& world, Unit& unit, float ms) {
   };
   if (usesGun) use(Weapon::gun, type.gun);
   if (usesGun && type.secondTurret) use(Weapon::secondGun, type.gun);
-  if (usesMachineGun && unit.reload.machineGun <= 0) use(Weapon::machineGun, type.machineGun);
+  if (usesLightGun && unit.reload.lightGun <= 0) use(Weapon::lightGun, type.lightGun);
 }
 
 // Idle soldiers look around now and then.

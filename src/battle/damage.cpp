@@ -18,7 +18,7 @@ constexpr float STOPPED_MS = 5000;      // by a charge
 constexpr float SAVED_BY_LYING = 0.8f;  // share of the damage
 
 bool immune(const Unit& target, Attack attack) {
-  if (!target.type->infantry() || attack == Attack::smallArms) return false;
+  if (!target.type->infantry() || attack == Attack::antiPersonnel) return false;
   return target.type->flamethrower || target.general->hasGadget(GADGET_TOUGH_INFANTRY);
 }
 

@@ -25,11 +25,11 @@ constexpr int SALVO = 5;
 constexpr float SALVO_GAP_MS = 100;
 
 const Gun& gunOf(const UnitType& type, Weapon weapon) {
-  return weapon == Weapon::machineGun ? type.machineGun : type.gun;
+  return weapon == Weapon::lightGun ? type.lightGun : type.gun;
 }
 
 float& reloadOf(Unit& unit, Weapon weapon) {
-  return weapon == Weapon::machineGun  ? unit.reload.machineGun
+  return weapon == Weapon::lightGun    ? unit.reload.lightGun
          : weapon == Weapon::secondGun ? unit.reload.second
                                        : unit.reload.gun;
 }
@@ -103,7 +103,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
     world.units.near(side, shooter.at, gun.range, [&](Unit& unit) {
       if (&unit == &target || &unit == &shooter || unit.isInside()) return;
       if (std::find(line.begin(), end, unit.cell) == end) return;
-      applyDamage(world, unit, {gun.damage, Attack::smallArms, shooter.id});
+      applyDamage(world, unit, {gun.damage, Attack::antiPersonnel, shooter.id});
     });
   }
 }
@@ -116,18 +116,18 @@ void showHit(World& world, const Unit& target, const Gun& gun, Weapon weapon) {
   }
   const bool isHard = target.building || !target.type->infantry();
   // A flame makes no sparks, but for a soldier's flame on a vehicle.
-  if (isHard && (gun.munition != Munition::flame || (weapon == Weapon::machineGun && !target.building)))
+  if (isHard && (gun.munition != Munition::flame || (weapon == Weapon::lightGun && !target.building)))
     world.tell(event::Sparks{target.id, bool(target.building)});
 }
 
-// Damages the house that the target is in. A gun's shot can also hurt the target, a machine gun's can't. So a
+// Damages the house that the target is in. A gun's shot can also hurt the target, a light gun's can't. So a
 // tank's flame burns soldiers in houses, but a soldier's flame only burns the house.
 void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, float damage) {
   const Gun& gun = gunOf(*unit.type, weapon);
   const bool isFlame = gun.munition == Munition::flame;
   if (!isFlame && gun.damage <= world.map.building(target.building).type->armor) return;
   hitBuilding(world, target.building, damage);
-  if (weapon == Weapon::machineGun) return;
+  if (weapon == Weapon::lightGun) return;
   const float inside = isFlame ? gun.damage : damage * world.rules.damageShareInHouses;
   if (inside > 0) applyDamage(world, target, {.damage = inside, .by = unit.id});
 }
@@ -136,7 +136,7 @@ void strikeHouse(World& world, const Unit& unit, Unit& target, Weapon weapon, fl
 // Soldiers beside the target of a flame tank take both the splash and the flame.
 void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
   const Gun& gun = gunOf(*unit.type, weapon);
-  const bool isLight = weapon == Weapon::machineGun, isFlame = gun.munition == Munition::flame;
+  const bool isLight = weapon == Weapon::lightGun, isFlame = gun.munition == Munition::flame;
   const float full = gun.range * (isLight ? 0.5f : FULL_DAMAGE_RANGE_SHARE);
   const float left = falloff(fireDistance(world, unit.at, target.at), full);
   showHit(world, target, gun, weapon);
@@ -149,7 +149,7 @@ void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
   if (!isLight && gun.munition != Munition::autocannon) splash(world, unit, target, damage);
   applyDamage(world, target,
               {.damage = isFlame ? gun.damage : damage,
-               .attack = isLight ? Attack::smallArms : Attack::other,
+               .attack = isLight ? Attack::antiPersonnel : Attack::other,
                .by = unit.id,
                .impact = isLight || isFlame ? Impact::full : Impact::shell});
   takeCover(target);
@@ -193,7 +193,7 @@ bool fire(World& world, Unit& unit, Unit& target, Weapon weapon, float ms) {
   if (!aim(world, unit, target.at, weapon, ms) || reload > 0) return false;
   reload = gun.delayMs;
   showShot(unit, gun.munition == Munition::charge ? Action::throwing : Action::shooting);
-  if (weapon == Weapon::machineGun && unit.type->infantry())
+  if (weapon == Weapon::lightGun && unit.type->infantry())
     unit.pauseMs = float(world.random.whole(1, LONGEST_STOP_MS));
   // Without a window on that side, the soldier doesn't fire, but loses the time.
   if (unit.building && gun.munition != Munition::mortarBomb && !hasWindow(world, unit, target)) return true;

@@ -5,7 +5,7 @@
 namespace battle {
 struct World;
 
-enum class Weapon : std::uint8_t { gun, secondGun, machineGun };  // secondGun: the gun of the second turret
+enum class Weapon : std::uint8_t { gun, secondGun, lightGun };  // secondGun: the gun of the second turret
 
 // Turns the weapon towards the target, and fires it once it is loaded and aims there. Doesn't ask whether the unit sees
 // the target or can reach it. True: the weapon must reload now. It has fired, or the soldier's house has no window on

@@ -9,8 +9,8 @@ namespace battle {
 
 using core::Munition;
 
-// Some soldiers take damage only from `smallArms`. A `charge` also stops vehicles for five seconds.
-enum class Attack : std::uint8_t { other, smallArms, charge };
+// Some soldiers take damage only from `antiPersonnel`. A `charge` also stops vehicles for five seconds.
+enum class Attack : std::uint8_t { other, antiPersonnel, charge };
 
 struct MunitionData {
   float speed = 0;    // screen units a second; 0: hits at once, but a bomb falls for 1.2 s
@@ -27,7 +27,7 @@ constexpr MunitionData munition(Munition kind) {
     case Munition::grenade:
       return {.speed = 600, .arc = 1 / 15.f, .delayMs = 30};
     case Munition::mortarBomb:
-      return {.speed = 360, .arc = 1 / 5.f, .delayMs = 500, .attack = Attack::smallArms};
+      return {.speed = 360, .arc = 1 / 5.f, .delayMs = 500, .attack = Attack::antiPersonnel};
     case Munition::charge:
       return {.speed = 200, .delayMs = 1000, .attack = Attack::charge};
     case Munition::heavyRocket:

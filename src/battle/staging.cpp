@@ -99,7 +99,7 @@ void Staging::fireRounds() {
     Unit* target = unit && unit->canShoot() ? world.units.target(unit->target) : nullptr;
     if (!target) continue;
     if (!unit->type->firesAtCells()) {
-      const Weapon weapon = unit->type->gun ? Weapon::gun : Weapon::machineGun;
+      const Weapon weapon = unit->type->gun ? Weapon::gun : Weapon::lightGun;
       if (unit->type->reach() > 0 && fire(world, *unit, *target, weapon, float(STEP_MS))) --left;
     } else if (!unit->barrage.on && unit->reload.gun <= 0 && !unit->path) {
       startSalvos(world, *unit, {shellTarget(world, *target)}, 1);

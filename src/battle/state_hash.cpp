@@ -52,7 +52,7 @@ std::uint64_t stateHash(const World& world) {
   for (const Unit& unit : std::as_const(world.units)) {
     hash.add(unit.id, unit.type->id, unit.side, unit.at, unit.cell, unit.hull.facing(), unit.turret.facing(),
              unit.hp, unit.action, unit.target, unit.building, unit.carriedBy, unit.reload.gun,
-             unit.reload.machineGun, unit.lying, unit.dug);
+             unit.reload.lightGun, unit.lying, unit.dug);
     if (unit.path) hash.add(unit.path->next, unit.path->cells.size());
   }
   for (auto id : world.units.remains()) hash.add(id);

@@ -87,7 +87,7 @@ void chooseTarget(World& world, Unit& unit) {
   // all units do.
   const float reach = type.longestReach();
   if (reach <= 0) return;
-  bool rifle = type.infantry() && type.machineGun;
+  bool rifle = type.infantry() && type.lightGun;
   const Unit *nearest = nullptr, *soft = nullptr, *cargo = nullptr;
   float best = reach;
   world.units.near(other(unit.side), unit.at, reach, [&](const Unit& enemy) {
@@ -100,7 +100,7 @@ void chooseTarget(World& world, Unit& unit) {
     const float away = fireDistance(world, unit.at, enemy.at);
     const bool nearer = away < best || (away == best && (!nearest || enemy.number > nearest->number));
     const bool softer =
-        rifle && type.machineGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
+        rifle && type.lightGun.damage > enemy.armour() && (!soft || enemy.number > soft->number);
     if ((!nearer && !softer) || !canTurnTo(unit, enemy)) return;
     if (!sees(world, unit, enemy) && !unit.wasHitInHoleBy(enemy.id)) return;
     if (!hasLineOfFire(world, unit, enemy)) return;

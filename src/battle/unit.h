@@ -141,7 +141,7 @@ struct Unit {
   // In its next step, checks its target or, without one, searches for one. Set it when something has changed.
   bool lookAround = true;
   struct Reload {
-    float gun = 0, second = 0, machineGun = 0;
+    float gun = 0, second = 0, lightGun = 0;
   } reload;  // milliseconds until each may fire
   // For 1 s after a shot: the unit is visible in the fog, and enemies can aim at it even if it is a ranger.
   float seenMs = 0;

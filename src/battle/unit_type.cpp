@@ -65,7 +65,7 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   type.mount = UnitType::Mount(std::clamp(row.gun_type, 0, 2));
   type.gun = {{}, row.fire_damage, row.fire_distance, row.fire_delay};
   if (row.machine_gun_type > 0) {
-    type.machineGun = {{}, row.machine_gun_damage, row.machine_gun_distance, row.machine_gun_fire_delay};
+    type.lightGun = {{}, row.machine_gun_damage, row.machine_gun_distance, row.machine_gun_fire_delay};
   }
   for (std::size_t facing = 0; facing < std::min(row.body_dimension_points.size(), type.outline.size());
        ++facing) {
@@ -79,8 +79,8 @@ UnitType fromDictionary(const store::dict::Unit& row) {
   type.carries = row.passengers;
   if (const core::RaidKind* raid = core::find(core::RAIDS, row.raid)) type.raid = planOf(*raid);
   type.gun.munition = mainMunition(type, row);
-  if (type.machineGun.damage > 0)
-    type.machineGun.munition = type.flamethrower ? Munition::flame : Munition::bullets;
+  if (type.lightGun.damage > 0)
+    type.lightGun.munition = type.flamethrower ? Munition::flame : Munition::bullets;
   return type;
 }
 
@@ -98,7 +98,7 @@ UnitType withoutAbilities(UnitType type) {
     type.gun.munition = type.antiAir     ? Munition::flak
                         : type.longRange ? Munition::barrageShell
                                          : Munition::shell;
-  if (type.machineGun.munition != Munition::none) type.machineGun.munition = Munition::bullets;
+  if (type.lightGun.munition != Munition::none) type.lightGun.munition = Munition::bullets;
   return type;
 }
 
@@ -116,7 +116,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
     const float factor = 1 + points * float(skill.rate) / 100;
     Gun none;
     // Skills don't change the machine guns of vehicles.
-    Gun& light = type.infantry() ? type.machineGun : none;
+    Gun& light = type.infantry() ? type.lightGun : none;
     switch (skill.figure) {
       case core::Skill::hp:
         type.hp *= factor;

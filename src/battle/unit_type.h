@@ -50,9 +50,9 @@ struct UnitType {
 
   enum class Mount : std::uint8_t { none, hull, turret } mount = Mount::none;
   Gun gun;                         // main gun; soldiers: anti-tank weapon, mortar or charge
-  Gun machineGun;                  // for flamethrowing soldiers, the flamethrower
+  Gun lightGun;                    // machine gun; soldiers: rifle, machine gun or flamethrower
   bool secondTurret = false;       // with the same gun
-  bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the machine gun only at others
+  bool gunOnlyAtVehicles = false;  // fires the gun only at vehicles, and the light gun only at others
 
   bool antiAir = false;
   bool longRange = false;       // fires barrages at cells
@@ -89,8 +89,8 @@ struct UnitType {
   bool artillery() const { return family == Family::artillery; }
   bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
   bool firesAtCells() const { return longRange || rocketLauncher; }
-  float reach() const { return gun ? gun.range : machineGun.range; }
-  float longestReach() const { return std::max(gun ? gun.range : 0, machineGun ? machineGun.range : 0); }
+  float reach() const { return gun ? gun.range : lightGun.range; }
+  float longestReach() const { return std::max(gun ? gun.range : 0, lightGun ? lightGun.range : 0); }
 };
 
 UnitType fromDictionary(const store::dict::Unit&);

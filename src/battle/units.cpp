@@ -35,7 +35,7 @@ const UnitType& Units::type(Side side, int kind, bool pillbox) {
     // The gunner of a pillbox is an anti-tank rifleman who reloads like an infantry gun and sees as far as a
     // recruit.
     if (auto gun = world.catalogue().unit(core::unit::INFANTRY_GUN))
-      type.gun.delayMs = type.machineGun.delayMs = gun->gun.delayMs;
+      type.gun.delayMs = type.lightGun.delayMs = gun->gun.delayMs;
     if (auto recruit = world.catalogue().unit(core::unit::RECRUIT)) type.vision = recruit->vision;
     type.gun.range = 850;
   }

@@ -386,7 +386,7 @@ int BattleLessons::strongSquad() const {
   for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->alive() && unit->selectable() && !unit->path && !sentSquads.contains(unit->group) &&
         !(unit->type->deployable() && unit->deployed))
-      strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage);
+      strength[unit->group] += unit->hp * std::max(unit->type->gun.damage, unit->type->lightGun.damage);
   const auto best = std::max_element(strength.begin(), strength.end(),
                                      [](const auto& a, const auto& b) { return a.second < b.second; });
   return best == strength.end() ? 0 : best->first;

@@ -40,7 +40,7 @@ TEST(Damage, IsReducedByProtection) {
            {"trench", field::RECRUIT, Attack::other, [](Unit& unit, World&) { unit.inTrench = true; }, 10},
            {"charge", field::TANK, Attack::charge, none, 100},
            {"flamethrower", FLAMETHROWER, Attack::other, none, 0},
-           {"flamethrower, shot at", FLAMETHROWER, Attack::smallArms, none, 100}}) {
+           {"flamethrower, shot at", FLAMETHROWER, Attack::antiPersonnel, none, 100}}) {
     Field field;
     Unit& unit = field.add(test.kind, Side::own, {5, 5});
     test.prepare(unit, field.world);

@@ -11,8 +11,8 @@ TEST(UnitType, GetsTheSkillsOfItsFamily) {
   auto under10 = [&](int kind) { return withSkillsOf(general, *all->unit(kind)); };
   EXPECT_FLOAT_EQ(under10(field::TANK).hp, 1250 * 1.3f);
   EXPECT_FLOAT_EQ(under10(field::TANK).gun.damage, 300 * 1.05f);
-  EXPECT_FLOAT_EQ(under10(field::TANK).machineGun.damage, 60);
-  EXPECT_FLOAT_EQ(under10(field::RECRUIT).machineGun.damage, 50 * 1.1f);
+  EXPECT_FLOAT_EQ(under10(field::TANK).lightGun.damage, 60);
+  EXPECT_FLOAT_EQ(under10(field::RECRUIT).lightGun.damage, 50 * 1.1f);
   EXPECT_FLOAT_EQ(under10(field::FIELD_GUN).hp, 900 * 4);
   EXPECT_FLOAT_EQ(under10(field::FLAK).hp, 900 * 1.3f);  // by the skill for vehicles
 }

@@ -89,7 +89,7 @@ void MissionBot::observe(const Battle& battle) {
         battle.setup().mission.primary.kind != Kind::destroyAll)
       continue;
     known[unit->id] = {unit->cell, unit->building,
-                       unit->hp * std::max(unit->type->gun.damage, unit->type->machineGun.damage),
+                       unit->hp * std::max(unit->type->gun.damage, unit->type->lightGun.damage),
                        battle.time(), unit->type->id};
   }
   std::erase_if(known, [&](const auto& entry) {
