@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/peer/report.h"
 #include "battle/peer/reporter.h"
@@ -75,6 +76,21 @@ TEST(Reporter, RepeatsThePathOfATankThatLeavesItsHole) {
     }
   }
   EXPECT_NE(told.find("out way"), std::string::npos) << told;
+}
+
+// The first report of a hit may get lost.
+TEST(Reporter, RepeatsTheHitPointsOfADamagedEnemy) {
+  Battle battle(field::zonesSetup(true, {field::TANK}));
+  World& world = BattleInternals::of(battle);
+  applyDamage(world, *world.units.of(Side::enemy).front(), {.damage = 100});
+  Reporter reporter(battle);
+  int reported = 0;
+  for (int frame = 0; frame < 60 * 11; ++frame) {
+    battle.step();
+    for (const Report& report : reporter.step())
+      reported += std::holds_alternative<report::HitPoints>(report);
+  }
+  EXPECT_GT(reported, 1);
 }
 
 // Over good and bad connections, both devices end with the same winner, the same zones and the same dead

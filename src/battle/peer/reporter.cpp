@@ -101,9 +101,9 @@ void Reporter::tellPath(const Unit& unit) {
 void Reporter::tellUnit(const Unit& unit, Known& known) {
   const double now = battle.time();
   if (!reportsUnitsOf(unit.controller)) {
-    if (!known.isHurt || now < known.nextHp) return;
+    if (unit.hp >= unit.type->hp || now < known.hpReported + (known.isHurt ? HP_MS : STATE_MS)) return;
     known.isHurt = false;
-    known.nextHp = now + HP_MS;
+    known.hpReported = now;
     reports.push_back(report::HitPoints{unit.number, unit.hp});
     return;
   }

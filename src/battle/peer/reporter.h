@@ -11,8 +11,8 @@ namespace battle {
 struct Mine;
 
 // Paths and salvos are sent once, positions every second (every three seconds while a unit stands still).
-// Lasting states (in a house, dug in, dead) are sent when they change and every few seconds after that. So a
-// lost message or a short disconnection has no lasting effect.
+// Lasting states (damaged, in a house, dug in, dead) are sent when they change and every few seconds after
+// that. So a lost message or a short disconnection has no lasting effect.
 class Reporter {
  public:
   explicit Reporter(const Battle& battle) : battle(battle) {}
@@ -29,7 +29,7 @@ class Reporter {
     UnitId id;
     int number = 0;  // a copy, because the unit may be gone before its death is reported
     State state;     // as last reported
-    double placeReported = 0, nextState = 0, nextHp = 0;
+    double placeReported = 0, hpReported = 0, nextState = 0;
     core::MapPoint at;
     float hp = 0;  // `at` and `hp` as last reported
     bool isHurt = false, everDug = false;
