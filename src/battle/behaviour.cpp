@@ -1,6 +1,7 @@
 #include "battle/behaviour.h"
 
 #include "battle/air_support.h"
+#include "battle/attack.h"
 #include "battle/barrage.h"
 #include "battle/collision_avoidance.h"
 #include "battle/damage.h"
@@ -129,21 +130,6 @@ void continueDuty(World& world, Unit& unit, float ms) {
   duty.checkMs = 0;
   if (!duty.exit || !duty.start || unit.cell != *duty.start || unit.path) return;
   world.pathQueue.add({.unit = unit.id, .to = *duty.exit, .mover = moverOf(*unit.type)});
-}
-
-// A standing unit first turns towards its hidden target, because units see farther ahead than to the sides. If the
-// target stays hidden, the unit drops it. If the unit was ordered to attack this target, it then drives there.
-void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
-  const bool looks =
-      unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
-  if (!looks || (!unit.moving() && unit.viewChanged)) return;
-  if (unit.attack && unit.attack->target == target.id && unit.controller != Controller::peer && !unit.path &&
-      unit.speed() > 0)
-    world.pathQueue.add({.unit = unit.id,
-                         .to = target.cell,
-                         .mover = moverOf(*unit.type),
-                         .attack = AttackOrder{.target = target.id, .tries = 1}});
-  dropTarget(unit);
 }
 
 void turnTurretsAhead(Unit& unit, float ms) {
