@@ -24,7 +24,7 @@
 
 namespace api {
 
-constexpr std::int64_t HIGHEST = std::int64_t(1) << 50;  // no valid number is higher
+constexpr std::int64_t HIGHEST = std::int64_t(1) << 53;  // no valid number is higher: a double can hold it
 
 class Fields;
 template <class T>
@@ -95,6 +95,7 @@ class Fields {
     this->number(number, std::max(lowest, lowestOf<T>()), std::min(highest, highestOf<T>()));
     to = T(number);
   }
+  void value(double& to, double lowest, double highest) { real(to, lowest, highest); }
   void value(std::string& to, std::size_t longest = 200) { text(to, longest); }
   template <class T, class... Limits>
   void value(std::optional<T>& to, Limits... limits) {
@@ -138,7 +139,11 @@ class Fields {
     }
   }
 
+  virtual void spoil(std::string_view why) = 0;  // makes the whole value invalid
+  const bool isWriting;
+
  protected:
+  explicit Fields(bool isWriting) : isWriting(isWriting) {}
   virtual bool enter(std::string_view name, bool isNeeded) = 0;  // false: the field is missing or null
   virtual void enter(std::size_t entry) = 0;                     // an entry of the current list
   virtual void leave() = 0;
@@ -147,12 +152,12 @@ class Fields {
   virtual void record() = 0;
   virtual std::size_t list(std::size_t count, std::size_t most, bool isCut) = 0;
   virtual void number(std::int64_t&, std::int64_t lowest, std::int64_t highest) = 0;
+  virtual void real(double&, double lowest, double highest) = 0;
   virtual void text(std::string&, std::size_t longest) = 0;
   virtual void choice(int&, std::span<const std::string_view> words) = 0;
   virtual void verbatim(std::string&) = 0;
   // Reads the keys of a std::map, which is sent as a record.
   virtual std::vector<int> keys(std::size_t most) = 0;
-  virtual void spoil(std::string_view why) = 0;
 
  private:
   template <class T, class... Limits>
@@ -183,10 +188,6 @@ class Fields {
     else
       return std::int64_t(std::numeric_limits<T>::max());
   }
-
- protected:
-  explicit Fields(bool isWriting) : isWriting(isWriting) {}
-  const bool isWriting;
 };
 
 struct Nothing {};  // an answer without content

@@ -136,6 +136,15 @@ class Reader : public Fields {
     else
       to = *number;
   }
+  void real(double& to, double lowest, double highest) override {
+    const json& value = *path.back().value;
+    if (!value.is_number())
+      spoil("is no number");
+    else if (const double number = value.get<double>(); number >= lowest && number <= highest)
+      to = number;
+    else
+      spoil("is beyond all limits");
+  }
   void text(std::string& to, std::size_t longest) override {
     const json& value = *path.back().value;
     if (!value.is_string())
@@ -200,6 +209,9 @@ class Writer : public Fields {
     return count;
   }
   void number(std::int64_t& from, std::int64_t, std::int64_t) override { *path.back() = from; }
+  void real(double& from, double, double) override {
+    *path.back() = from == std::floor(from) ? json(std::int64_t(from)) : json(from);
+  }
   void text(std::string& from, std::size_t) override { *path.back() = from; }
   void choice(int& from, std::span<const std::string_view> words) override {
     *path.back() = words[std::size_t(from)];
