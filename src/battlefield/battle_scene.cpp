@@ -87,9 +87,9 @@ void BattleScene::addControls() {
     lessons->stepped();
     if (bot && !battle->over()) stepBot();
   };
-  commandPanel->heard = [this](const battle::Event& event) {
+  listen<battle::Event>(field->events, [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
-  };
+  });
 }
 
 void BattleScene::begin() {

@@ -21,10 +21,7 @@ CommandPanel::CommandPanel(engine::Parent parent, kit::Context& context, Field& 
     // choose(0) removes the highlight from all group buttons.
     if (this->field.input.unitsToOrder().empty() && !actions.hasWing()) groups.highlight(0);
   };
-  field.heard = [this](const battle::Event& event) {
-    groups.hear(event);
-    if (heard) heard(event);
-  };
+  listen<battle::Event>(field.events, [this](const battle::Event& event) { groups.hear(event); });
   // The buttons also depend on changes that have no event, for example when a unit lies down.
   every(250, [this](int) {
     actions.refresh();

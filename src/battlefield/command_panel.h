@@ -11,7 +11,6 @@ class CommandPanel : public engine::Group {
   CommandPanel(engine::Parent, kit::Context&, Field&, int slots = 0);  // `slots`: see GroupBar
   GroupBar& groups;
   ActionPanel& actions;
-  std::function<void(const battle::Event&)> heard;  // every event, after the group bar has handled it
   void close();  // the battle is over: controls fade, and taps give no more orders
 
  private:

@@ -157,7 +157,7 @@ void Field::hear() {
     input.hear(event);
     officer.hear(event);
     if (debugOverlay) debugOverlay->hear(event);
-    if (heard) heard(event);
+    events.send(event);
   }
   officer.tellOfPlanes();
   input.updateSelection();

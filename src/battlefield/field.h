@@ -43,8 +43,8 @@ class Field : public engine::Group {
   bool isPaused = false;
   bool isCommanded = true;  // false: taps neither select units nor give orders
 
-  std::function<void(const battle::Event&)> heard;  // called with every event, after the field has handled it
-  std::function<void()> stepped;                    // called after each step of the battle
+  engine::Bus events;             // sends each battle::Event after the field has handled it
+  std::function<void()> stepped;  // called after each step of the battle
   // Called when a finger starts to drag `target`. If the function returns true, the map doesn't scroll. The
   // function is then called for each new place `to` of the finger, and at the end with `ended`.
   std::function<bool(const PickedTarget& target, Vec to, bool ended)> dragged;

@@ -126,7 +126,8 @@ void ArenaScene::addControls() {
                                            [this](int zone) { callUnits(zone); });
   commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
   auto& versus = commandPanel->add<online::VersusBar>(context, battle->zones());
-  commandPanel->heard = [this, &versus, expected = SILENT_CAPTURES](const battle::Event& event) mutable {
+  listen<battle::Event>(field->events, [this, &versus,
+                                        expected = SILENT_CAPTURES](const battle::Event& event) mutable {
     if (const auto* changed = std::get_if<battle::event::ZoneChanged>(&event); changed && expected-- <= 0)
       versus.tell(battle->zones().zone(changed->zone).owner);
     if (!std::holds_alternative<battle::event::Ended>(event)) return;
@@ -135,7 +136,7 @@ void ArenaScene::addControls() {
     add<battlefield::EndBox>(
         context, context.texts[battle->referee().outcome().won ? "network_win_title" : "network_lose_title"],
         "", [this] { app().scenes.go(OpenArena{hasBot}); }, [this] { app().scenes.go(base::OpenBase{}); });
-  };
+  });
   battlefield::addBackButton(context, *commandPanel,
                              [this] { battle->give({.what = battle::order::Surrender{}}); });
   pause =

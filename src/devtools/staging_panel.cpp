@@ -35,7 +35,7 @@ StagingPanel::StagingPanel(engine::Parent parent, kit::Context& context, battlef
   field.dragged = [this](const auto& from, Vec to, bool ended) { return dragUnits(from, to, ended); };
   field.input.intercept = [this](const auto& touched) { return handleTap(touched); };
   field.stepped = [this] { this->staging.fireRounds(); };
-  field.heard = [this](const battle::Event& event) { hear(event); };
+  listen<battle::Event>(field.events, [this](const battle::Event& event) { hear(event); });
   field.input.selectionChanged = [this] {
     actions.refresh();
     if (const Unit* unit = firstSelected()) rounds->setText(std::int64_t(this->staging.rounds(unit->id)));

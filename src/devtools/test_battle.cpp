@@ -209,9 +209,9 @@ void TestBattleScene::addControls() {
     if (test.extras & TestBattle::exitsToBase) return app().scenes.go(base::OpenBase{});
     battle->give({.what = battle::order::Surrender{}});
   });
-  commandPanel->heard = [this](const battle::Event& event) {
+  listen<battle::Event>(field->events, [this](const battle::Event& event) {
     if (std::holds_alternative<battle::event::Ended>(event)) finish();
-  };
+  });
   addExtras();
 }
 
@@ -227,10 +227,7 @@ void TestBattleScene::addExtras() {
     auto& shown = field->aboveFog().add<battlefield::Routes>(*field, true);
     addSquare(*commandPanel, {screen.width / 2 + 300, 50}, {100, 100}, white, "",
               [&shown] { shown.clear(); });
-    commandPanel->heard = [heard = commandPanel->heard, &shown](const battle::Event& event) {
-      shown.hear(event);
-      heard(event);
-    };
+    shown.listen<battle::Event>(field->events, [&shown](const battle::Event& event) { shown.hear(event); });
   }
   if (test.extras & TestBattle::cellNumbers) field->onGround().add<battlefield::CellMarks>(*field);
   if (test.extras & TestBattle::frameMeter) add<engine::FrameMeter>().y = app().stage().height - 20;

@@ -92,7 +92,7 @@ void DuelScene::buildBattle() {
 void DuelScene::addControls() {
   field->aboveFog().add<ZoneSigns>(context, *field, battle->zones(), [this](int zone) { callUnits(zone); });
   commandPanel = &add<battlefield::CommandPanel>(context, *field, context.player.isPremium() ? 3 : 2);
-  commandPanel->heard = [this](const battle::Event& event) { hear(event); };
+  listen<battle::Event>(field->events, [this](const battle::Event& event) { hear(event); });
   if (context.isDeveloper && !reporter)
     commandPanel
         ->add<battlefield::PauseButton>(context, [this](bool isPaused) { field->isPaused = isPaused; })
