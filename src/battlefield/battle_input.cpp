@@ -228,7 +228,7 @@ bool BattleInput::send(const Meaning& meaning, Vec at) {
     officer.rememberAttack(attack->target);
   }
   const bool isObeyed = order(*answer.order);
-  officer.tapped = at;
+  officer.rememberOrder(at);
   selection.squadAwaitsOrder = false;
   if (orderedByTap) orderedByTap(isObeyed);
   // The planes' button disappears, and the planes need a while to arrive. So tell the player that they are

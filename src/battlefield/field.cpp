@@ -159,9 +159,8 @@ void Field::hear() {
     if (debugOverlay) debugOverlay->hear(event);
     events.send(event);
   }
-  officer.tellOfPlanes();
+  officer.endStep();
   input.updateSelection();
-  officer.tapped.reset();
   const bool flying = !battle.air().planes().empty() && !battle.referee().isStopped();
   if (flying && !planes.active()) planes = context.sounds.loop(*this, "plane-loop");
   if (!flying) planes.cancel();

@@ -25,7 +25,7 @@ OfficerHints::OfficerHints(Field& field, kit::Context& context) : field(field), 
 void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms least) {
   if (hint || !field.showsSigns) return;
   constexpr float BESIDE = 100;
-  if (!about) about = tapped;
+  if (!about) about = orderPlace;
   const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
   hint = showWords(field, context.texts[text], isLow, least);
 }
@@ -53,7 +53,7 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   constexpr engine::Ms SOON = 500;
   waiting.cancel();
   if (field.battle.over()) return;
-  if (!about) about = tapped;
+  if (!about) about = orderPlace;
   if (!hint && !context.tutor.isBusy()) return say(text, about);
   waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
@@ -145,7 +145,7 @@ void OfficerHints::hear(const battle::Event& event) {
     flown[gone->kind] |= !gone->shotDown;
 }
 
-void OfficerHints::tellOfPlanes() {
+void OfficerHints::endStep() {
   std::erase_if(flown, [this](const auto& kind) {
     const auto isOne = [&](const battle::Plane& plane) {
       return plane.controller == battle::Controller::local && plane.type->id == kind.first;
@@ -154,6 +154,7 @@ void OfficerHints::tellOfPlanes() {
     if (!kind.second) sayThen("planes_shot_down");
     return true;
   });
+  orderPlace.reset();
 }
 
 }

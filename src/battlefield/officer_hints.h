@@ -36,7 +36,6 @@ class OfficerHints {
   engine::Ref<engine::Node> hint;
   engine::Ref<engine::Node> news;        // the current message of ObjectiveAlerts
   engine::Ref<engine::Node> objectives;  // the mission's objectives, while they are on the screen
-  std::optional<Vec> tapped;  // where the player tapped to give an order; unset after the battle's next step
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
@@ -50,9 +49,10 @@ class OfficerHints {
   // The player ordered an attack on this enemy. A player who attacks an enemy in the fog doesn't need
   // explainDark() any more.
   void rememberAttack(battle::UnitId enemy);
+  void rememberOrder(Vec at) { orderPlace = at; }  // until endStep()
 
   void hear(const battle::Event&);
-  void tellOfPlanes();  // tells the player if all their planes of a kind were shot down
+  void endStep();  // also tells the player if all their planes of a kind were shot down
 
  private:
   float lowest() const;  // y of a message directly above the controls or objectives
@@ -61,6 +61,7 @@ class OfficerHints {
   // By kind: the player's planes that were shot down or flew home. True: at least one flew home. A kind is
   // removed when none of its planes is left in the battle.
   std::map<int, bool> flown;
+  std::optional<Vec> orderPlace;
   engine::Task waiting;                   // the next message
   engine::Ref<engine::Node> aboutButton;  // a message that suggests to press a button
 };
