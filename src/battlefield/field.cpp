@@ -46,8 +46,6 @@ void timed(engine::Stopwatch* watch, const char* name, Work work) {
 Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battle, FieldOptions fieldOptions)
     : Group(parent),
       battle(battle),
-      officer(*this, context),
-      input(context, battle, selection, picker, unitRenderer, landscape, marks, officer),
       context(context),
       options(std::move(fieldOptions)),
       map(add<Group>()),
@@ -70,7 +68,9 @@ Field::Field(engine::Parent parent, kit::Context& context, battle::Battle& battl
       planeRenderer(battle, unitPlaces, unitSprites, images),
       marks(battle, images),
       picker(battle, selection, unitPlaces, unitSprites, landscape, marks),
-      eye(map, battle.map().width(), battle.map().height()) {
+      eye(map, battle.map().width(), battle.map().height()),
+      officer(*this, context),
+      input(context, battle, selection, picker, unitRenderer, landscape, marks, officer) {
   effects.shaken = [this](Vec at, float strength) {
     const engine::Rect view = eye.view();
     if (view.contains(at)) shake = std::max(shake, strength);

@@ -54,8 +54,6 @@ class Field : public engine::Group {
   bool showsSigns = true;   // false: hides rings, health bars, damage numbers and the officer's words
 
   battle::Battle& battle;
-  OfficerHints officer;
-  BattleInput input;  // gets references to members that are created after it
   Camera& camera() { return eye; }
   void pointAt(Vec at);  // adds an arrow that points at this place until hidePointers()
   // Replaces all arrows; if there are as many as before, they only move.
@@ -116,6 +114,10 @@ class Field : public engine::Group {
   int finger = -1;
   engine::Task planes;  // sound of flying planes
   int arrowChangeCount = 0;
+
+ public:  // these two refer to the members above
+  OfficerHints officer;
+  BattleInput input;
 };
 
 }
