@@ -12,7 +12,7 @@ namespace api {
 struct Message {
   std::string action;
   nlohmann::json value;  // null: the action needs none
-  std::string owner;     // the sender: a random name, new in each run of the game
+  std::string sender;    // a random name, new in each run of the game
 };
 
 struct PeerConnection {

@@ -15,8 +15,8 @@ constexpr Ms CHECK_INTERVAL = 3000, LOST_AFTER = 20'000, RECONNECT_AFTER = LOST_
 constexpr std::string_view PING = "ping";
 
 // readMessage() ignores messages without this digest. Anybody can compute it: it doesn't prove the sender.
-std::string digest(std::string_view action, std::string_view owner) {
-  return engine::md5Hex(std::string(action).append("7").append(owner));
+std::string digest(std::string_view action, std::string_view sender) {
+  return engine::md5Hex(std::string(action).append("7").append(sender));
 }
 
 std::optional<Message> readMessage(std::string_view text) {
@@ -26,8 +26,8 @@ std::optional<Message> readMessage(std::string_view text) {
     const auto found = fields->find(name);
     return found != fields->end() && found->is_string() ? found->get<std::string>() : std::string();
   };
-  Message message{.action = field("action"), .owner = field("owner")};
-  if (message.action.empty() || field("hash") != digest(message.action, message.owner)) return {};
+  Message message{.action = field("action"), .sender = field("owner")};
+  if (message.action.empty() || field("hash") != digest(message.action, message.sender)) return {};
   if (const auto value = fields->find("value"); value != fields->end()) {
     if (!value->is_string()) {
       message.value = std::move(*value);
@@ -43,13 +43,13 @@ std::optional<Message> readMessage(std::string_view text) {
 class RelayConnection : public PeerConnection {
  public:
   RelayConnection(engine::Sockets& sockets, engine::Clock& clock, std::string host, int port,
-                  std::string channel, std::string owner)
+                  std::string channel, std::string sender)
       : sockets(sockets),
         clock(clock),
         host(std::move(host)),
         port(port),
         channel(std::move(channel)),
-        owner(std::move(owner)),
+        sender(std::move(sender)),
         checkedAt(clock.now()) {
     connect();
   }
@@ -59,9 +59,9 @@ class RelayConnection : public PeerConnection {
   bool send(std::string_view action, const json& value) override {
     if (!isSubscribed) return false;
     json message{{"action", action},
-                 {"owner", owner},
+                 {"owner", sender},
                  {"timestamp", std::int64_t(clock.now())},
-                 {"hash", digest(action, owner)}};
+                 {"hash", digest(action, sender)}};
     if (!value.is_null()) message["value"] = value;
     return socket->write(messageFrame(dumpJson(message)));
   }
@@ -122,7 +122,7 @@ class RelayConnection : public PeerConnection {
     while (const auto frame = frames.next()) {
       auto message = readMessage(frame->text);
       if (!message) continue;
-      if (message->owner != owner) return message;
+      if (message->sender != sender) return message;
       if (message->action == PING) {
         connected();
         reconnectDelay = 0;
@@ -152,7 +152,7 @@ class RelayConnection : public PeerConnection {
   engine::Clock& clock;
   const std::string host;
   const int port;
-  const std::string channel, owner;
+  const std::string channel, sender;
   std::unique_ptr<Socket> socket;
   FrameParser frames;
   State current = joining;
@@ -175,12 +175,12 @@ std::string hostOf(std::string_view address) {
 RelayClient::RelayClient(const Access& access, engine::Sockets& sockets, engine::Clock& clock)
     : host(access.relay.empty() ? hostOf(access.address) : access.relay),
       port(access.relayPort),
-      owner(newKey()),
+      sender(newKey()),
       sockets(sockets),
       clock(clock) {}
 
 std::unique_ptr<PeerConnection> RelayClient::join(std::string channel) {
-  return std::make_unique<RelayConnection>(sockets, clock, host, port, std::move(channel), owner);
+  return std::make_unique<RelayConnection>(sockets, clock, host, port, std::move(channel), sender);
 }
 
 }

@@ -18,7 +18,7 @@ class RelayClient {
  private:
   const std::string host;
   const int port;
-  const std::string owner;  // marks our own messages; chosen at random for each run
+  const std::string sender;  // marks our own messages; chosen at random for each run
   engine::Sockets& sockets;
   engine::Clock& clock;
 };

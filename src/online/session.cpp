@@ -25,8 +25,8 @@ Session::Session(std::unique_ptr<api::PeerConnection> connection, bool isHost,
 
 void Session::step(engine::Ms elapsed) {
   if (current == alone) return;
-  reports.step(elapsed);
-  answers.step(elapsed);
+  reportLimit.step(elapsed);
+  answerLimit.step(elapsed);
   silence += elapsed;
   if (connection->state() != api::PeerConnection::up || elapsed > SILENT) absence += elapsed;
   // Don't read the messages that have come during a long pause: the opponent no longer waits.
@@ -59,30 +59,30 @@ battle::Connection Session::connectionState() const {
 void Session::hear(const api::Message& message) {
   const std::string_view action = message.action;
   if (current == calling) {
-    if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(message.owner);
+    if (action == (isHost ? Handshake::WHO_IS_HERE : SECOND_PLAYER)) begin(message.sender);
   }
-  if (message.owner != other || current != together) return;
+  if (message.sender != other || current != together) return;
   const auto answer = [this](std::string_view reply, const nlohmann::json& value = nullptr) {
-    if (answers.take()) connection->send(reply, value);
+    if (answerLimit.take()) connection->send(reply, value);
   };
   // The guest repeats this question until an answer arrives.
   if (action == Handshake::WHO_IS_HERE && isHost && !isClosed) answer(SECOND_PLAYER, {{"player", false}});
   if (action == ARE_YOU_HERE) answer(YES);
   if (action == ARE_YOU_HERE || action == YES) silence = absence = 0;
   if (action == TAP && pointed) {
-    if (const auto at = decodePoint(message.value); at && reports.take()) pointed(*at);
+    if (const auto at = decodePoint(message.value); at && reportLimit.take()) pointed(*at);
   }
   if (!isReport(action)) return;
   auto report = decodeReport(action, message.value);
   // Invalid reports don't use up the rate limit.
   if (!report) return drop(message.action);
-  if (!reports.take()) return drop("too many at once");
+  if (!reportLimit.take()) return drop("too many at once");
   heard.push_back(std::move(*report));
 }
 
-void Session::begin(const std::string& owner) {
+void Session::begin(const std::string& sender) {
   current = together;
-  other = owner;
+  other = sender;
   silence = absence = 0;
 }
 

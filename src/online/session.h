@@ -44,7 +44,7 @@ class Session {
 
  private:
   void hear(const api::Message&);
-  void begin(const std::string& owner);
+  void begin(const std::string& sender);
   void drop(const std::string& what);
 
   std::unique_ptr<api::PeerConnection> connection;
@@ -52,14 +52,14 @@ class Session {
   const std::function<void(const std::string&)> log;
   State current = calling;
   bool isClosed = false;
-  std::string other;  // api::Message::owner of the opponent's messages
+  std::string other;  // api::Message::sender of the opponent's messages
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
   engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
   // Limits for the other player's reports and taps, and for answers to the other player's questions. An army
   // of 35 units sends about 40 reports a second, or more in a fight. The relay disconnects clients that send too
   // much.
-  core::TokenBucket reports{2000, 400}, answers{10, 10};
+  core::TokenBucket reportLimit{2000, 400}, answerLimit{10, 10};
   int dropped = 0;
 };
 
