@@ -155,10 +155,10 @@ const Unit* BattleInput::battery() const {
 // Was the tap meant for an enemy that has just died? Then the selected long-range guns or rocket launchers
 // mustn't drive to the wreck.
 bool BattleInput::wasEnemyThere(Vec at) const {
-  constexpr float CLOSE = 60;
+  constexpr float WRECK_RADIUS = 60;
   constexpr double LATE = 3000;
   return battery() && time - lastKill.time < LATE &&
-         std::hypot(at.x - lastKill.at.x, at.y - lastKill.at.y) < CLOSE;
+         std::hypot(at.x - lastKill.at.x, at.y - lastKill.at.y) < WRECK_RADIUS;
 }
 
 // Has the player just stopped the guns' fire, and does this tap send the guns into the fog? Players often press
@@ -173,9 +173,9 @@ void BattleInput::rememberStoppedFire() { fireStoppedAt = time; }
 // If long-range guns or rocket launchers are selected, a tap that just misses an enemy is an attack, not a
 // move. Returns that enemy, unless it stands within the guns' minimum range.
 const Unit* BattleInput::enemyBeside(Vec at) const {
-  constexpr float CLOSE = 110;  // large, because the enemy moves while the finger comes down
+  constexpr float ENEMY_MARGIN = 110;  // large, because the enemy moves while the finger comes down
   const Unit* gun = battery();
-  const Unit* enemy = gun ? picker.unitUnder(at, CLOSE) : nullptr;
+  const Unit* enemy = gun ? picker.unitUnder(at, ENEMY_MARGIN) : nullptr;
   if (!enemy) return nullptr;
   return battle::screenDistance(gun->at, enemy->at) >= battle::barrageRange(*gun).least ? enemy : nullptr;
 }
