@@ -119,7 +119,7 @@ TapAnswer BattleInput::answer(const PickedTarget& target) const {
   return isOnOne ? answer : answerTap(battle, units, tapMode, target);
 }
 
-std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
+BattleInput::Meaning BattleInput::meaningOf(Vec at) const {
   const auto mean = [this](const PickedTarget& target) { return Meaning{target, answer(target)}; };
   Meaning meaning = mean(picker.under(at));
   if (meaning.answer.mark == Mark::deny && !meaning.answer.order)
@@ -127,7 +127,7 @@ std::optional<BattleInput::Meaning> BattleInput::meaningOf(Vec at) const {
   if (!meaning.answer.order || !std::holds_alternative<battle::order::Move>(*meaning.answer.order))
     return meaning;
   if (const Unit* enemy = enemyBeside(at)) return mean({.unit = enemy->id, .cell = meaning.target.cell});
-  if (wasEnemyThere(at) || isLikelyTarget(meaning.target.cell)) return {};
+  meaning.isOnlyTarget = wasEnemyThere(at) || isLikelyTarget(meaning.target.cell);
   return meaning;
 }
 
@@ -184,13 +184,13 @@ const Unit* BattleInput::enemyBeside(Vec at) const {
 
 void BattleInput::tap(Vec at) {
   if (intercept && intercept(picker.under(at))) return;
-  auto meaning = meaningOf(at);
-  if (!meaning) {
+  const Meaning meaning = meaningOf(at);
+  const auto& [target, answer, isOnlyTarget] = meaning;
+  if (isOnlyTarget) {
     fireStoppedAt = -1e9;
     lastTap = time;  // the second tap of a double tap mustn't move the guns, either
     return marks.put(at, Mark::deny);
   }
-  auto& [target, answer] = *meaning;
   if (answer.order || !answer.select) {
     if (time - lastTap < TAP_PAUSE) return;  // the second tap of a double tap
     lastTap = time;
@@ -200,29 +200,14 @@ void BattleInput::tap(Vec at) {
       !answer.order && !answer.select && tapMode.kind == TapMode::none && selection.units.empty();
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
-  if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (target.building) landscape.pulse(target.building);
-  if (answer.order) {
-    if (!send(*meaning, at)) {
-      answer.mark = Mark::deny;
-      answer.keepMode |= tapMode.kind == TapMode::airStrike;
-    }
-  } else if (answer.mark == Mark::deny && !unitsToOrder().empty() && (target.building || target.trench)) {
-    officer.explainPlace(unitsToOrder(), target, at);
-  }
-  if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
-  marks.put(at, answer.mark);
-  if (!answer.keepMode) tapMode = {};
-  // While the player chooses a target for planes, the pins above the docks stay as they are.
-  if (tapMode.kind != TapMode::airStrike) marks.docksShown = answer.showDocks;
-  if (answer.select)
-    choose(answer);
-  else if (answer.order && selectionChanged)
-    selectionChanged();
+  showResult(meaning, carryOut(meaning, at), at);
 }
 
-bool BattleInput::send(const Meaning& meaning, Vec at) {
-  const auto& [target, answer] = meaning;
+Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
+  const TapAnswer& answer = meaning.answer;
+  if (answer.stopSelected) order(battle::order::Stop{selection.units});
+  if (!answer.order) return answer.mark;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
     unitRenderer.markTarget(attack->target);
     officer.rememberAttack(attack->target);
@@ -241,8 +226,25 @@ bool BattleInput::send(const Meaning& meaning, Vec at) {
   if (!isObeyed || answer.mark == Mark::deny)
     officer.explainStay(selection.units, answer.mark == Mark::attack);
   if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
-    officer.explainFull(selection.units, target.trench, at);
-  return isObeyed;
+    officer.explainFull(selection.units, meaning.target.trench, at);
+  return isObeyed ? answer.mark : Mark::deny;
+}
+
+void BattleInput::showResult(const Meaning& meaning, Mark mark, Vec at) {
+  const auto& [target, answer, isOnlyTarget] = meaning;
+  const bool isDenied = mark == Mark::deny;
+  if (isDenied && !answer.order && !unitsToOrder().empty() && (target.building || target.trench))
+    officer.explainPlace(unitsToOrder(), target, at);
+  if (answer.isCraftFar) officer.say("ship_out_of_reach", at);
+  marks.put(at, mark);
+  // Planes that refuse the order wait for another target.
+  if (!answer.keepMode && !(isDenied && tapMode.kind == TapMode::airStrike)) tapMode = {};
+  // While the player chooses a target for planes, the pins above the docks stay as they are.
+  if (tapMode.kind != TapMode::airStrike) marks.docksShown = answer.showDocks;
+  if (answer.select)
+    choose(answer);
+  else if (answer.order && selectionChanged)
+    selectionChanged();
 }
 
 void BattleInput::choose(const TapAnswer& answer) {

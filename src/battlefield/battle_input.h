@@ -53,8 +53,9 @@ class BattleInput {
   struct Meaning {
     PickedTarget target;
     TapAnswer answer;
+    bool isOnlyTarget = false;  // the guns should fire there, not go there
   };
-  std::optional<Meaning> meaningOf(Vec at) const;  // empty: the guns should fire there, not go there
+  Meaning meaningOf(Vec at) const;
   TapAnswer answer(const PickedTarget&) const;
   const battle::Unit* first() const;
   const battle::Unit* battery() const;
@@ -62,7 +63,8 @@ class BattleInput {
   bool wasEnemyThere(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
-  bool send(const Meaning&, Vec at);  // false: the order was refused
+  TapAnswer::Mark carryOut(const Meaning&, Vec at);  // returns the mark for the tap: `deny` if units refuse
+  void showResult(const Meaning&, TapAnswer::Mark, Vec at);
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;
 
