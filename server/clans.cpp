@@ -387,7 +387,9 @@ api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t play
                                            const api::ChangeClanNew& request) {
   replaceInactiveLeader(db, request.clan);
   const std::int64_t leader = leaderOf(db, request.clan);
-  if (!leader || membershipOf(db, player).clan == request.clan) return NO;
+  if (!leader) return NO;
+  // The player may repeat the request, because the answer was lost.
+  if (membershipOf(db, player).clan == request.clan) return YES;
   const bool hasAsked = clanAskedBy(db, player) == request.clan;
   if (entriesOf(db, request.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, request.clan))
     return NO;

@@ -51,14 +51,10 @@ void ClanCard::showOther(const api::ClanPlace& clan, std::function<void()> join)
   card.add<Picture>("gui/kit/plate", half);
   card = card.inside(8, 6);
   card.left(124).add<kit::ClanLogo>(context, clan.flag, 112);
-  auto& button = card.bottom(79).add<kit::Button>(context, kit::plateButton(context.texts["join_clan"]));
+  joinButton = card.bottom(79).add<kit::Button>(context, kit::plateButton(context.texts["join_clan"]),
+                                                std::move(join));
   card.text(context.texts["clan"] + " @" + clan.name + '@',
             {.size = 30, .height = 66, .colour = CREAM, .highlight = rgb(0xFDBF44)});
-  button.listener = [&button, join = std::move(join)] {
-    button.setActive(false);
-    join();
-  };
-  joinButton = button;
 }
 
 void ClanCard::allowJoin(bool isAllowed) {

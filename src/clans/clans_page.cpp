@@ -191,11 +191,13 @@ void ClansPage::open(const api::ClanPlace& clan) {
   shownClan = clan;
   members->wait();
   const bool isOwn = clan.clan == userClan();
-  if (isOwn) context.server.invalidate<api::GetClanFullInfo>();  // there may be new requests to join
-  if (isOwn)
+  if (isOwn) {
+    context.server.invalidate<api::GetClanFullInfo>();  // there may be new requests to join
     card->showOwn(clan);
-  else
+  } else {
     card->showOther(clan, [this] { join(); });
+    card->allowJoin(context.player.getSetting("clan_id_temp") != clan.clan);
+  }
   show(isOwn ? own : other);
   loadMembers();
 }
@@ -212,8 +214,7 @@ void ClansPage::loadMembers() {
                        // If the player isn't in their clan's list any more, the stored `clan_id` is outdated.
                        if (state == own && !std::ranges::count(clan->members, id, &api::Member::id))
                          context.server.updateMyData();
-                       if (state == own) return card->showGrowth(*clan);
-                       card->allowJoin(context.player.getSetting("clan_id_temp") != clan->id);
+                       if (state == own) card->showGrowth(*clan);
                      });
 }
 
@@ -225,7 +226,6 @@ void ClansPage::confirmLeaving(std::function<void()> leave) {
 }
 
 void ClansPage::join() {
-  card->allowJoin(true);
   confirmLeaving([this] {
     if (shownClan) sendJoin();
   });
@@ -233,10 +233,13 @@ void ClansPage::join() {
 
 // Asks the server to let the player join the opened clan. The server refuses if the clan is full.
 void ClansPage::sendJoin() {
+  card->allowJoin(false);
   context.server.ask(
       *this, api::ChangeClanNew{shownClan->clan}, [this](const api::Result<api::ChangeClanNew>& answer) {
+        const bool isYes = answer && answer->isYes();
+        card->allowJoin(!isYes);
         if (!answer.isHeard()) return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
-        if (!answer || !answer->isYes())
+        if (!isYes)
           return void(kit::showNotice(
               context, app(),
               {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));

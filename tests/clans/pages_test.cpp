@@ -148,6 +148,27 @@ TEST(ClansPage, ShowsNoRequestThatTheClanHasRefused) {
   EXPECT_TRUE(game.shows("1/30"));
 }
 
+TEST(ClansPage, RequestsToJoinOnceUntilTheServerAnswers) {
+  ClansGame game;
+  game.player.setSetting("id", 2);
+  game.player.setSetting("clan_id", 3);
+  game.server.answers["getClanRatings"] = {{"daily", {{{"clan_id", 7}, {"name", "Foxes"}}}}};
+  game.windows.open(kit::open::OnlineWindow{online::Tab::clans});
+  game.run(2000);
+  game.server.delay = 3000;
+  game.press("Foxes");
+  game.press("Join the clan", 2100);
+  game.press("gui/basescene/close", 2100);  // the player doesn't want to leave the old clan
+  game.press("Join the clan", 2100);
+  game.press("Yes", 2100);
+  game.press("Join the clan", 2100);
+  EXPECT_FALSE(game.shows("Yes"));
+  EXPECT_EQ(game.server.count("changeClanNew"), 1);
+  game.press("OK", 2100);  // the request has failed
+  game.press("Join the clan", 2100);
+  EXPECT_TRUE(game.shows("Yes")) << "the player must be able to try again";
+}
+
 TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   const nlohmann::json clan = {
       {"current_prize_type", 2},

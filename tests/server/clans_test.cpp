@@ -56,6 +56,8 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
   // A player who joins another clan leaves the old one. If they led it, another member becomes its leader. A
   // clan without members is deleted.
   EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}})) << "clans of bots must accept every player";
+  EXPECT_TRUE(does(ann, "changeClanNew", {{"clan_id", "1"}}))
+      << "a repeated request must succeed, because the first answer may have been lost";
   EXPECT_EQ(clanOf(ann), 1);
   EXPECT_EQ(membersOf(foxes).front(), bob) << "the oldest member must become the leader";
   for (const std::int64_t player : {bob, eve}) does(player, "changeClanNew", {{"clan_id", "1"}});
