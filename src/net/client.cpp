@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "api/battles.h"
 #include "player/device_data.h"
 
 namespace net {
@@ -111,9 +112,10 @@ void Client::passAnswer(const RawAnswer& answer, const AnswerHandler& handler) {
 }
 
 void Client::resendReports() {
+  // Reports are stored without their options. These are enough for all of them.
+  constexpr api::RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .invalidates = api::STANDINGS};
   for (const PendingReports::Report& report : reports.unsent())
-    exchange(nullptr, {report.name, {.isRepeated = true, .refreshes = true}}, report.form,
-             [](const RawAnswer&) {});
+    exchange(nullptr, {report.name, OPTIONS}, report.form, [](const RawAnswer&) {});
 }
 
 }

@@ -451,6 +451,24 @@ TEST(PendingReports, ArriveEvenIfThePlayerStaysAtTheBase) {
   EXPECT_EQ(orders, 1);
 }
 
+TEST(PendingReports, MakeTheRankingsLoadAgainWhenTheyArriveLate) {
+  Player player;
+  player.answers("", 0);
+  player.client.send(api::IWin{.battle = 5});
+  player.game.run(100'000);
+  player.answers("[]");
+  const auto look = [&] {
+    player.game.requests.clear();
+    player.client.ask(player.client, api::GetRating{}, [](const api::Result<api::GetRating>&) {});
+    player.game.run(100);
+    return player.game.requests.size();
+  };
+  EXPECT_EQ(look(), 1u);
+  EXPECT_EQ(look(), 0u) << "the answer is cached";
+  player.game.run(60'000);
+  EXPECT_EQ(look(), 1u);
+}
+
 TEST(PendingReports, AreRepeatedOnceAfterARestart) {
   for (const int status : {0, 404, 502}) {  // the server hasn't counted the victory
     Player player;
