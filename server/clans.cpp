@@ -175,7 +175,6 @@ void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
 
 namespace {
 
-constexpr std::int64_t LEVEL_KEPT = 3 * DAY;
 constexpr int HIGHEST_LEVEL = 20;
 
 api::ClanLevel levelOf(int level) {
@@ -206,11 +205,10 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
       },
       clan);
   if (!growth) return growth;
-  // A clan that reaches no new level loses one level every three days.
-  const std::int64_t fallen = (db.now() - growth->levelSince) / LEVEL_KEPT;
+  const std::int64_t fallen = (db.now() - growth->levelSince) / api::CLAN_LEVEL_TIME;
   if (fallen > 0) {
     level = int(std::max<std::int64_t>(level - fallen, 1));
-    growth->levelSince += fallen * LEVEL_KEPT;
+    growth->levelSince += fallen * api::CLAN_LEVEL_TIME;
     db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->levelSince, clan);
   }
   growth->level = levelOf(level);

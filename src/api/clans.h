@@ -1,12 +1,15 @@
 // Requests about clans: lists of clans, their members and levels, wars and awards.
 #pragma once
 #include "api/request.h"
+#include "core/format.h"
 
 namespace api {
 
 constexpr int CLAN_MEMBERS = 30;  // the most that a clan can have, including players who ask to join
 constexpr int CLAN_POSTS = 3;     // leader, first and second deputy
 constexpr int LOGOS = 28;         // logos for clans: coats of arms and flags
+// In seconds. A clan above level 1 loses a level if it gains none in this time.
+constexpr std::int64_t CLAN_LEVEL_TIME = 3 * core::DAY;
 
 // --- lists of clans
 
@@ -79,7 +82,7 @@ struct ClanGrowth {
   int flag = 1, line = 1;
   std::array<int, 3> points{};
   ClanLevel level, next;
-  std::int64_t levelSince = 0;  // Unix time; after 3 days at a level, a clan falls to the level below
+  std::int64_t levelSince = 0;  // Unix time; the clan keeps the level for CLAN_LEVEL_TIME
 };
 inline void fields(Fields& f, ClanGrowth& g) {
   f.maybe("flag", g.flag, 1, LOGOS)("current_prize_type", g.line, 1, 3);

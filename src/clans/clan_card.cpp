@@ -14,9 +14,6 @@ namespace clans {
 using namespace engine;
 
 namespace {
-// A clan above level 1 loses a level if it gains none in this time.
-constexpr std::int64_t LEVEL_LASTS = 3 * core::DAY;
-
 // The picture of a prize. Line 1 of a clan (power) brings units, line 2 (wisdom) gadgets, line 3 (wealth)
 // coins, steel or soldiers.
 Node& addIcon(const Pane& where, kit::Context& context, int line, int id) {
@@ -114,7 +111,7 @@ void ClanCard::addPrize(Pane rest, const api::ClanGrowth& growth) {
   auto& timer =
       rest.bottom(44).add<kit::CountdownPlate>(context, nullptr, core::HOUR, kit::CountdownPlate::inHours);
   timer.scale(0.8f);
-  timer.start(growth.levelSince + LEVEL_LASTS - context.player.now());
+  timer.start(growth.levelSince + api::CLAN_LEVEL_TIME - context.player.now());
   addIcon(rest.inside(46, 2), context, growth.line, id);
   const Pane count = rest.right(88).bottom(26);
   count.add<Picture>("gui/basescene/count", Vec{34, 36});
