@@ -105,7 +105,9 @@ json runInTransaction(ServerDatabase&, const Request&, const std::function<json(
 
 // A feature of the server: its database tables, and the requests that it answers.
 struct Feature {
-  const char* tables;  // SQL that creates the tables; runs at each start
+  // SQL that creates the tables; runs at each start. Add a new column after the others of its table, because
+  // older databases get it there, and many INSERTs rely on the order.
+  const char* tables;
   void (*add)(Actions&) = [](Actions&) {};
 };
 extern const Feature ACCOUNTS, BACKUPS, BANNERS, BATTLE_RESULTS, CHAT, CLANS, CUP, MATCHMAKING, FRIENDS,
