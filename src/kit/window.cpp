@@ -15,12 +15,6 @@ Modal::Modal(Parent parent, Context& context) : Group(parent), context(context) 
   place(this->parent()->toLocal(app().stage().centre()));
 }
 
-Task Modal::onWindow(std::function<void(WindowEvent)> listener) {
-  return listen<WindowEvent>(events,
-                             [listener = std::move(listener)](const WindowEvent& event) { listener(event); });
-}
-void Modal::tell(WindowEvent event) { events.send(event); }
-
 void Modal::setTitle(std::string text, float scale) {
   if (!title) return;
   title->setText(std::move(text));
@@ -175,7 +169,7 @@ Window::Window(Parent parent, Context& context, WindowStyle windowStyle)
 }
 
 void Window::show() {
-  tell(WindowEvent::showingBegan);
+  events.send(WindowEvent::showingBegan);
   context.windows.windowOpened(*this, mayCover(style));
   toFront();
   const auto pop = [this, isSurprise = context.windows.isSurprise()] {
@@ -183,7 +177,7 @@ void Window::show() {
     backdrop->to({.alpha = 1}, {300});
     bodyGroup->to({.alpha = 1}, {400});
     bodyGroup->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
-      tell(WindowEvent::showingEnded);
+      events.send(WindowEvent::showingEnded);
       app().bus.send(WindowAction{WindowAction::open, this});
     });
   };
@@ -202,11 +196,11 @@ void Window::show() {
 
 void Window::hide() {
   if (!backdrop || backdrop->alpha < 1) return;
-  tell(WindowEvent::hidingBegan);
+  events.send(WindowEvent::hidingBegan);
   backdrop->to({.alpha = 0}, {300});
   bodyGroup->to({.alpha = 0}, {200}, [this] {
     bodyGroup->scale(0.1f);
-    tell(WindowEvent::hidingEnded);
+    events.send(WindowEvent::hidingEnded);
     context.windows.windowClosed(*this);
     ignoreLateTaps(*this);
     app().bus.send(WindowAction{WindowAction::close, this});
@@ -222,6 +216,10 @@ void Window::embed() {
   bodyGroup->alpha = 1;
   bodyGroup->scale(1);
   for (Task& task : guard) task.cancel();
+}
+
+Task Window::onWindow(std::function<void(WindowEvent)> listener) {
+  return listen<WindowEvent>(events, std::move(listener));
 }
 
 // --- Popup

@@ -12,14 +12,11 @@
 
 namespace kit {
 
-enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };
-
 class Modal : public Group {
  public:
   Group& body() { return *bodyGroup; }     // the group for the window's content
   Vec frame() const { return frameSize; }  // size of the frame; its middle is the origin of body()
   virtual void hide() = 0;
-  engine::Task onWindow(std::function<void(WindowEvent)>);
   void setTitle(std::string text, float scale = 1);
   const Node* closeButton() const { return cross.get(); }  // the close button; null: there is none
   // Marks a button that costs nothing and decides nothing. A new window ignores taps for a moment, but marked
@@ -29,7 +26,6 @@ class Modal : public Group {
 
  protected:
   Modal(Parent, Context&);
-  void tell(WindowEvent);
   Button& addClose(Vec corner, std::string_view picture);
   Context& context;
   Group* bodyGroup = nullptr;
@@ -38,7 +34,6 @@ class Modal : public Group {
   Ref<const Node> cross;
 
  private:
-  engine::Bus events;
   std::vector<Ref<const Node>> harmless;
 };
 
@@ -75,17 +70,21 @@ struct WindowStyle {
   bool hideCloseButton = false;
 };
 
+enum class WindowEvent { showingBegan, showingEnded, hidingBegan, hidingEnded };
+
 class Window : public Modal {
  public:
   Window(Parent, Context&, WindowStyle = {});
   virtual void show();  // hide() does nothing in the next 300 ms
   void hide() override;
+  engine::Task onWindow(std::function<void(WindowEvent)>);
   // For a caller that shows body() inside another node: removes the dark picture, and body() no longer catches
   // touches.
   void embed();
 
  private:
   WindowStyle style;
+  engine::Bus events;
   std::array<engine::Task, 2> guard;  // touch listeners, so that a tap on the body doesn't close the window
   engine::Picture* backdrop = nullptr;
 };

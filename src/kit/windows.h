@@ -25,8 +25,8 @@ class Windows {
   void add(Open<Request> open) {
     openers[&key<Request>] = std::move(open);
   }
-  // Opens the window for a request. `view`: its parent; null: the visible scene or overlay. Returns the
-  // window, or null if no window opens or if it opens later.
+  // Opens the window for a request. `view`: its parent; null: currentView(). Returns the window, or null
+  // if no window opens or if it opens later.
   template <class Request>
   engine::Node* open(const Request& request = {}, engine::Group* view = nullptr) {
     const auto found = openers.find(&key<Request>);
@@ -37,7 +37,7 @@ class Windows {
   bool has() const {
     return openers.count(&key<Request>) > 0;
   }
-  // The parent for new windows: the overlay, else the scene, else the stage.
+  // The parent for new windows: the scene, or the stage before the first scene.
   engine::Group& currentView() const;
 
   bool isAnyOpen() const;

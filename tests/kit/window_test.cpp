@@ -17,7 +17,7 @@ struct Told {
     ear.listen<WindowAction>(
         [this](const WindowAction& e) { text += e.action == WindowAction::open ? 'o' : 'c'; });
   }
-  void hear(Modal& window) {
+  void hear(Window& window) {
     window.onWindow([this](WindowEvent event) { text += "sShH"[int(event)]; });
   }
 };
