@@ -174,6 +174,8 @@ class ColumnReader {
 
 template <class Row>
 const Schema& schemaOf() {
+  // Code that doesn't know the row's type finds the id at the beginning of the row.
+  static_assert(offsetof(Row, id) == 0 && std::is_same_v<decltype(Row::id), int>);
   static const Schema schema = [] {
     Schema made{Row::TABLE, {}};
     Row row;
