@@ -69,8 +69,7 @@ static Upgrade::State stateOf(const player::HomeBase& base, const player::Buildi
 Upgrade upgradeOf(const Player& player, const player::Building& building) {
   Upgrade upgrade = nextLevelOf(player, building);
   if (upgrade.isAvailable())
-    upgrade.state = building.status == player::Building::upgrading ? Upgrade::running
-                                                                   : stateOf(player.homeBase, building);
+    upgrade.state = building.isUpgrading() ? Upgrade::running : stateOf(player.homeBase, building);
   return upgrade;
 }
 
@@ -88,7 +87,7 @@ bool startUpgrade(player::Player& player, int buildingId) {
 bool areLevelsClosed(const player::Building& building) {
   constexpr int LAST_LEVEL = 5;
   return building.dict_building_id == core::ALLIED_FACTORY && building.level == LAST_LEVEL &&
-         building.resource_count == 1 && building.status != player::Building::upgrading;
+         building.resource_count == 1 && !building.isUpgrading();
 }
 
 bool openLevels(player::Player& player, int buildingId) {

@@ -249,15 +249,11 @@ void Economy::continueResearch(player::Time now) {
 void Economy::finishUpgrades(player::Time now) {
   std::vector<int> due;
   for (const player::Building& building : player.homeBase.buildings)
-    if (building.status == player::Building::upgrading && building.time_end <= now)
-      due.push_back(building.id);
+    if (building.isUpgrading() && building.time_end <= now) due.push_back(building.id);
   for (int id : due)
     std::ignore = player.transaction([&] {  // if this fails, it is tried again a second later
-      const bool isHigher = player.homeBase.buildings.update(id, [](player::Building& building) {
-        building.status = player::Building::upgraded;
-        ++building.level;
-        building.time_start = building.time_end = 0;
-      });
+      const bool isHigher =
+          player.homeBase.buildings.update(id, [](player::Building& building) { building.finishUpgrade(); });
       if (!isHigher || !player.homeBase.resizeBarrels(id)) return false;
       const player::Building& building = *player.homeBase.buildings.find(id);
       player.quests.countLevel(building.dict_building_id, building.level);
@@ -270,7 +266,7 @@ constexpr store::Price HORN{1, store::Currency::horns};
 bool Economy::speedUpBuilding(int buildingId) {
   const player::Time soon = player.now() + 1;
   const player::Building* row = player.homeBase.buildings.find(buildingId);
-  if (!row || row->status != player::Building::upgrading || row->time_end <= soon) return false;
+  if (!row || !row->isUpgrading() || row->time_end <= soon) return false;
   return player.wallet.charge(HORN, [&] {
     return player.homeBase.buildings.update(buildingId,
                                             [&](player::Building& building) { building.time_end = soon; });

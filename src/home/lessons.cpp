@@ -32,7 +32,7 @@ bool hasResearch(const Player& player, int kind) {
 
 bool hqWasUpgraded(const Player& player) {  // or is being upgraded
   return std::ranges::any_of(player.homeBase.buildings, [&](const player::Building& b) {
-    return b.dict_building_id == player.edition.hqId && (b.level > 1 || b.status > 0);
+    return b.dict_building_id == player.edition.hqId && (b.level > 1 || b.isUpgrading());
   });
 }
 bool isGun(const Player& player, const player::Unit& unit) {

@@ -19,7 +19,7 @@ namespace {
 const player::Building* best(const Player& player, int kind) {
   const player::Building* found = nullptr;
   for (const player::Building& building : player.homeBase.buildings)
-    if (building.dict_building_id == kind && building.status != player::Building::upgrading &&
+    if (building.dict_building_id == kind && !building.isUpgrading() &&
         (!found || building.level > found->level))
       found = &building;
   return found;
@@ -61,8 +61,8 @@ Readiness readinessFor(const Player& player, const store::dict::HForce& wanted) 
 
 const store::dict::HForce* missedMilestone(const Player& player) {
   for (const player::Building& building : player.homeBase.buildings)
-    if (building.status == player::Building::upgrading && (building.dict_building_id == player.edition.hqId ||
-                                                           building.dict_building_id == player.edition.labId))
+    if (building.isUpgrading() && (building.dict_building_id == player.edition.hqId ||
+                                   building.dict_building_id == player.edition.labId))
       return nullptr;
   const int hq = levelOf(best(player, player.edition.hqId), player.dict.headquarters.size()),
             lab = levelOf(best(player, player.edition.labId), player.dict.railway.size());
@@ -80,7 +80,7 @@ bool takeStep(Player& player, const Readiness& now) {
   // While the app store handled the payment, the player might have begun this step in another window.
   const bool isTaken = now.step == Readiness::research
                            ? isKnown(player, now.wanted->research_id, false)
-                           : building->status == player::Building::upgrading || building->level >= now.level;
+                           : building->isUpgrading() || building->level >= now.level;
   if (isTaken) return false;
   return player.wallet.charge(now.price, [&] {
     if (now.step == Readiness::research)

@@ -59,7 +59,7 @@ int HomeBase::count(int dictBuildingId) const {
 }
 
 int HomeBase::upgradesRunning() const {
-  return int(std::ranges::count(buildings, int(Building::upgrading), &Building::status));
+  return int(std::ranges::count_if(buildings, &Building::isUpgrading));
 }
 
 int HomeBase::treasuryLimit() const {

@@ -30,10 +30,16 @@ struct Building {
   Time time_start = 0, time_end = 0;
   COLUMNS("buildings", dict_building_id, level, status, dict_resource_id, resource_count, position,
           time_start, time_end)
+  bool isUpgrading() const { return status == upgrading; }
   void setUpgrading(Time now, Time duration) {
     status = upgrading;
     time_start = now;
     time_end = now + duration;
+  }
+  void finishUpgrade() {
+    status = upgraded;
+    ++level;
+    time_start = time_end = 0;
   }
 };
 

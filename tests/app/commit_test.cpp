@@ -412,8 +412,7 @@ TEST_F(Commits, SpendAHornTogetherWithTheFinishedWork) {
       [&](bool isWhole) {
         kit::Game game(3, file);
         const player::Building& row = game.player.homeBase.buildings.newest();
-        const bool isDone =
-            row.status != player::Building::upgrading || row.time_end <= game.player.now() + 60;
+        const bool isDone = !row.isUpgrading() || row.time_end <= game.player.now() + 60;
         EXPECT_TRUE(isDone || !isWhole);
         EXPECT_EQ(game.player.getSetting("horns"), isDone ? 4 : 5);
       });

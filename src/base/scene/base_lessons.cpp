@@ -145,7 +145,7 @@ const BuildingView* BaseLessons::worthUpgrading(int kind) const {
   const BuildingView* other = nullptr;
   for (const BuildingView* view : site.buildings()) {
     const player::Building& row = view->row();
-    if (row.dict_building_id != kind || row.status == player::Building::upgrading) continue;
+    if (row.dict_building_id != kind || row.isUpgrading()) continue;
     if (row.level == 1) return view;
     if (!other) other = view;
   }

@@ -174,7 +174,7 @@ void BuildingView::setPin(Pin* collects) {
 // --- modes
 
 void BuildingView::hover() { setMode(moving); }
-void BuildingView::update() { setMode(row().status == player::Building::upgrading ? construction : normal); }
+void BuildingView::update() { setMode(row().isUpgrading() ? construction : normal); }
 
 void BuildingView::setMode(Mode mode) {
   const Mode before = std::exchange(state, mode);

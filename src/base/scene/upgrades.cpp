@@ -19,9 +19,9 @@ void Upgrades::hear(const store::Changed<player::Building>& changed) {
   if (changed.type != store::Changed<player::Building>::updated) return;
   for (std::size_t i = 0; i < changed.rows.size(); ++i) {
     const player::Building &before = changed.old[i], &now = changed.rows[i];
-    const bool isRunning = now.status == player::Building::upgrading;
+    const bool isRunning = now.isUpgrading();
     BuildingView* view = site.find(now.id);
-    if (!view || isRunning == (before.status == player::Building::upgrading)) continue;
+    if (!view || isRunning == before.isUpgrading()) continue;
     view->update();
     collector.refresh(*view);
     if (isRunning) continue;

@@ -60,8 +60,7 @@ HQWindow::HQWindow(Parent parent, kit::Context& context, int building)
     if (changed.is("premium_end") || changed.isText("username") || changed.is("avatar")) drawPlayer();
   });
   const bool isFirst = player.homeBase.count(player.edition.hqId) == 1;
-  if (isFirst && row().level == 1 && row().status != player::Building::upgrading &&
-      player.getSetting("badges") >= 5)
+  if (isFirst && row().level == 1 && !row().isUpgrading() && player.getSetting("badges") >= 5)
     guideToUpgrade(core::lesson::UPGRADE_HEADQUARTERS, context.texts["upgrade_hq"]);
 }
 
@@ -246,7 +245,7 @@ void HQLimitsWindow::addOffers(Pane rest) {
 std::string HQLimitsWindow::untilFree(int limit) const {
   std::vector<player::Time> ends;
   for (const player::Building& building : player.homeBase.buildings)
-    if (building.status == player::Building::upgrading) ends.push_back(building.time_end);
+    if (building.isUpgrading()) ends.push_back(building.time_end);
   std::ranges::sort(ends);
   const std::size_t most = std::size_t(std::max(limit, 1));
   const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];

@@ -20,7 +20,7 @@ namespace {
 
 std::string oilGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
-  if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  if (row.isUpgrading()) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.pump_price;
   const auto &now = levels.level(row.level), &next = levels.level(row.level + 1);
   return context.texts.withColon("production_speed") + " @" +

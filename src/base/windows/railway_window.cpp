@@ -24,7 +24,7 @@ namespace {
 
 std::string trackGain(const kit::Context& context, int building) {
   const player::Building& row = *context.player.homeBase.buildings.find(building);
-  if (row.status == player::Building::upgrading) return context.texts["upgrade_info_research_need"];
+  if (row.isUpgrading()) return context.texts["upgrade_info_research_need"];
   const auto& levels = context.player.dict.railway;
   const int now = levels.level(row.level).resource_total_count,
             next = std::max(levels.level(row.level + 1).resource_total_count, 1);
