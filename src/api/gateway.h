@@ -38,10 +38,10 @@ class Gateway {
     }
     exchange(&owner, {R::NAME, OPTIONS}, std::move(form),
              [this, &owner, key = std::move(key), invalidationsBefore = invalidations,
-              done = std::move(done)](const RawAnswer& came) {
-               if (came.outcome != Outcome::value) return done(came.outcome);
+              done = std::move(done)](const RawAnswer& raw) {
+               if (raw.outcome != Outcome::value) return done(raw.outcome);
                auto answer = std::make_shared<typename R::Answer>();
-               if (!understand(owner, R::NAME, came.body, visitor<typename R::Answer>, answer.get()))
+               if (!understand(owner, R::NAME, raw.body, visitor<typename R::Answer>, answer.get()))
                  return done({});
                if (OPTIONS.isCached && invalidationsBefore == invalidations) addToCache(owner, key, answer);
                done(std::shared_ptr<const typename R::Answer>(std::move(answer)));

@@ -69,23 +69,23 @@ template <class R>
 class Result {
  public:
   using Answer = typename R::Answer;
-  Result(Answer answer) : given(std::make_shared<const Answer>(std::move(answer))), came(Outcome::value) {}
-  Result(std::shared_ptr<const Answer> answer) : given(std::move(answer)), came(Outcome::value) {}
-  Result(Refused refusal) : reason(std::move(refusal.why)), came(Outcome::refused) {}
-  Result(Outcome came = Outcome::failed) : came(came) {}
+  Result(Answer answer) : value(std::make_shared<const Answer>(std::move(answer))), kind(Outcome::value) {}
+  Result(std::shared_ptr<const Answer> answer) : value(std::move(answer)), kind(Outcome::value) {}
+  Result(Refused refusal) : reason(std::move(refusal.why)), kind(Outcome::refused) {}
+  Result(Outcome kind = Outcome::failed) : kind(kind) {}
 
-  explicit operator bool() const { return came == Outcome::value; }
-  const Answer& operator*() const { return *given; }
-  const Answer* operator->() const { return given.get(); }
-  Outcome outcome() const { return came; }
+  explicit operator bool() const { return kind == Outcome::value; }
+  const Answer& operator*() const { return *value; }
+  const Answer* operator->() const { return value.get(); }
+  Outcome outcome() const { return kind; }
   // The server has answered, even if it has refused the request.
-  bool isHeard() const { return came == Outcome::value || came == Outcome::refused; }
+  bool isHeard() const { return kind == Outcome::value || kind == Outcome::refused; }
   const std::string& why() const { return reason; }
 
  private:
-  std::shared_ptr<const Answer> given;
+  std::shared_ptr<const Answer> value;
   std::string reason;
-  Outcome came;
+  Outcome kind;
 };
 
 }

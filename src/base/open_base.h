@@ -1,4 +1,6 @@
 // Requests and events between the scene of the home base, its windows, and the other parts of the game.
+//
+// This folder, `base`, contains the pictures and windows of the home base. Its rules are in the folder `home`.
 #pragma once
 #include <functional>
 

@@ -57,7 +57,7 @@ void GrowthWindow::rebuild() {
 
 void GrowthWindow::drawLine(Pane row, int line) {
   const std::string name = LINES[std::size_t(line - 1)];
-  const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(given, line));
+  const int points = clan.points[std::size_t(line - 1)] + int(std::ranges::count(chosenLines, line));
   const int percent = (100 * points + clan.level.neededPoints - 1) / clan.level.neededPoints;
   row.darken(0.3f, 10);
   row.left(105).add<Picture>("gui/clans/clan-spec-" + name, Vec{76, 76});
@@ -78,11 +78,11 @@ void GrowthWindow::drawLine(Pane row, int line) {
 
 void GrowthWindow::give(int line) {
   if (closing() || left <= 0) return;
-  given.push_back(line);
+  chosenLines.push_back(line);
   --left;
   rebuild();
   if (left > 0) return;
-  closed = [&context = context, given = given] { context.server.send(api::AddClanPoints{given}); };
+  closed = [&context = context, lines = chosenLines] { context.server.send(api::AddClanPoints{lines}); };
   hide();
 }
 

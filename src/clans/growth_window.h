@@ -18,8 +18,8 @@ class GrowthWindow : public kit::Popup {
   void drawLine(kit::Pane, int line);
   void give(int line);
   const api::ClanGrowth clan;
-  int left;                // points to give
-  std::vector<int> given;  // the line of each given point: 1, 2 or 3
+  int left;                      // points to give
+  std::vector<int> chosenLines;  // one for each point that the player has given: 1, 2 or 3
   kit::Group* content;
 };
 

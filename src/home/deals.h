@@ -1,5 +1,7 @@
 // What the player buys and sells at the home base: upgrades, buildings, land, units and research.
 //
+// This folder, `home`, contains the rules of the home base, without pictures. The folder `base` shows the base.
+//
 // Some functions tell what a thing costs and what prevents the purchase. Ask them again instead of storing their
 // results: these change while a window is open, for example when an upgrade ends.
 // The [[nodiscard]] functions carry out a deal: they check it, take the price, and save everything in one

@@ -135,16 +135,16 @@ void Connection::send(std::shared_ptr<Sending> sending) {
                                           {"Content-Type", "application/x-www-form-urlencoded"},
                                           {"Accept-Language", "en-US"}},
                               .limit = TIMEOUT};
-  const auto came = [this, sending](const engine::HttpAnswer& answer) { read(sending, answer); };
+  const auto readAnswer = [this, sending](const engine::HttpAnswer& answer) { read(sending, answer); };
   const auto sign = [this, sending](engine::HttpRequest& outgoing) {
     sending->daysAhead = daysAhead;
     outgoing.body = this->sign(sending->post.form);
   };
   if (sending->post.isRepeated) {
-    expeditedRequest(*this, std::move(request), came, sign);
+    expeditedRequest(*this, std::move(request), readAnswer, sign);
   } else {
     sign(request);
-    app().http.send(*this, std::move(request), came);
+    app().http.send(*this, std::move(request), readAnswer);
   }
 }
 

@@ -89,20 +89,20 @@ std::optional<bool> Deliveries::credit(std::int64_t parcel, store::GoodsList goo
 
 void Deliveries::checkDelivery(Done done) {
   const Owners owners{player.getSetting("id"), player.getSetting("gc"), player.getSetting("gp")};
-  const auto read = [this, owners, done = std::move(done)](const Connection::Answer& came) {
-    const json& answer = came.body;
-    Outcome outcome = came.outcome;
+  const auto read = [this, owners, done = std::move(done)](const Connection::Answer& answer) {
+    const json& body = answer.body;
+    Outcome outcome = answer.outcome;
     if (outcome == Outcome::failed) {
-      connection.logFailure("delivery", came.problem);
-    } else if (outcome == Outcome::value && !answer.empty()) {  // the answer is empty if there is no delivery
+      connection.logFailure("delivery", answer.problem);
+    } else if (outcome == Outcome::value && !body.empty()) {  // the body is empty if there is no delivery
       Delivery delivery;
       const auto isOurs = [&] {
         return delivery.hash ==
-                   deliveryHash(connection.access.deliveryKey, signedPart(answer, delivery), owners) ||
+                   deliveryHash(connection.access.deliveryKey, signedPart(body, delivery), owners) ||
                (!connection.access.deliveryOverride.empty() &&
                 delivery.hash == connection.access.deliveryOverride);
       };
-      if (const std::string problem = api::read(answer, delivery); !problem.empty())
+      if (const std::string problem = api::read(body, delivery); !problem.empty())
         outcome = connection.logFailure("delivery", problem);
       else if (!isOurs())
         outcome = connection.logFailure("delivery", "has a wrong digest");
