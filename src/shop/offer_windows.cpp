@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/open_base.h"
-#include "base/windows/hq_window.h"
+#include "base/windows/limit_windows.h"
 #include "home/deals.h"
 #include "home/economy.h"
 #include "kit/animations.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/windows/factory_window.h"
-#include "base/windows/hq_window.h"
 #include "base/windows/laboratory_window.h"
+#include "base/windows/limit_windows.h"
 #include "base/windows/railway_window.h"
 #include "core/constants.h"
 #include "kit/windows.h"

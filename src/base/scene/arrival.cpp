@@ -6,7 +6,7 @@
 #include "api/server.h"
 #include "api/text.h"
 #include "api/tournaments.h"
-#include "base/windows/warehouse_windows.h"
+#include "base/windows/limit_windows.h"
 #include "core/constants.h"
 #include "core/tuning.h"
 #include "kit/open_windows.h"

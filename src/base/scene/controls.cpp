@@ -9,7 +9,7 @@
 #include "base/windows/laboratory_window.h"
 #include "base/windows/oil_window.h"
 #include "base/windows/railway_window.h"
-#include "base/windows/warehouse_windows.h"
+#include "base/windows/warehouse_window.h"
 #include "core/tuning.h"
 #include "kit/message_box.h"
 #include "kit/open_windows.h"

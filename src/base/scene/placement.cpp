@@ -1,6 +1,6 @@
 #include "base/scene/placement.h"
 
-#include "base/windows/hq_window.h"
+#include "base/windows/limit_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/deals.h"

@@ -1,5 +1,6 @@
 #include "base/scene/upgrades.h"
 
+#include "core/constants.h"
 #include "core/lessons.h"
 #include "home/first_buildings.h"
 #include "home/lessons.h"
@@ -24,7 +25,11 @@ void Upgrades::hear(const store::Changed<player::Building>& changed) {
     if (!view || isRunning == before.isUpgrading()) continue;
     view->update();
     collector.refresh(*view);
-    if (isRunning) continue;
+    if (isRunning) {
+      if (now.dict_building_id == core::BARRACKS)
+        home::teachIfDue(app().bus, site.player, core::lesson::LABORATORY, home::Due::inTurn);
+      continue;
+    }
     if (home::entranceOf(now, view->dictRow()) != home::entranceOf(before, view->dictRow())) {
       site.roadView->destroy(now.id);
       site.roadView->pave(now);

@@ -1,10 +1,8 @@
 #include "base/windows/building_window.h"
 
 #include "base/open_base.h"
-#include "base/windows/hq_window.h"
-#include "base/windows/warehouse_windows.h"
+#include "base/windows/limit_windows.h"
 #include "core/constants.h"
-#include "core/lessons.h"
 #include "home/lessons.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -155,12 +153,7 @@ void BuildingWindow::addLevelsOffer(Pane rest) {
 }
 
 void BuildingWindow::beginUpgrade() {
-  if (closing() || !home::startUpgrade(player, building)) return;
-  if (row().dict_building_id == core::BARRACKS)
-    closed = [&bus = app().bus, &player = player] {
-      home::teachIfDue(bus, player, core::lesson::LABORATORY, home::Due::inTurn);
-    };
-  hide();
+  if (!closing() && home::startUpgrade(player, building)) hide();
 }
 
 void BuildingWindow::upgradePressed() {

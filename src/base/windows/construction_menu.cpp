@@ -1,9 +1,8 @@
 #include "base/windows/construction_menu.h"
 
 #include "base/open_base.h"
-#include "base/windows/hq_window.h"
 #include "base/windows/labels.h"
-#include "base/windows/warehouse_windows.h"
+#include "base/windows/limit_windows.h"
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "home/lessons.h"

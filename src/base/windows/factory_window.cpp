@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/windows/limit_windows.h"
 #include "base/windows/notices.h"
 #include "base/windows/trade_window.h"
-#include "base/windows/warehouse_windows.h"
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "home/economy.h"

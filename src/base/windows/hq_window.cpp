@@ -1,42 +1,24 @@
 #include "base/windows/hq_window.h"
 
-#include <algorithm>
-#include <array>
-
 #include "base/open_base.h"
-#include "core/constants.h"
+#include "base/windows/limit_windows.h"
 #include "core/lessons.h"
-#include "home/lessons.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
-#include "kit/message_box.h"
 #include "kit/open_windows.h"
 #include "kit/pane.h"
-#include "kit/price_button.h"
 #include "player/home_base.h"
 #include "player/player.h"
-#include "player/wallet.h"
 #include "store/dictionary.h"
-#include "store/goods.h"
 
 namespace base {
 
 using namespace engine;
-using kit::Pane, kit::Label;
-using player::Player;
+using kit::Pane;
 
 namespace {
-
 using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
-using Limits = player::HomeBase::Limits;
-enum { highestLevel, copies, atOnce, extensions, LIMITS };  // indexes of LIMIT_TEXTS and LIMIT
-constexpr const char* LIMIT_TEXTS[LIMITS] = {"hq_param_text_1", "hq_param_text_2", "hq_param_text_3",
-                                             "hq_param_text_4"};
-constexpr Vec BUTTON{390, 84};
-constexpr int Limits::* LIMIT[LIMITS] = {&Limits::buildingLevel, &Limits::copies, &Limits::upgradesAtOnce,
-                                         &Limits::extensions};
-
 }
 
 static std::string limitsGain(const kit::Context& context, int building) {
@@ -71,15 +53,14 @@ void HQWindow::drawLimits(Pane rest) {
   const auto heads = rest.top(46).cells(CELLS);
   heads[2].write(context.texts["current"], 21, CREAM);
   if (!isLast) heads[3].inside(4).write(context.texts["next_lvl"], 21, CREAM);
-  const Limits limits = player.homeBase.limits(), raised = player.homeBase.limitsWith(row(), row().level + 1);
-  for (int i = 0; i < LIMITS; ++i) {
-    const int now = limits.*LIMIT[i], next = raised.*LIMIT[i];
+  const auto limits = player.homeBase.limits(), raised = player.homeBase.limitsWith(row(), row().level + 1);
+  for (int i = 0; const HQLimit& limit : HQ_LIMITS) {
+    const int now = limits.*limit.value, next = raised.*limit.value;
     Pane line = rest.top(84);
     auto [picture, words, present, later, edge] = line.cells(CELLS);
-    if (i > 0) line.top(0).add<Picture>("gui/kit/divider-h", Vec{500, 3});
-    picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{60, 60});
-    words.text(context.texts[LIMIT_TEXTS[i]],
-               {.size = 23, .height = 60, .align = Align::left, .colour = CREAM});
+    if (i++ > 0) line.top(0).add<Picture>("gui/kit/divider-h", Vec{500, 3});
+    picture.add<Picture>("gui/hq/icon-" + std::to_string(i), Vec{60, 60});
+    words.text(context.texts[limit.text], {.size = 23, .height = 60, .align = Align::left, .colour = CREAM});
     present.write(std::to_string(now), 34, GOLD);
     if (isLast) continue;
     later.left(0).add<Picture>("gui/kit/arrow-right", Vec{32, 33});
@@ -149,120 +130,6 @@ void HQWindow::drawStatistics(Pane rest) {
     }
     value.write(core::formatNumber(line.value), 23, {}, Align::right);
   }
-}
-
-// --- limits
-
-HQLimitsWindow::HQLimitsWindow(Parent parent, kit::Context& context, int kind, int hqLevel)
-    : Popup(parent, context,
-            {.frame = "gui/building/building-popup", .title = context.texts["limit_reached"]}),
-      player(context.player),
-      kind(kind),
-      hqLevel(hqLevel),
-      content(&body().add<Group>()) {
-  rebuild();
-  listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>&) { rebuild(); });
-  closed = [&bus = app().bus, &player = player] {
-    home::teachIfDue(bus, player, core::lesson::UPGRADE_HEADQUARTERS, home::Due::inTurn);
-  };
-}
-
-// The player's present value for each limit.
-static std::array<int, LIMITS> countPresent(const Player& player, int kind) {
-  std::array<int, LIMITS> present{0, player.homeBase.count(kind), player.homeBase.upgradesRunning(),
-                                  int(player.getSetting("base_location_size")) - 1};
-  for (const player::Building& building : player.homeBase.buildings)
-    present[highestLevel] = std::max(present[highestLevel], building.level);
-  if (!kind)
-    for (int id = core::ARTILLERY_FACTORY; id <= core::RAILWAY_STATION; ++id)
-      present[copies] = std::max(present[copies], player.homeBase.count(id));
-  return present;
-}
-
-constexpr float LIMIT_CELLS[] = {86, 0, 110, 50, 110, 20};  // widths of the columns; 0: the rest of the row
-
-void HQLimitsWindow::rebuild() {
-  content->clear();
-  Pane rest(*content, {830, 532}, {0, 30});
-  const auto heads = rest.top(44).cells(LIMIT_CELLS);
-  heads[1].write(context.texts.withColon("reason"), 23, CREAM, Align::left);
-  heads[2].write(context.texts["you_hq"], 23, CREAM);
-  heads[4].write(context.texts["allowed"], 23, CREAM);
-  const std::array<int, LIMITS> present = countPresent(player, kind);
-  for (int i = 0; i < LIMITS; ++i) drawRow(rest.top(72, 8), i, present[std::size_t(i)]);
-  addOffers(rest);
-}
-
-void HQLimitsWindow::drawRow(Pane row, int i, int present) {
-  const int limit = player.homeBase.limits().*LIMIT[i];
-  const bool isReached = present >= limit && (i != extensions || kind == 0);
-  const int needed = isReached ? player.homeBase.hqLevelFor(LIMIT[i], present + 1) : 0;
-  // The player can wait until a running upgrade is finished.
-  const bool mayWait = isReached && i == atOnce;
-  const auto wait = [this, limit] { return context.texts["building_upgrade"] + ": " + untilFree(limit); };
-  row.darken();
-  auto [picture, words, now, arrow, allowed, edge] = row.cells(LIMIT_CELLS);
-  picture.add<Picture>("gui/hq/icon-" + std::to_string(i + 1), Vec{58, 58});
-  if (mayWait || needed) {
-    auto& help = words.bottom(36).write(
-        mayWait ? wait() : core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(needed)),
-        20, GOLD, Align::left);
-    if (mayWait)
-      help.listen<core::SecondTicker>([&help, wait](const core::SecondTicker&) { help.setText(wait()); });
-  }
-  words.text(context.texts[LIMIT_TEXTS[i]],
-             {.size = 24, .align = Align::left, .colour = isReached ? RED : CREAM});
-  now.write(std::to_string(present), 34, isReached ? RED : GOLD);
-  arrow.add<Picture>(present < limit ? "gui/kit/arrow-right" : "gui/kit/lock", Vec{32, 0});
-  allowed.write(std::to_string(limit), 34, GOLD);
-}
-
-// What the player can do about the limits: build another headquarters, or upgrade the best one.
-void HQLimitsWindow::addOffers(Pane rest) {
-  const player::Building& headquarters = *player.homeBase.bestHeadquarters();
-  const home::Upgrade next = home::upgradeOf(player, headquarters);
-  Pane reason = rest.top(68);
-  if (headquarters.level < hqLevel)
-    reason.write(core::fill(context.texts["hq_level_needed_short"], "##1", std::to_string(hqLevel)), 26, RED);
-  const int kindOfHQ = player.edition.hqId;
-  rest.left(rest.width() / 2)
-      .add<kit::PriceButton>(context,
-                             kit::PriceStyle{.size = BUTTON,
-                                             .words = context.texts["build_hq"],
-                                             .colour = kit::ButtonColour::blue,
-                                             .checksMoney = false},  // Placement::begin() checks the money
-                             player.homeBase.priceOfNext(kindOfHQ), [this, kindOfHQ] {
-                               closed = [&bus = app().bus, kindOfHQ] { bus.send(NewBuilding{kindOfHQ}); };
-                               hide();
-                             });
-  rest.add<kit::PriceButton>(
-      context,
-      kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable()},
-      next.price, [this, best = headquarters.id] { upgrade(best); });
-}
-
-// The time until the next upgrade can begin, if `limit` upgrades may run at once.
-std::string HQLimitsWindow::untilFree(int limit) const {
-  std::vector<player::Time> ends;
-  for (const player::Building& building : player.homeBase.buildings)
-    if (building.isUpgrading()) ends.push_back(building.time_end);
-  std::ranges::sort(ends);
-  const std::size_t most = std::size_t(std::max(limit, 1));
-  const player::Time end = ends.size() < most ? 0 : ends[ends.size() - most];
-  return kit::timeText(context.texts, std::max<player::Time>(end - player.now(), 0));
-}
-
-void HQLimitsWindow::upgrade(int headquarters) {
-  const player::Building* building = player.homeBase.buildings.find(headquarters);
-  if (!building || closing()) return;
-  const home::Upgrade next = home::upgradeOf(player, *building);
-  if (!next.isAvailable()) return;
-  kit::askToPay(context, app(),
-                {.title = player.dict.buildings[building->dict_building_id].name.text,
-                 .price = next.price,
-                 .agreed = [self = Ref<HQLimitsWindow>(*this), headquarters] {
-                   if (self && home::startUpgrade(self->player, headquarters)) self->hide();
-                 }});
 }
 
 }

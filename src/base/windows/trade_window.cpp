@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/windows/amount_slider.h"
-#include "base/windows/warehouse_windows.h"
+#include "base/windows/limit_windows.h"
 #include "home/deals.h"
 #include "kit/colours.h"
 #include "kit/pane.h"

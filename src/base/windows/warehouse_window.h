@@ -1,0 +1,12 @@
+// The window of one warehouse.
+#pragma once
+#include "base/windows/building_window.h"
+
+namespace base {
+
+class WarehouseWindow : public BuildingWindow {
+ public:
+  WarehouseWindow(engine::Parent, kit::Context&, int building);
+};
+
+}
