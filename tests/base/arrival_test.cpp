@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "api/battles.h"
-#include "api/clans.h"
 #include "api/text.h"
 #include "base/news.h"
 #include "base/scene/arrival.h"
@@ -20,7 +19,7 @@ struct Visit : kit::Game {
   base::Site site{stage, context};
   Visit() {
     own<open::Rate>("rate"), own<open::Translate>("translate"), own<open::OnlineWinBonus>("bonus");
-    own<open::BuildingParts>("pieces"), own<open::Poll>("poll"), own<open::OnlineWindow>("online");
+    own<open::BuildingParts>("pieces"), own<open::Poll>("poll");
     own<open::TanksOffer>("tanks"), own<open::PremiumBonuses>("premium"), own<open::RailwayOffer>("railway");
     own<open::HQPack>("hq"), own<open::EnemyArmy>("enemy"), own<open::Share>("share");
     own<open::Challenges>("duels");
@@ -36,11 +35,11 @@ struct Visit : kit::Game {
       return &view.add<engine::Group>();
     });
   }
-  std::string enter(std::int64_t visit, const base::OpenBase& entry = {}, bool hasSeenLesson = false) {
+  std::string enter(std::int64_t visit, bool isFromBattle = false, bool isBusy = false) {
     seen.clear();
     player.setSetting("base_scene_counter", visit);
     base::greetWithNews(site);
-    base::greetWithOffer(site, entry, hasSeenLesson);
+    base::greetWithOffer(site, isFromBattle, isBusy);
     return seen;
   }
 };
@@ -57,9 +56,8 @@ TEST(Arrival, ShowsAtMostOneOfferThenATicket) {
   EXPECT_EQ(game.enter(51), "premium ")
       << "the shop must not open by itself, even if a daily gift waits there";
   EXPECT_EQ(game.enter(40), "railway ticket ");
-  EXPECT_EQ(game.enter(41, {}, true), "");
-  EXPECT_EQ(game.enter(40, {.isFromBattle = true}), "ticket ");
-  EXPECT_EQ(game.enter(40, {.isFromBattle = true, .showNetwork = true}), "online ");
+  EXPECT_EQ(game.enter(41, false, true), "");
+  EXPECT_EQ(game.enter(40, true), "ticket ");
   EXPECT_EQ(game.enter(29), "ticket ");
   EXPECT_EQ(game.enter(30), "tanks ");
   game.player.setSetting("current_mission", 9);
@@ -73,10 +71,10 @@ TEST(Arrival, ShowsNewsOnceAndInOrder) {
   game.player.setSetting("net_reward", 1);
   game.player.setSetting("show_pieces", 5);
   game.player.setSetting("new_poll", 1);
-  EXPECT_EQ(game.enter(42, {}, true), "rate translate bonus pieces poll ");
+  EXPECT_EQ(game.enter(42, false, true), "rate translate bonus pieces poll ");
   game.player.setSetting("rated", 1);
   game.player.setSetting("new_poll", 0);
-  EXPECT_EQ(game.enter(42, {}, true), "");
+  EXPECT_EQ(game.enter(42, false, true), "");
 }
 
 TEST(Arrival, ShowsEachWindowWhenItIsDue) {
@@ -141,25 +139,4 @@ TEST(Arrival, KeepsNewsUntilThePlayerIsAtHome) {
   game.app.scenes.go(base::OpenBase{});
   game.run(5000);
   EXPECT_TRUE(isTold);
-}
-
-TEST(Site, OpensTheBattleOfTheBestForPlayersWithVictories) {
-  Visit game;
-  auto tab = open::OnlineWindow::cup;
-  game.windows.add<open::OnlineWindow>([&](engine::Group&, const open::OnlineWindow& request) {
-    tab = request.tab;
-    return nullptr;
-  });
-  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
-  game.player.setSetting("clan_war_end", game.player.now() + 60);
-  game.site.openLobby(open::OnlineWindow::game);
-  EXPECT_EQ(tab, open::OnlineWindow::game);
-  game.player.setSetting("online_wins", 3);
-  game.site.openLobby(open::OnlineWindow::game);
-  EXPECT_EQ(tab, open::OnlineWindow::best);
-  game.site.openLobby(open::OnlineWindow::clans);
-  EXPECT_EQ(tab, open::OnlineWindow::clans) << "the clans must open when the player asks for them";
-  game.player.setSetting("clan_war_end", game.player.now());
-  game.site.openLobby(open::OnlineWindow::game);
-  EXPECT_EQ(tab, open::OnlineWindow::game) << "the battle of the best is over, so its page must not open";
 }

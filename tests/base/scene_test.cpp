@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "api/clans.h"
 #include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/tuning.h"
@@ -113,6 +114,31 @@ TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
 }
 
 // The game may end between an online victory and its prize.
+TEST(BaseScene, OpensTheBattleOfTheBestForPlayersWithVictories) {
+  using kit::open::OnlineWindow;
+  Home game;
+  auto tab = OnlineWindow::cup;
+  game.windows.add<OnlineWindow>([&](engine::Group&, const OnlineWindow& request) {
+    tab = request.tab;
+    return nullptr;
+  });
+  const auto pressOnline = [&] {
+    game.app.bus.send(ButtonPressed{.button = ButtonPressed::onlineGame});
+    return tab;
+  };
+  game.player.setSetting("battle_type", api::BATTLE_OF_THE_BEST);
+  game.player.setSetting("clan_war_end", game.player.now() + 3600);
+  game.app.scenes.go(OpenBase{.showNetwork = true});
+  game.run(8000);
+  EXPECT_EQ(tab, OnlineWindow::game);
+  game.player.setSetting("online_wins", 3);
+  EXPECT_EQ(pressOnline(), OnlineWindow::best);
+  game.app.bus.send(OpenClans{});
+  EXPECT_EQ(tab, OnlineWindow::clans) << "the clans must open when the player asks for them";
+  game.player.setSetting("clan_war_end", game.player.now());
+  EXPECT_EQ(pressOnline(), OnlineWindow::game) << "the battle of the best is over, so its page must not open";
+}
+
 TEST(BaseScene, OffersAPrizeWheelThatWasNotTurned) {
   for (const int turns : {0, 1}) {
     Home home;

@@ -202,19 +202,14 @@ void greetWithNews(Site& site, std::function<void()> over, std::size_t next) {
   });
 }
 
-void greetWithOffer(Site& site, const OpenBase& entry, bool hasSeenLesson) {
+void greetWithOffer(Site& site, bool isFromBattle, bool isBusy) {
   player::Player& player = site.player;
-  bool isBusy = hasSeenLesson;
-  if (entry.showNetwork || entry.showClans) {
-    isBusy = true;
-    site.openLobby(entry.showClans ? windows::OnlineWindow::clans : windows::OnlineWindow::game);
-  } else if (!entry.isFromBattle && !hasSeenLesson && player.getSetting("battles") > 0) {
+  if (!isFromBattle && !isBusy && player.getSetting("battles") > 0)
     for (const Moment& moment : OFFERS)
       if (moment.isDue(site) && moment.open(site)) {
         isBusy = !moment.isLight;
         break;
       }
-  }
   show(site, windows::PromoTicket{.isQuiet = isBusy});
   show(site, windows::ReceiveGift{});
   if ((visits(player) + 1) % player.tuning.tanks_offer_repeat == 0) player.setSetting("show_tanks_offer", 1);

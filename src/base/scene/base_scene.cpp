@@ -89,7 +89,6 @@ void BaseScene::buildHud() {
       begin = hq->x + ASIDE - middle;
   }
   site.land->jumpTo(begin);
-  site.lobbyClosed = [this] { hud->update(); };
 }
 
 void BaseScene::buildServices() {
@@ -114,7 +113,6 @@ void BaseScene::arrive() {
   collector->refresh();
   hud->update();
   hud->askServer();
-  site.askForClan();
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
@@ -130,7 +128,10 @@ void BaseScene::welcome() {
   if (app().scenes.current() != this) return;  // the player has gone to another scene
   context.windows.whenFree(*this, [this] {
     lessons->greet(entry.isFromBattle);
-    greetWithOffer(site, entry, lessons->hasTaught());
+    using kit::open::OnlineWindow;
+    const bool opensLobby = entry.showNetwork || entry.showClans;
+    if (opensLobby) controls->openLobby(entry.showClans ? OnlineWindow::clans : OnlineWindow::game);
+    greetWithOffer(site, entry.isFromBattle, opensLobby || lessons->hasTaught());
   });
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "api/clans.h"
+#include "api/server.h"
 #include "base/windows/army_panel.h"
 #include "base/windows/construction_menu.h"
 #include "base/windows/factory_window.h"
@@ -37,10 +39,7 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
   listen<SpeedUp>([this](const SpeedUp& wait) { speedUp(wait); });
   listen<OpenUnitsShop>(
       [this](const OpenUnitsShop&) { open(windows::UnitsShop{.offer = player.offers.chooseOffer()}); });
-  listen<OpenClans>([this](const OpenClans&) {
-    this->traffic.cancel();
-    this->site.openLobby(windows::OnlineWindow::clans);
-  });
+  listen<OpenClans>([this](const OpenClans&) { openLobby(windows::OnlineWindow::clans); });
   listen<kit::WindowAction>([this](const kit::WindowAction& window) {
     if (window.action == kit::WindowAction::open)
       this->traffic.cancel();
@@ -48,6 +47,7 @@ Controls::Controls(Site& site, Hud& hud, Traffic& traffic)
       this->hud.markBonuses();
     this->hud.battle().reset();
   });
+  askForClan();
 }
 
 template <class Request>
@@ -96,8 +96,7 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::megaTask:
       return open(windows::BigQuests{});
     case ButtonPressed::onlineGame:
-      traffic.cancel();
-      return void(site.openLobby(windows::OnlineWindow::game));
+      return openLobby(windows::OnlineWindow::game);
     case ButtonPressed::settings:
       return open(windows::Settings{});
     case ButtonPressed::generals:
@@ -106,6 +105,36 @@ void Controls::pressed(const ButtonPressed& event) {
     case ButtonPressed::fb:
       return open(windows::Community{});
   }
+}
+
+void Controls::askForClan() {
+  const std::int64_t clan = player.getSetting("clan_id");
+  if (clan <= 0) return void(hasRoyalBattle = false);
+  // Only fills the cache, so that the list of clans can show the player's clan at once.
+  context.server.ask(*this, api::GetClanFullInfo{clan}, [](const auto&) {});
+  context.server.ask(*this, api::GetClansListRoyal{clan},
+                     [this](const api::Result<api::GetClansListRoyal>& battles) {
+                       hasRoyalBattle = battles && !battles->empty();
+                     });
+}
+
+void Controls::openLobby(windows::OnlineWindow::Tab tab) {
+  using windows::OnlineWindow;
+  const bool mayOpenBest = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
+  // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
+  const bool isFought = player.getSetting("clan_war_end") > player.now();
+  if (hasRoyalBattle && isFought)
+    tab = OnlineWindow::royal;
+  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && mayOpenBest && isFought)
+    tab = OnlineWindow::best;
+  traffic.cancel();
+  if (Node* window = context.windows.open(OnlineWindow{.tab = tab}, &site.view))
+    window->onRemove([this] {
+      site.view.after(0, [this] {  // doesn't run if the window has closed together with the base
+        askForClan();
+        hud.update();
+      });
+    });
 }
 
 void Controls::tapped(int building) {

@@ -1,8 +1,5 @@
 #include "base/scene/site.h"
 
-#include "api/clans.h"
-#include "api/server.h"
-#include "kit/open_windows.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
 #include "player/player.h"
@@ -51,37 +48,6 @@ BuildingView* Site::inAir() const {
         building && player.homeBase.buildings.find(building->id))  // skip removed buildings that still shrink
       return building;
   return nullptr;
-}
-
-void Site::askForClan() {
-  const std::int64_t clan = player.getSetting("clan_id");
-  if (clan <= 0) return void(hasRoyalBattle = false);
-  // Only fills the cache, so that the list of clans can show the player's clan at once.
-  context.server.ask(view, api::GetClanFullInfo{clan}, [](const auto&) {});
-  context.server.ask(view, api::GetClansListRoyal{clan},
-                     [this](const api::Result<api::GetClansListRoyal>& battles) {
-                       hasRoyalBattle = battles && !battles->empty();
-                     });
-}
-
-engine::Node* Site::openLobby(kit::open::OnlineWindow::Tab tab) {
-  using kit::open::OnlineWindow;
-  const bool mayOpenBest = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
-  // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
-  const bool isFought = player.getSetting("clan_war_end") > player.now();
-  if (hasRoyalBattle && isFought)
-    tab = OnlineWindow::royal;
-  else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && mayOpenBest && isFought)
-    tab = OnlineWindow::best;
-  engine::Node* window = context.windows.open(OnlineWindow{.tab = tab}, &view);
-  if (window)
-    window->onRemove([this] {
-      view.after(0, [this] {  // doesn't run if the window has closed together with the base
-        askForClan();
-        if (lobbyClosed) lobbyClosed();
-      });
-    });
-  return window;
 }
 
 }

@@ -1,6 +1,5 @@
 // What all parts of the base scene share: the land with its buildings, and the economy behind it.
 #pragma once
-#include <functional>
 #include <memory>
 
 #include "base/scene/building_view.h"
@@ -8,8 +7,6 @@
 #include "base/scene/road_view.h"
 #include "base/scene/station.h"
 #include "home/economy.h"
-#include "kit/open_windows.h"
-#include "kit/window.h"
 #include "player/player.h"
 
 namespace player {
@@ -35,15 +32,6 @@ struct Site {
   std::vector<BuildingView*> buildings() const;
   BuildingView& show(const player::Building&);  // adds a building to the land, at its stored place
   BuildingView* inAir() const;                  // the building that is being dragged or placed
-
-  void askForClan();  // asks the server whether the war for the clan's posts is running
-  // Opens the online window at `tab`. During the war for the clan's posts or the battle of the best, the
-  // window may open at the page of that war instead.
-  engine::Node* openLobby(kit::open::OnlineWindow::Tab tab);
-  std::function<void()> lobbyClosed;
-
- private:
-  bool hasRoyalBattle = false;
 };
 
 }
