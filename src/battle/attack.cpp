@@ -108,8 +108,8 @@ void arriveToAttack(World& world, Unit& unit, const AttackOrder& attack) {
 
 void seekHiddenTarget(World& world, Unit& unit, const Unit& target, float ms) {
   const bool looks =
-      unit.moving() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
-  if (!looks || (!unit.moving() && unit.viewChanged)) return;
+      unit.isUnderWay() || unit.turnRate() <= 0 || turnHull(world, unit, unit.facingTo(target.at), ms);
+  if (!looks || (!unit.isUnderWay() && unit.viewChanged)) return;
   if (unit.attack && unit.attack->target == target.id && unit.controller != Controller::peer && !unit.path &&
       unit.speed() > 0)
     world.pathQueue.add({.unit = unit.id,

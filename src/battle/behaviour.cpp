@@ -59,7 +59,7 @@ void passTime(World& world, Unit& unit, float ms) {
 // A moving vehicle crushes enemy soldiers and wrecks. Units outside buildings set off enemy mines.
 void collide(World& world, Unit& unit) {
   if (!world.rules.unitsCollide) return;
-  if (unit.type->vehicle() && unit.moving()) {
+  if (unit.type->vehicle() && unit.isUnderWay()) {
     Unit* crushed = nullptr;
     world.units.near(other(unit.side), unit.at, CRUSH * GROUND_PER_SCREEN, [&](Unit& soldier) {
       if (soldier.type->infantry() && !soldier.isInside() && screenDistance(soldier.at, unit.at) <= CRUSH) {

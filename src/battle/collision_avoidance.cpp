@@ -70,7 +70,7 @@ Push pushOutOf(const Box& box, const Box& other, bool isFirst) {
 // A vehicle slows down behind another one that drives in the same direction, so that the vehicles of a column
 // keep their distance.
 float paceBehind(const Unit& unit, const Box& box, const Unit& next, const Box& there) {
-  if (!next.moving() || std::abs(unit.hull.gapTo(next.hull.facing())) > 3) return 1;
+  if (!next.isUnderWay() || std::abs(unit.hull.gapTo(next.hull.facing())) > 3) return 1;
   const core::MapPoint off = there.at - box.at;
   const float lead = dot(box.ahead, off);
   if (lead < 0 || (lead == 0 && next.number > unit.number)) return 1;
@@ -113,7 +113,7 @@ float avoidCollisions(World& world, Unit& unit) {
   const bool fires = unit.barrage.on && unit.barrage.phase != Barrage::Phase::aiming;
   const bool stays = unit.busy() || unit.speed() <= 0 || fires || (unit.type->deployable() && unit.deployed);
   if (stays || !takesRoom(unit)) return STANDING_MS;
-  const bool isMan = unit.type->infantry(), goes = unit.moving();
+  const bool isMan = unit.type->infantry(), goes = unit.isUnderWay();
   Box box = boxOf(unit);
   if (!goes && !isMan) {
     box.length += BETWEEN;

@@ -37,7 +37,7 @@ class Execution {
     const std::vector<Unit*> units = able(move.units);
     std::vector<Unit*> movers;
     for (Unit* unit : units) {
-      if (canGo(*unit))
+      if (obeysMoves(*unit))
         movers.push_back(unit);
       else
         turn(*unit, core::centre(move.to));
@@ -201,7 +201,7 @@ class Execution {
       auto cell = world.map.freeCell(middle + places[i], 0, taken, moverOf(*units[i]->type));
       if (!cell) continue;
       taken.push_back(*cell);
-      if (!canGo(*units[i])) continue;
+      if (!obeysMoves(*units[i])) continue;
       dropOrders(*units[i]);
       send(*units[i], *cell, {});
       isObeyed = true;
@@ -283,7 +283,7 @@ class Execution {
     return isObeyed;
   }
 
-  bool canGo(const Unit& unit) const {
+  bool obeysMoves(const Unit& unit) const {
     const bool stays = (unit.dug && !unit.isDiggingOut()) || (unit.type->deployable() && unit.deployed);
     return unit.type->speed > 0 && !unit.pulledBy && !stays;
   }
@@ -317,7 +317,7 @@ class Execution {
       if (!onlyBatteries) dropOrders(unit);
       return false;
     }
-    if (!canGo(unit)) {
+    if (!obeysMoves(unit)) {
       turn(unit, target.at);
       return false;
     }
@@ -377,7 +377,7 @@ class Execution {
       dropPlane(unit);
       aimAt(unit, target.id);
     }
-    if (stays || !canGo(unit)) {
+    if (stays || !obeysMoves(unit)) {
       if (!isInRange) turn(unit, target.at);
       return isInRange;
     }

@@ -48,12 +48,12 @@ bool aim(World& world, Unit& unit, core::MapPoint at, Weapon weapon, float ms) {
   if (weapon == Weapon::gun && type.mount == UnitType::Mount::turret) {
     // While the turret looks more than 90 degrees away from the bow, a standing ship turns its hull first.
     if (type.ship && !type.transportShip && std::abs(unit.hull.gapTo(unit.turret.facing())) > 4 &&
-        !unit.moving() && !turnHull(world, unit, facing, ms)) {
+        !unit.isUnderWay() && !turnHull(world, unit, facing, ms)) {
       return false;
     }
     return unit.turret.turn(facing, step);
   }
-  if (unit.moving()) return unit.hull.gapTo(facing) == 0;
+  if (unit.isUnderWay()) return unit.hull.gapTo(facing) == 0;
   return turnHull(world, unit, facing, ms);
 }
 

@@ -176,7 +176,7 @@ struct Unit {
   void act(Action next) { action = next, actionMs = 0; }
   bool alive() const { return action != Action::dead; }
   bool isInside() const { return bool(building) || bool(carriedBy); }  // not on the map: nothing to draw
-  bool moving() const { return mayGo() && !path->done(); }
+  bool isUnderWay() const { return mayGo() && !path->done(); }
   bool mayGo() const { return path && path->startMs <= 0 && pauseMs <= 0 && !dug; }
   bool busy() const { return diggingMs > 0 || layingMs > 0; }
   bool isDiggingOut() const { return dug && diggingMs > 0; }

@@ -44,9 +44,9 @@ Vec UnitPlaces::giveWay(const Unit& unit, float ms) {
 
   const Vec push = pushFromOthers(unit, toVec(unit.at) + aside);
   Vec step = Vec{push.x, push.y * FLAT} * (GIVES * ms);
-  if (unit.moving()) step = step - aside * (RETURNS * ms);
+  if (unit.isUnderWay()) step = step - aside * (RETURNS * ms);
   // Soldiers give way more slowly. Otherwise their feet would seem to slide.
-  const float most = (unit.moving() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
+  const float most = (unit.isUnderWay() ? FAST : SLOW) * (unit.type->infantry() ? 0.3f : 1.f) * ms;
   if (const float far = std::hypot(step.x, step.y); far > most) step = step * (most / far);
 
   const Vec next = aside + step;

@@ -29,9 +29,9 @@ TEST(Battle, AppliesReportsAboutTheOpponentsUnits) {
   battle.applyReport(report::Dug{6, true});
   EXPECT_TRUE(unit(6).dug);
   battle.applyReport(report::SetOut{6, {{4, 4}}});
-  EXPECT_FALSE(unit(6).moving());
+  EXPECT_FALSE(unit(6).isUnderWay());
   battle.applyReport(report::Dug{6, false});
-  EXPECT_TRUE(unit(6).moving()) << "the tank must follow the path that it got while it was dug in";
+  EXPECT_TRUE(unit(6).isUnderWay()) << "the tank must follow the path that it got while it was dug in";
   battle.applyReport(report::InBuilding{2, battle.map().buildings()[0].id});
   EXPECT_EQ(battle.map().buildings()[0].garrison.size(), 1u);
   EXPECT_NE(unit(2).cell, (Cell{2, 4})) << "a soldier in a building must stand at its door";

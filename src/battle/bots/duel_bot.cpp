@@ -241,7 +241,7 @@ void DuelBot::defend() {
     int missing = 0;
     for (const Unit* unit : battle->units().of(foe()))
       missing += unit->alive() && (battle->map().zoneOf(unit->cell) == zone.number ||
-                                   (unit->moving() && away(unit) <= NEAR * NEAR));
+                                   (unit->isUnderWay() && away(unit) <= NEAR * NEAR));
     if (!missing) continue;
     Force helpers;
     for (const Unit* unit : force()) {
