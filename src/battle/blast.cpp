@@ -36,6 +36,7 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   const float distance =
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
+  // Splinters have no shooter. Otherwise, all idle enemies near the blast would turn to the shooter.
   hit(blast.damage * (blast.radius - distance) / blast.radius, {}, Impact::splinters);
   // The opponent's device counts the opponent's shells. This one only shows them, so nobody lies down here.
   if (countsHit(world, nullptr, blast.side)) takeCover(unit);

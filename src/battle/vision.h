@@ -23,7 +23,9 @@ class Vision {
   const core::Grid<std::uint8_t>& field(Side side) const { return fields[int(side)]; }
   int version() const { return passes; }  // increases with each rebuild
   void refresh() { wanted = true; }       // call it when a unit has fired or died
-  void refresh(Unit&);                    // call it when this unit has moved, turned, lain down or got up
+  // Call it when this unit has moved or turned, has got up, or lies down by order. takeCover() doesn't call it:
+  // under fire, a soldier sees as far as before until it moves or turns.
+  void refresh(Unit&);
   void step(double ms);
 
  private:
