@@ -3,7 +3,7 @@
 #include "battle/constants.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battle/targets.h"
 #include "battle/units.h"
 #include "battle/world.h"

@@ -6,7 +6,6 @@
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/movement.h"
-#include "battle/path_queue.h"
 #include "battle/posture.h"
 #include "battle/projectiles.h"
 #include "battle/targets.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battle/units.h"
 #include "battle/world.h"
 

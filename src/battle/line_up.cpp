@@ -1,7 +1,7 @@
 #include "battle/line_up.h"
 
 #include "battle/facing.h"
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battle/regions.h"
 #include "battle/setup.h"
 

@@ -4,6 +4,8 @@
 #include <functional>
 #include <utility>
 
+#include "battle/unit_type.h"
+
 namespace battle {
 
 namespace {
@@ -55,6 +57,8 @@ constexpr std::uint32_t orderOf(std::uint32_t rank) { return rank & 0x1ffff; }
 constexpr std::uint32_t NO_ENTRY = ~0u;
 
 }
+
+Mover moverOf(const UnitType& type) { return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE; }
 
 PathFinder::PathFinder(const core::Grid<std::uint8_t>& marks) : marks(marks), stride(marks.width() + 2) {
   for (int side = 0; side < 8; ++side) around[std::size_t(side)] = SIDE_X[side] + SIDE_Y[side] * stride;

@@ -10,11 +10,14 @@
 
 namespace battle {
 
+struct UnitType;
+
 using Path = std::vector<core::Cell>;  // from the first step after the start to the goal
 
 // Kinds of movers. Each value combines the marks of the cells that this kind can't enter (CellMark: 1 CLOSED,
 // 2 NO_TANKS, 4 FENCE).
 enum Mover : std::uint8_t { ANYONE = 1, VEHICLE = 1 | 2, INFANTRY = 1 | 4 };
+Mover moverOf(const UnitType&);
 
 struct Search {
   core::Cell from, to;

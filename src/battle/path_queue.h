@@ -13,10 +13,6 @@ namespace battle {
 
 struct World;
 
-inline Mover moverOf(const UnitType& type) {
-  return type.vehicle() ? VEHICLE : type.infantry() ? INFANTRY : ANYONE;
-}
-
 // A waiting path search. `path` already says what the unit does on arrival; the search adds the cells.
 struct PathRequest {
   UnitId unit;

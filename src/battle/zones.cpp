@@ -5,7 +5,7 @@
 #include "battle/air_support.h"
 #include "battle/constants.h"
 #include "battle/map.h"
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battle/script.h"
 #include "battle/units.h"
 #include "battle/vision.h"
