@@ -284,11 +284,11 @@ void AirSupport::removeAll() {
 }
 void AirSupport::shootDown(Plane& plane) { leave(plane, true); }
 
-void AirSupport::step(float ms) {
-  for (std::size_t i = 0; i < flying.size(); ++i) step(flying[i], ms);
+void AirSupport::step(double ms) {
+  for (std::size_t i = 0; i < flying.size(); ++i) step(flying[i], float(ms));
   std::erase_if(flying, [](const Plane& plane) { return plane.gone; });
 
-  for (Parachute& man : falling) man.fallenMs += ms;
+  for (Parachute& man : falling) man.fallenMs += float(ms);
   for (std::size_t i = 0; i < falling.size();) {
     if (falling[i].fallenMs < Parachute::FALL_MS) {
       ++i;

@@ -107,7 +107,7 @@ class AirSupport {
   void callRaid(Raid);
   // Calls one scout or fighter for about 210 seconds. Seed 0: a random seed.
   void callPatrol(const UnitType&, Side, std::uint64_t seed = 0, Controller = Controller::script);
-  void step(float ms);
+  void step(double ms);
 
   void offer(Wing wing) { offered[std::size_t(wing.side)].push_back(wing); }
   const std::vector<Wing>& wings(Side side = Side::own) const { return offered[std::size_t(side)]; }

@@ -65,10 +65,10 @@ struct Battle::State {
     if (world.stopped) return zones.step(ms);  // only the zones' flags go on moving
     vision.step(ms);
     pathQueue.step(ms);
-    units.step(float(ms));
-    projectiles.step(float(ms));
-    air.step(float(ms));
-    mines.step(float(ms));
+    units.step(ms);
+    projectiles.step(ms);
+    air.step(ms);
+    mines.step(ms);
     zones.step(ms);
   }
 

@@ -45,9 +45,9 @@ void Mines::setOffNear(core::MapPoint by, Side of) {
   }
 }
 
-void Mines::step(float ms) {
+void Mines::step(double ms) {
   for (std::size_t i = lying.size(); i-- > 0;) {
-    if (lying[i].armed() || (lying[i].fuseMs += ms) < munition(Munition::mine).delayMs) continue;
+    if (lying[i].armed() || (lying[i].fuseMs += float(ms)) < munition(Munition::mine).delayMs) continue;
     const Mine mine = lying[i];
     lying.erase(lying.begin() + std::ptrdiff_t(i));
     world.blasts.blast({.at = mine.cell,

@@ -29,7 +29,7 @@ class Mines {
   MineId lay(Side, core::MapPoint, float damage, Controller);
   void setOffOn(core::Cell);                    // sets off all mines on this cell, of both sides
   void setOffNear(core::MapPoint by, Side of);  // a unit at `by` sets off one nearby mine of the other side
-  void step(float ms);
+  void step(double ms);
   const std::vector<Mine>& all() const { return lying; }
   const Mine* find(MineId) const;
 

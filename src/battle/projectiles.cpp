@@ -30,19 +30,19 @@ void Projectiles::startFlight(Projectile& shot) {
                          .building = by ? by->building : BuildingId{}});
 }
 
-void Projectiles::step(float ms) {
+void Projectiles::step(double ms) {
   // A burst may set off mines or kill units, but it never launches a projectile. So references into the list
   // stay valid.
   std::size_t kept = 0;
   for (std::size_t i = 0; i < flying.size(); ++i) {
     Projectile& shot = flying[i];
     if (shot.waitMs > 0) {
-      shot.waitMs -= ms;
+      shot.waitMs -= float(ms);
       // A charge that hasn't left the hand is lost with the soldier.
       if (shot.munition == Munition::charge && !world.units.alive(shot.by)) continue;
       if (shot.waitMs <= 0) startFlight(shot);
     } else {
-      shot.flownMs += ms;
+      shot.flownMs += float(ms);
     }
     if (shot.flownMs < shot.flightMs) {
       flying[kept++] = shot;

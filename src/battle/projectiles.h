@@ -24,7 +24,7 @@ class Projectiles {
  public:
   explicit Projectiles(World& world) : world(world) {}
   void launch(Projectile);  // event::Shot is sent when the projectile starts to fly, which may be later
-  void step(float ms);
+  void step(double ms);
   const std::vector<Projectile>& all() const { return flying; }
 
  private:

@@ -174,10 +174,10 @@ void Units::sweep() {
   swept = true;
 }
 
-void Units::step(float ms) {
+void Units::step(double ms) {
   for (Unit& unit : *this) {
     if (world.stopped) break;
-    stepUnit(world, unit, ms);
+    stepUnit(world, unit, float(ms));
   }
   sweep();
 }

@@ -59,7 +59,7 @@ class Units {
   Unit& spawn(const Spawn&);  // sends event::UnitJoined
   // The values of a unit of this kind, with the skills and gadgets of the side's general.
   const UnitType& type(Side, int kind, bool pillbox = false);
-  void step(float ms);
+  void step(double ms);
   // Finds a dead unit, too, until its remains are cleared away.
   Unit* find(UnitId);
   const Unit* find(UnitId id) const { return const_cast<Units*>(this)->find(id); }
