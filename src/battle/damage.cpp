@@ -51,6 +51,10 @@ float armourFactor(float shotHeading, float hullHeading) {
   return apart < 40 ? 0.5f : apart < 140 ? 0.7f : 1.f;
 }
 
+float damageThroughArmour(float damage, float armour, float factor) {
+  return damage > armour * factor ? damage * (2 - factor) : 0;
+}
+
 float falloff(float distance, float full) {
   if (distance <= full || full <= 0) return 1;
   return std::max(0.f, 1 - 0.5f * (distance - full) / full);

@@ -144,7 +144,7 @@ void strike(World& world, const Unit& unit, Unit& target, Weapon weapon) {
 
   const float factor =
       unit.type->infantry() ? 1 : armourFactor(gunHeading(unit, weapon), target.hull.heading());
-  const float damage = gun.damage > target.armour() * factor ? gun.damage * (2 - factor) * left : 0;
+  const float damage = damageThroughArmour(gun.damage, target.armour(), factor) * left;
   if (!isLight && gun.munition != Munition::autocannon) splash(world, unit, target, damage);
   applyDamage(world, target,
               {.damage = isFlame ? gun.damage : damage,
