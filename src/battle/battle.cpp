@@ -31,27 +31,12 @@ BattleSetup ready(BattleSetup setup) {
 }
 }
 
-// The parts of the battle. The constructors of some parts read the map, so `map` must be declared before them.
-struct Battle::State {
-  explicit State(BattleSetup battleSetup)
-      : setup(ready(std::move(battleSetup))),
-        random(setup.seed),
-        map(setup.level),
-        world{setup,   setup.rules, random, events,      map,   pathQueue, vision, blasts,
-              referee, script,      units,  projectiles, mines, air,       zones},
-        pathQueue(world),
-        vision(world),
-        blasts(world),
-        referee(world),
-        script(world),
-        units(world),
-        projectiles(world),
-        mines(world),
-        air(world),
-        zones(world) {
+// The world, and what only the Battle itself needs.
+struct Battle::State : World {
+  explicit State(BattleSetup battleSetup) : World(ready(std::move(battleSetup))) {
     if (!setup.rules.limitsReports) limits.deaths = limits.arrivals = {1e9, 0};
-    script.preparePaths(spawnLevelUnits(world));
-    spawnArmies(world);
+    script.preparePaths(spawnLevelUnits(*this));
+    spawnArmies(*this);
     zones.start();
     referee.start();
     units.startBattle();
@@ -59,10 +44,10 @@ struct Battle::State {
 
   void step() {
     constexpr double ms = STEP_MS;
-    world.now += ms;
+    now += ms;
     limits.step(ms);
     referee.step(ms);
-    if (world.stopped) return zones.step(ms);  // only the zones' flags go on moving
+    if (stopped) return zones.step(ms);  // only the zones' flags go on moving
     vision.step(ms);
     pathQueue.step(ms);
     units.step(ms);
@@ -77,22 +62,7 @@ struct Battle::State {
     lastEvents.swap(events);
   }
 
-  const BattleSetup setup;
-  Random random;
-  std::vector<Event> events;      // since the last step
   std::vector<Event> lastEvents;  // what Battle::events() returns
-  BattleMap map;
-  World world;
-  PathQueue pathQueue;
-  Vision vision;
-  Blasts blasts;
-  Referee referee;
-  Script script;
-  Units units;
-  Projectiles projectiles;
-  Mines mines;
-  AirSupport air;
-  Zones zones;
   ReportLimits limits;
 };
 
@@ -109,13 +79,13 @@ void Battle::searchPath() {
   state->publishEvents();
 }
 
-bool Battle::give(const Order& order) { return !state->world.stopped && executeOrder(state->world, order); }
+bool Battle::give(const Order& order) { return !state->stopped && executeOrder(*state, order); }
 
-void Battle::applyReport(const Report& report) { battle::applyReport(state->world, state->limits, report); }
+void Battle::applyReport(const Report& report) { battle::applyReport(*state, state->limits, report); }
 
 std::span<const Event> Battle::events() const { return state->lastEvents; }
 bool Battle::over() const { return state->referee.over(); }
-double Battle::time() const { return state->world.now; }
+double Battle::time() const { return state->now; }
 bool Battle::mayReinforce() const { return state->script.mayReinforce(); }
 const BattleSetup& Battle::setup() const { return state->setup; }
 const BattleRules& Battle::rules() const { return state->setup.rules; }
@@ -129,8 +99,8 @@ const AirSupport& Battle::air() const { return state->air; }
 const Blasts& Battle::blasts() const { return state->blasts; }
 const Zones& Battle::zones() const { return state->zones; }
 const Referee& Battle::referee() const { return state->referee; }
-World& Battle::world() { return state->world; }
-std::uint64_t Battle::hash() const { return stateHash(state->world); }
+World& Battle::world() { return *state; }
+std::uint64_t Battle::hash() const { return stateHash(*state); }
 const PathCacheFile& Battle::eventPaths() const { return state->script.preparedPaths(); }
 
 }

@@ -76,6 +76,7 @@ class Units {
     Unit* unit = alive(id);
     return unit && !unit->carriedBy ? unit : nullptr;
   }
+  const Unit* target(UnitId id) const { return const_cast<Units*>(this)->target(id); }
   // Unit::number is the same on both devices of an online battle.
   Unit* byNumber(int number);  // finds dead units, too, as find() does
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
