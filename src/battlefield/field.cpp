@@ -6,20 +6,14 @@
 #include <iterator>
 
 #include "battle/air_support.h"
-#include "battle/facing.h"
 #include "battle/map.h"
-#include "battle/path_queue.h"
 #include "battle/referee.h"
 #include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "battle/units.h"
-#include "battlefield/actions.h"
-#include "battlefield/controls.h"
 #include "battlefield/debug_overlay.h"
 #include "battlefield/map_pointer.h"
 #include "engine/diagnostics.h"
-#include "kit/overlays.h"
-#include "kit/tutor.h"
 #include "player/player.h"
 
 namespace battlefield {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battle/map.h"
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battle/rules.h"
 #include "battle/setup.h"
 #include "battle/units.h"

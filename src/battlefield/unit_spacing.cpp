@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "battle/map.h"
-#include "battle/path_queue.h"
+#include "battle/path_finder.h"
 #include "battlefield/unit_places.h"
 
 namespace battlefield {
