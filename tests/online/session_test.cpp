@@ -106,6 +106,16 @@ TEST_F(Sessions, KnowWhichConnectionWasLost) {
   EXPECT_TRUE(guest.isCut());
 }
 
+TEST_F(Sessions, RememberAnOutageUntilTheOpponentAnswers) {
+  run(3000);
+  air.cut = {"device 1", "device 2"};
+  run(24'000);
+  air.cut = {"device 2"};  // the opponent has given up, but the relay still has an old question
+  air.ends[0]->coming = {{0, R"({"action": "are_you_here", "value": null, "owner": "device 2"})"}};
+  run(26'000);
+  EXPECT_TRUE(host.isCut());
+}
+
 TEST_F(Sessions, DropInvalidMessagesAndFloods) {
   run(100);
   api::PeerConnection& line = *air.ends[1];
