@@ -36,7 +36,7 @@ struct Request {
 };
 
 inline json refused(std::string_view why) { return {{"refused", why}}; }
-// Clients look for the same field. So the server undoes an action exactly if its client reads a refusal.
+// Clients look for the same field. So runInTransaction() undoes an action if its client will read a refusal.
 inline bool isRefusal(const json& answer) { return answer.contains("refused"); }
 
 class Actions {

@@ -14,7 +14,7 @@ class ClanCard : public kit::Group {
   void showOther(const api::ClanPlace&, std::function<void()> join);
   void showOwn(const api::ClanPlace&);  // shows the logo and a spinner until showGrowth() is called
   void showGrowth(const api::GetClanFullInfo::Answer&);
-  void allowJoin(bool);  // false: the player has asked this clan already
+  void allowJoin(bool);  // false: the player has asked this clan, and waits for its answer
 
  private:
   void clear(bool isOwn);

@@ -113,7 +113,6 @@ TEST(BaseScene, ShowsTheClansButtonAfterTheFirstOnlineBattle) {
   EXPECT_TRUE(sign()) << "the button must show a sign while a clan war runs";
 }
 
-// The game may end between an online victory and its prize.
 TEST(BaseScene, OpensTheBattleOfTheBestForPlayersWithVictories) {
   using kit::open::OnlineWindow;
   Home game;
@@ -139,6 +138,7 @@ TEST(BaseScene, OpensTheBattleOfTheBestForPlayersWithVictories) {
   EXPECT_EQ(pressOnline(), OnlineWindow::game) << "the battle of the best is over, so its page must not open";
 }
 
+// The game may end between an online victory and its prize.
 TEST(BaseScene, OffersAPrizeWheelThatWasNotTurned) {
   for (const int turns : {0, 1}) {
     Home home;
