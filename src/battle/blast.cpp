@@ -36,7 +36,8 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
   const float distance =
       world.rules.blastsByScreenDistance ? screenDistance(unit.at, middle) : groundDistance(unit.at, middle);
   if (distance > blast.radius) return;
-  // Splinters have no shooter. Otherwise, all idle enemies near the blast would turn to the shooter.
+  // Units beside a blast don't learn who fired, so they don't turn to the shooter. Soldiers beside the target of
+  // a direct shot do: see splash() in fire.cpp.
   hit(blast.damage * (blast.radius - distance) / blast.radius, {}, Impact::splinters);
   // The opponent's device counts the opponent's shells. This one only shows them, so nobody lies down here.
   if (countsHit(world, nullptr, blast.side)) takeCover(unit);

@@ -30,8 +30,8 @@ void applyDamage(World&, Unit& target, Hit);
 
 // The armour factor of a hit: 0.5 from behind, 0.7 from the side, 1 from the front.
 float armourFactor(float shotHeading, float hullHeading);
-// The damage that is left behind the armour: the armour counts `factor` times, the damage (2 - factor) times. A hit
-// that isn't stronger than the armour does no damage.
+// What a hit does to a unit with this armour: nothing if `damage` isn't greater than armour * factor, otherwise
+// damage * (2 - factor).
 float damageThroughArmour(float damage, float armour, float factor);
 // The share of a shot's damage that is left at this distance: 1 up to `full`, then falling evenly to 0 at
 // three times `full`.

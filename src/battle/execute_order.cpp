@@ -366,7 +366,8 @@ class Execution {
 
   // Lets the unit fire from where it stands, or sends it closer to the target. False: it can do neither.
   bool attack(Unit& unit, const Unit& target, GroupGoals& goals) {
-    // `away` ends at the centre of the target's cell, not at the target: paths lead to the centres of cells, too.
+    // `away` ends at the centre of the target's cell. arriveToAttack() measures to the target itself, so the two
+    // differ a little.
     const float reach = unit.type->reach(), away = fireDistance(world, unit.at, core::centre(target.cell));
     if (reach <= 0) return false;
     const bool isInRange = away <= reach;

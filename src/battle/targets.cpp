@@ -83,9 +83,9 @@ void chooseTarget(World& world, Unit& unit) {
   unit.hasLineOfFire = false;
   if (!seeks) return;
 
-  // Soldiers prefer targets that their rifles can hurt. Of these, they take the one that joined the battle
-  // last, not the nearest one, so that a squad fires at the same enemy. Without such a target, they take the
-  // nearest one, as all units do.
+  // Soldiers prefer targets that their rifles can hurt. Of these, they take the one with the highest
+  // number, usually the last that joined the battle, not the nearest one. So a squad tends to fire at the same
+  // enemy. Without such a target, they take the nearest one, as all units do.
   const float reach = type.longestReach();
   if (reach <= 0) return;
   bool rifle = type.infantry() && type.lightGun;

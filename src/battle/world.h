@@ -1,6 +1,6 @@
-// All parts of a battle. Each part gets the World, and reaches the other parts through it. The constructor of a part
-// must not use the members after `map`, because they may not exist yet. The parts are no references, so that nobody
-// can change them through a `const World&`.
+// All parts of a battle. Each part gets the World, and reaches the other parts through it. The constructor of a
+// part must not use the members after `map`, because they may not exist yet. The parts are members, not
+// references, so that nobody can change them through a `const World&`.
 #pragma once
 #include <vector>
 

@@ -53,7 +53,8 @@ class BattleInput {
   struct Meaning {
     PickedTarget target;
     TapAnswer answer;
-    bool isOnlyTarget = false;  // the guns should fire there, not go there
+    // The player probably meant an enemy there. So the guns mustn't go there, and the tap gives no order.
+    bool isOnlyTarget = false;
   };
   Meaning meaningOf(Vec at) const;
   TapAnswer answer(const PickedTarget&) const;
@@ -63,7 +64,7 @@ class BattleInput {
   bool wasEnemyThere(Vec at) const;
   bool isLikelyTarget(core::Cell) const;
   std::optional<core::Cell> beside(const PickedTarget&, Vec at) const;
-  TapAnswer::Mark carryOut(const Meaning&, Vec at);  // returns the mark for the tap: `deny` if units refuse
+  TapAnswer::Mark carryOut(const Meaning&, Vec at);  // returns the mark for the tap: `deny` if no unit obeys
   void showResult(const Meaning&, TapAnswer::Mark, Vec at);
   void choose(const TapAnswer&);
   bool areAllStuck(const battle::event::NoPath&) const;

@@ -69,8 +69,8 @@ void Session::hear(const api::Message& message) {
   if (action == Handshake::WHO_IS_HERE && isHost && !isClosed) answer(SECOND_PLAYER, {{"player", false}});
   if (action == ARE_YOU_HERE) answer(YES);
   if (action == ARE_YOU_HERE || action == YES) silence = 0;
-  // A question may be an old one that the relay delivers after an outage. Only an answer proves that the opponent
-  // has heard this device again.
+  // A question may be an old one that the relay delivers after an outage. Only an answer proves that the
+  // opponent has heard this device again.
   if (action == YES) absence = 0;
   if (action == TAP && pointed) {
     if (const auto at = decodePoint(message.value); at && reportLimit.take()) pointed(*at);
