@@ -19,6 +19,11 @@ int ArmyDraft::Group::total() const {
 
 ArmyDraft::ArmyDraft(const player::Player& player, WeightLimits weightLimits, int extraAircraft)
     : player(player), weightLimits(weightLimits), extraAircraft(std::max(0, extraAircraft)) {
+  countUnits();
+}
+
+void ArmyDraft::countUnits() {
+  stock = lent;
   for (const player::Unit& unit : player.army.units)
     if (unit.status == player::Unit::ready) ++stock[unit.dict_unit_id];
 }
@@ -65,13 +70,15 @@ void ArmyDraft::remove(int kind, int group) {
 }
 
 void ArmyDraft::lend(int kind, int count) {
-  stock[kind] += count;
+  lent[kind] += count;
+  countUnits();
   list.back().units[kind] += count;
 }
 
 void ArmyDraft::removeLent(int group) {
   if (group < 1 || group > int(list.size())) return;
-  for (const auto& [kind, count] : list[group - 1].units) stock[kind] -= count;
+  for (const auto& [kind, count] : list[group - 1].units) lent[kind] -= count;
+  countUnits();
   list[group - 1].units.clear();
 }
 

@@ -15,6 +15,7 @@ class ArmyDraft {
   using WeightLimits = std::array<int, 5>;  // by family
   // A group holds up to five units. Groups of planes may exceed this by `extraAircraft` planes in total.
   ArmyDraft(const player::Player&, WeightLimits, int extraAircraft);
+  void countUnits();  // call it when the player's units have changed
 
   enum Result { placed, tooHeavy, noRoom };
   // `group`: the selected group, from 1. If the selected group is full or the unit can't share it, the unit
@@ -44,7 +45,7 @@ class ArmyDraft {
   const player::Player& player;
   const WeightLimits weightLimits;
   const int extraAircraft;
-  std::map<int, int> stock;
+  std::map<int, int> stock, lent;  // `stock` includes the lent units
   std::vector<Group> list{1};
 };
 

@@ -15,6 +15,7 @@
 #include "kit/press.h"
 #include "kit/sounds.h"
 #include "kit/text.h"
+#include "player/army.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -136,6 +137,14 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
     isErasing = !isErasing;
     kit::ignoreRepeatedTaps(app());  // a double tap counts as one
     refresh();
+  });
+  // A player who lacks money for a ready army can open the shop above this scene, and get units there.
+  listen<store::Changed<player::Unit>>([this](const auto&) {
+    if (counting.active()) return;
+    counting = after(0, [this] {
+      draft.countUnits();
+      refresh();
+    });
   });
   refresh();
 }

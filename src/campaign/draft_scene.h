@@ -70,6 +70,7 @@ class DraftScene : public engine::Scene {
   void announceNextKind(engine::Ms haste);
   void leaveGap(int kind);
 
+  engine::Task counting;  // the task that counts the player's units again
   // `hint`: the officer's message on the screen. `nextKindHint`: the same message, if announceNextKind() has
   // shown it.
   engine::Ref<engine::Group> hint, nextKindHint;

@@ -136,6 +136,20 @@ TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   EXPECT_EQ(kept, (std::vector<std::size_t>{0, 2, 2, 0}));
 }
 
+// The shop can open above the scene, and bring units.
+TEST(Placement, OffersUnitsThatComeMeanwhile) {
+  constexpr int TANK = core::unit::T_26;
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{5});
+  game.run(3000);
+  game.player.army.addUnits(TANK, 3);
+  game.run(100);
+  game.tap({683, 300});
+  EXPECT_EQ(game.player.settings.getJson("kept_army")["mission 5"].size(), 1u);
+}
+
 namespace {
 struct Elsewhere : engine::Scene {
   template <class Terms>
