@@ -203,7 +203,9 @@ void PlacementScene::buyReadyArmy() {
 void PlacementScene::tellMissingSteel(std::int64_t missingSteel) {
   engine::Node* window = context.windows.open(kit::open::NoMoney{store::Currency::steel, missingSteel});
   const auto back = [this] {
-    if (context.player.getSetting("base_no_enough") != 0) return;
+    // The player may have bought the steel.
+    const bool canPay = context.player.wallet.canPay({readyArmy().price, store::Currency::steel});
+    if (canPay || context.player.getSetting("base_no_enough") != 0) return;
     context.player.setSetting("base_no_enough", 1);
     app().scenes.go(OpenMissions{parameters.missionId, parameters.isPacked}, engine::Change::fade);
   };
