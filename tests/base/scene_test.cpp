@@ -12,6 +12,7 @@
 #include "kit/press.h"
 #include "kit/window.h"
 #include "player/army.h"
+#include "player/generals.h"
 #include "player/lessons.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -72,12 +73,15 @@ TEST(BaseScene, CanBeLeftWhileItLoads) {
   };
   Home home;
   home.app.scenes.add<Elsewhere, Empty>("elsewhere");
+  const int hired = home.player.generals.generals.add({.dict_general_id = 14});  // for no time
+  home.player.setSetting("current_general", hired);
   home.app.scenes.go(OpenBase{});
   home.run(900);
   ASSERT_TRUE(home.find<kit::LoadingScreen>(home.stage));
   home.app.scenes.go(Elsewhere{});
   home.run(3000);
   EXPECT_FALSE(home.find<kit::LoadingScreen>(home.stage));
+  EXPECT_NE(home.player.getSetting("current_general"), hired) << "the service of this general is over";
 }
 
 TEST(BaseScene, PaysOilOnceWhenItsPinIsTappedTwice) {

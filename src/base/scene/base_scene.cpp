@@ -5,6 +5,7 @@
 #include "base/scene/arrival.h"
 #include "base/scene/debug_buttons.h"
 #include "home/first_buildings.h"
+#include "player/generals.h"
 #include "player/home_base.h"
 #include "player/player.h"
 #include "player/quests.h"
@@ -46,6 +47,8 @@ void BaseScene::willHide() {
   if (loader) loader->remove();  // the player may leave while the loading screen is still there
   endAll();
   if (traffic) traffic->cancel();
+  // The news also do this, but a player who hurries into battle leaves before them.
+  player.generals.updateCurrentGeneral();
 }
 
 void BaseScene::buildLand() {
