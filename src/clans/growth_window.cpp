@@ -39,9 +39,13 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
   content = &body().add<Group>();
   rebuild();
   listen<store::SettingChanged>(
-      [this, isPremium = context.player.isPremium()](const store::SettingChanged& changed) {
+      [this, wasPremium = context.player.isPremium()](const store::SettingChanged& changed) mutable {
         if (!changed.is("premium_end") || closing()) return;
-        if (!isPremium && this->context.player.isPremium()) left = 3;
+        // Only the first premium time changes the number of points. An extension doesn't.
+        if (!wasPremium && this->context.player.isPremium()) {
+          wasPremium = true;
+          left = 3;
+        }
         rebuild();
       });
 }

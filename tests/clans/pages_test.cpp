@@ -208,3 +208,22 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   EXPECT_EQ(game.server.asked.back(), "addClanPoints?points=[1,3,1,1]");
   EXPECT_EQ(game.player.getSetting("upclan"), 0);
 }
+
+TEST(GrowthWindow, HasThreePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnExtension) {
+  kit::Game game(3);
+  game.stage.add<clans::GrowthWindow>(game.context, api::ClanGrowth{.level = {.neededPoints = 20}},
+                                      store::Goods{store::Goods::steel, 20});
+  game.run(1000);
+  const auto points = [&](int number) {
+    return game.shows(game.texts["upgrades_available"] + ' ' + std::to_string(number)) != nullptr;
+  };
+  const auto buy = [&](int days) {
+    game.player.setSetting("premium_end", game.player.now() + days * core::DAY);
+  };
+  EXPECT_TRUE(points(1));
+  buy(7);
+  EXPECT_TRUE(points(3));
+  game.press("gui/kit/plus");
+  buy(14);
+  EXPECT_TRUE(points(2));
+}
