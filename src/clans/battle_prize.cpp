@@ -15,8 +15,6 @@ BattlePrizeWindow::BattlePrizeWindow(Parent parent, kit::Context& context, shop:
                     {.kind = kit::WindowKind::small_empty,
                      .title = context.texts["get_prize"],
                      .disableAutoClose = true}),
-      turnsLeft(player.getSetting("prize_turns") > 0 ? int(player.getSetting("prize_turns"))
-                                                     : player::turnsForBattle(player)),
       wheel(&body().add<kit::PrizeWheel>(context, 1.35f, true)),
       controls(&body().add<Group>()) {
   wheel->scale(0.72f);
@@ -40,7 +38,6 @@ void BattlePrizeWindow::turn() {
     showPrize();
   });
   controls->clear();
-  --turnsLeft;
 }
 
 void BattlePrizeWindow::showPrize() {
@@ -50,8 +47,8 @@ void BattlePrizeWindow::showPrize() {
   auto& plus = controls->add<Picture>("gui/kit/plus", Vec{44, 44});
   plus.y = -80;
   if (!player.isPremium()) plus.look.saturation = 0;
-  addButton(turnsLeft > 0 ? "rotate_again" : "pick_up_prize", 70);
-  if (turnsLeft > 0 && player::turnsForBattle(player) == 2)
+  addButton(hasTurns() ? "rotate_again" : "pick_up_prize", 70);
+  if (hasTurns() && player::turnsForBattle(player) == 2)
     kit::write(*controls, context.texts["for_first_win_today"], 22, {0, 120}, kit::GOLD, 480);
   addOffer();
 }
@@ -77,8 +74,8 @@ void BattlePrizeWindow::addCard(float x, bool isPremium) {
 void BattlePrizeWindow::addButton(std::string_view text, float y) {
   controls
       ->add<kit::Button>(context, kit::plateButton(context.texts[text]),
-                         [this] {
-                           if (turnsLeft <= 0) return hide();
+                         [this, isLast = !hasTurns()] {
+                           if (isLast) return hide();
                            if (wheel->alpha < 1) fill();
                            turn();
                          })
@@ -93,7 +90,6 @@ void BattlePrizeWindow::addOffer() {
                   // then, the base opens it again.
                   {prizes.won(), {store::Goods::wheelTurns, player::turnsForBattle(player)}},
                   [this] {
-                    turnsLeft = int(player.getSetting("prize_turns"));
                     if (!wheel->isTurning()) showPrize();
                   })
       .y = 176;

@@ -21,8 +21,8 @@ class BattlePrizeWindow : public shop::SellingWindow {
   void addCard(float x, bool isPremium);
   void addButton(std::string_view text, float y);
   void addOffer();
+  bool hasTurns() const { return player.getSetting("prize_turns") > 0; }
   player::Wheel prizes;
-  int turnsLeft;
   kit::PrizeWheel* wheel;
   engine::Group* controls;
 };

@@ -202,8 +202,14 @@ void openDuelResult(Context& context, Group& view, online::DuelResult::Kind kind
                                   .stars = 11 + (kind == won) - (kind == lost),
                                   .losses = {3, 12, 1},
                                   .kills = {5, 20, 2}};
+  if (result.hasPrize()) context.player.setSetting("prize_turns", 1);
   online::showDuelResult(context, view.app(),
                          {.opponent = {.id = 5, .name = "Old Badger", .wins = 20, .avatar = 4}}, result);
+}
+
+void openPrizeWheel(Context& context, Group& view) {
+  context.player.setSetting("prize_turns", 2);
+  context.windows.open(open::BattlePrize{}, &view);
 }
 
 void showWatched(Context& context, Group& view, bool isRewarded) {
@@ -309,7 +315,7 @@ const std::vector<WindowEntry>& allWindows() {
       byRequest("building-gift", open::BuildingGift{core::GIFT_BUILDING, "Thank you for your help!"}),
       byRequest<open::SendGift>("buy-gift"),
       {"get-gift", openGift},
-      byRequest<open::BattlePrize>("battle-prize"),
+      {"battle-prize", openPrizeWheel},
       {"award", [](Context& context, Group& view) { openAward(context, view, open::Award::netplay); }},
       byRequest("online", open::OnlineWindow{open::OnlineWindow::game}),
       byRequest("clans", open::OnlineWindow{open::OnlineWindow::clans}),

@@ -64,10 +64,10 @@ Wheel drawBattleWheel(Player& player) {
 }
 
 bool turnBattleWheel(Player& player, const Wheel& wheel) {
-  return givePrize(player, wheel.won(), [&] {
-    const auto left = std::max<std::int64_t>(player.getSetting("prize_turns") - 1, 0);
-    return player.setSetting("prize_turns", left) && player.setSetting("prize_seed", 0);
-  });
+  const std::int64_t turns = player.getSetting("prize_turns");
+  return turns > 0 && givePrize(player, wheel.won(), [&] {
+           return player.setSetting("prize_turns", turns - 1) && player.setSetting("prize_seed", 0);
+         });
 }
 
 static Wheel drawGadgets(Player& player, GadgetBox box) {

@@ -45,8 +45,9 @@ struct Wheel {
 // The wheel after an online battle. Amounts of soldiers, steel and coins grow with the level of the headquarters.
 // The prizes stay the same until turnBattleWheel() has given one of them, even if the game is restarted.
 Wheel drawBattleWheel(Player&);
-[[nodiscard]] bool turnBattleWheel(Player&, const Wheel&);  // gives the prize, and takes one of the turns
-int turnsForBattle(const Player&);                          // 2 for the first victory of the day, else 1
+// Gives the prize, and takes one of the turns. False: the player has no turn, or saving failed.
+[[nodiscard]] bool turnBattleWheel(Player&, const Wheel&);
+int turnsForBattle(const Player&);  // 2 for the first victory of the day, else 1
 
 // Boxes of gadgets, which the player buys for medals. Each contains the prizes of three wheels.
 enum class GadgetBox { standard, silver, golden };

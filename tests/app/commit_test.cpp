@@ -566,6 +566,7 @@ TEST_F(Commits, AddTurnsWithPremiumTime) {
   dieAtEach(
       [&](const auto& armed) {
         Prizes game(file);
+        game.player.setSetting("prize_turns", 1);
         game.windows.open(kit::open::BattlePrize{});
         game.run(1000);
         game.tap(game.stage.centre() + engine::Vec{0, 140});

@@ -49,6 +49,13 @@ TEST(Prizes, FillTheWheelAtEveryLevelOfTheHeadquarters) {
   }
 }
 
+TEST(Prizes, AreWonOnTheWheelOnlyForATurn) {
+  Winner player;
+  player.setSetting("prize_turns", 1);
+  EXPECT_TRUE(turnBattleWheel(player, drawBattleWheel(player)));
+  EXPECT_FALSE(turnBattleWheel(player, drawBattleWheel(player)));
+}
+
 TEST(GadgetBox, GivesThePrizesOfThreeWheels) {
   using enum GadgetBox;
   for (const auto& [box, type] : {std::pair{standard, 3}, {silver, 2}, {golden, 1}}) {
