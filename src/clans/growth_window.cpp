@@ -111,9 +111,15 @@ void GrowthWindow::hide() {
 static void showGrowth(kit::Context& context, Group& view, const api::ClanGrowth& clan,
                        const store::Goods& prize) {
   player::Player& player = context.player;
-  if (!player.getSetting("upclan")) return;  // the player has got the prize of the last victory
-  if (player.wallet.credit({prize}, [&] { return player.setSetting("upclan", 0); }))
-    view.add<GrowthWindow>(context, clan, prize);
+  const std::int64_t victories = player.getSetting("upclan");  // without a prize yet
+  if (!victories) return;
+  if (!player.wallet.credit({prize}, [&] { return player.setSetting("upclan", victories - 1); })) return;
+  auto& window = view.add<GrowthWindow>(context, clan, prize);
+  if (victories > 1)
+    window.onRemove([&context, place = Ref<Group>(view)] {
+      if (place)
+        place->after(0, [&context, place] { context.windows.open(kit::open::ClanSpoils{}, place.get()); });
+    });
 }
 
 void addGrowth(kit::Context& context) {

@@ -21,7 +21,9 @@ bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
   if (!battle.isWon) return true;
   // With these two settings, the base gives the steel and the clan's prize.
   player.setSetting("net_reward", 1);
-  if (!battle.isHunt) return battle.isChosenOpponent || player.setSetting("upclan", 1);
+  // A player who joins a clan later gets its prize only once.
+  const std::int64_t waiting = player.getSetting("clan_id") > 0 ? player.getSetting("upclan") : 0;
+  if (!battle.isHunt) return battle.isChosenOpponent || player.setSetting("upclan", waiting + 1);
   const int building = int(player.getSetting("zevo_building"));  // of a monument, another one each day
   if (building <= 0) return true;
   player.setSetting("show_pieces", building);

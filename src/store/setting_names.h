@@ -200,7 +200,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"tournament_round_award"},
     {"track_count"},
     {"activate_old_generals"},
-    {"upclan"},
+    {"upclan"},  // online victories for which the clan's prize still waits
     {"last_daily_reward"},
     {"last_tournament_id"},
     {"online_loses_in_row"},

@@ -169,14 +169,15 @@ TEST(ClansPage, RequestsToJoinOnceUntilTheServerAnswers) {
   EXPECT_TRUE(game.shows("Yes")) << "the player must be able to try again";
 }
 
+static const nlohmann::json GROWING_CLAN = {
+    {"current_prize_type", 2},
+    {"prize_type1_number", 5},
+    {"prize_type2_number", 0},
+    {"prize_type3_number", 0},
+    {"flag", "5"},
+    {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
+
 TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
-  const nlohmann::json clan = {
-      {"current_prize_type", 2},
-      {"prize_type1_number", 5},
-      {"prize_type2_number", 0},
-      {"prize_type3_number", 0},
-      {"flag", "5"},
-      {"clan_level_data", {{"need_wins", 8}, {"prize_type_2", 1}, {"prize_type_2_number", 2}}}};
   kit::Game game(3);
   clans::addGrowth(game.context);
   game.player.setSetting("upclan", 1);
@@ -187,7 +188,7 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   game.windows.open(kit::open::ClanSpoils{});
   game.run(100);
   EXPECT_EQ(game.player.getSetting("upclan"), 1);
-  game.server.answers["getClanInfo"] = clan;
+  game.server.answers["getClanInfo"] = GROWING_CLAN;
   game.windows.open(kit::open::ClanSpoils{});
   game.windows.open(kit::open::ClanSpoils{});  // must not pay the prize again
   game.run(1000);
@@ -226,4 +227,21 @@ TEST(GrowthWindow, HasThreePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnExte
   game.press("gui/kit/plus");
   buy(14);
   EXPECT_TRUE(points(2));
+}
+
+// A player may hurry into the next battle before the window opens at the base.
+TEST(GrowthWindow, OpensForEachVictoryOfAMember) {
+  for (const int clan : {0, 5}) {
+    kit::Game game(3);
+    clans::addGrowth(game.context);
+    game.server.answers["getClanInfo"] = GROWING_CLAN;
+    game.player.setSetting("clan_id", clan);
+    for (int victory = 1; victory <= 3; ++victory)
+      ASSERT_TRUE(player::giveBattlePrizes(game.player, {.isWon = true}));
+    game.windows.open(kit::open::ClanSpoils{});
+    int windows = 0;
+    for (game.run(2000); game.shows("gui/kit/plus"); ++windows) game.press("gui/kit/plus", 4000);
+    EXPECT_EQ(windows, clan ? 3 : 1);
+    EXPECT_EQ(game.server.count("addClanPoints"), windows);
+  }
 }
