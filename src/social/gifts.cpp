@@ -291,26 +291,31 @@ Group& ReceivedGiftWindow::addBack(Group& back, int part) {
 
 namespace {
 
-// The player gets a friend's gift as soon as the server confirms it. The window that shows the gift may open
-// later.
+// The player gets the gift as soon as the server confirms it, even if they have left the base meanwhile.
+void takeGift(kit::Context& context, kit::Payments& home, Group& view,
+              const api::CheckPresents::Present& present) {
+  const ReceivedGiftWindow::Gift gift{{{present.goods.gadget, present.goods.unit, present.goods.general}},
+                                      present.sender.name,
+                                      present.sender.stars};
+  context.server.ask(home, api::GetPresent{present.id},
+                     [&context, gift, place = Ref<Group>(view)](const api::Result<api::GetPresent>& answer) {
+                       if (answer && answer->isYes() && credit(context.player, gift.set) && place)
+                         context.windows.whenFree(*place, [&context, gift, place] {
+                           place->add<ReceivedGiftWindow>(context, gift).show();
+                         });
+                     });
+}
+
+// Takes a friend's gift only when its window can open. If the player leaves the base before, the gift waits for
+// the next visit.
 void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
-  using namespace api;
-  context.server.ask(
-      view, CheckPresents{}, [&context, &home, place = Ref<Group>(view)](const Result<CheckPresents>& list) {
-        if (!list || list->empty()) return;
-        const CheckPresents::Present& present = list->front();
-        const ReceivedGiftWindow::Gift gift{
-            {{present.goods.gadget, present.goods.unit, present.goods.general}},
-            present.sender.name,
-            present.sender.stars};
-        context.server.ask(home, GetPresent{present.id},
-                           [&context, gift, place](const Result<GetPresent>& answer) {
-                             if (answer && answer->isYes() && credit(context.player, gift.set) && place)
-                               context.windows.whenFree(*place, [&context, gift, place] {
-                                 place->add<ReceivedGiftWindow>(context, gift).show();
-                               });
-                           });
-      });
+  context.server.ask(view, api::CheckPresents{},
+                     [&context, &home, &view](const api::Result<api::CheckPresents>& list) {
+                       if (!list || list->empty()) return;
+                       context.windows.whenFree(view, [&context, &home, &view, present = list->front()] {
+                         takeGift(context, home, view, present);
+                       });
+                     });
 }
 
 }

@@ -76,12 +76,16 @@ TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
   game.server.answers["checkPresents"] = json::array({gift, gift});
   const auto visit = [&] {
     game.windows.open(kit::open::ReceiveGift{});
-    game.run(700);
+    game.run(1200);
     return game.player.army.units.size();
   };
   EXPECT_EQ(visit(), 0) << "a gift must not be credited before the server hands it over";
   game.server.answers["getPresent"] = {{"result", 1}};
-  EXPECT_EQ(visit(), game.player.tuning.gifts[1].num);
+  auto& other = game.stage.add<kit::Popup>(game.context);
+  EXPECT_EQ(visit(), 0) << "the player may leave the base before the gift's window can open";
+  other.remove();
+  game.run(1200);
+  EXPECT_EQ(game.player.army.units.size(), game.player.tuning.gifts[1].num);
   EXPECT_EQ(game.player.generals.gadgets.size(), 1);
   EXPECT_EQ(game.player.generals.rewards.size(), 1);
   EXPECT_TRUE(game.player.generals.generals_enabled.empty())
