@@ -91,12 +91,16 @@ bool AwardClaims::payAndShow(engine::Ref<kit::Group> view, std::string_view batt
   const Award award{*prizes, "you_ranked_" + std::string(battle),
                     battle == "stage" ? std::string(api::STAGES[std::size_t(place - 1)])
                                       : std::to_string(reached.value_or(place))};
-  auto& placeholder = view->add<engine::Group>();  // so that claimNext() shows no other award meanwhile
+  // On the stage, because the player may leave the base for a battle meanwhile.
+  engine::Stage& stage = app().stage();
+  auto& placeholder = stage.add<engine::Group>();  // so that claimNext() shows no other award meanwhile
   shown = placeholder;
-  placeholder.after(500, [this, view, &placeholder, award] {
-    auto& window = view->add<AwardWindow>(context, checkout, award);
+  placeholder.after(500, [this, view, &stage, &placeholder, award] {
+    auto& window = stage.add<AwardWindow>(context, checkout, award);
     shown = window;
-    window.onRemove([this, view] { view->after(0, [this, view] { claimNext(*view); }); });
+    window.onRemove([this, view] {
+      if (view) view->after(0, [this, view] { claimNext(*view); });
+    });
     window.show();
     placeholder.remove();
   });
