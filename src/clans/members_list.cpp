@@ -206,7 +206,9 @@ void MembersList::withdraw() {
                      [this](const api::Result<api::ExpelClanMember>& answer) {
                        if (!answer)
                          return void(kit::showMessageWindow(context, app(), kit::Message::disconnect));
-                       context.player.setSetting("clan_id_temp", MembershipNotices::WITHDRAWN);
+                       // Otherwise, the clan has answered before, and a notice tells how.
+                       if (answer->isYes())
+                         context.player.setSetting("clan_id_temp", MembershipNotices::WITHDRAWN);
                        context.server.updateMyData();
                        changed();
                      });
