@@ -39,6 +39,13 @@ OpponentSearch::OpponentSearch(engine::App& app, kit::Context& context, const Op
 
 void OpponentSearch::start(Army given) {
   if (running() || isOver) return;
+  // The stage of the cup may have ended while the player chose the army.
+  if (terms.war == OpenArmy::cup && context.player.now() >= context.player.getSetting("tournament_start")) {
+    isOver = true;
+    kit::showNotice(context, app(),
+                    {.title = context.texts["cup_tournament"], .text = context.texts["counting_results"]});
+    return app().scenes.go(base::OpenBase{.showNetwork = true});
+  }
   army = std::move(given);
   context.player.setSetting("search_retry", 1);
   overlay = app().stage().add<Versus>(context);

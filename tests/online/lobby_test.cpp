@@ -71,6 +71,19 @@ TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
   }
 }
 
+TEST(OpponentSearch, StartsNoBattleForAStageOfTheCupThatIsOver) {
+  for (const int left : {-1, 60}) {
+    Player player;
+    player.player.setSetting("tournament_start", player.player.now() + left);
+    player.search = std::make_unique<online::OpponentSearch>(
+        player.app, player.context, online::OpenArmy{.war = online::OpenArmy::cup, .targetId = 1});
+    player.search->start({.units = {{1, 5, false, 2, 3}}});
+    player.run(20'000);
+    EXPECT_EQ(player.duels.size(), left > 0);
+    EXPECT_EQ(player.app.scenes.at<base::OpenBase>(), left < 0);
+  }
+}
+
 TEST(OpponentSearch, OpensTheBattleWhenAnOpponentIsFound) {
   Player player;
   player.server.answers["getBattleData"]["general2"] = R"({"gadgets": [31, 0, 0]})";
