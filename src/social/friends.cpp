@@ -1,6 +1,7 @@
 #include "social/friends.h"
 
 #include "api/server.h"
+#include "base/news.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
@@ -225,22 +226,21 @@ void showInvite(kit::Context& context, App& app, const api::GetNewInvites::Invit
            invite.other.name, {}, {}, done, invite.other.avatar);
 }
 
-void showInvites(kit::Context& context, App& app, Group* view) {
-  const Ref<Group> place(view ? *view : app.stage());
-  context.server.ask(
-      *place, api::GetNewInvites{},
-      [&context, &app, place, isPatient = view != nullptr](const api::Result<api::GetNewInvites>& invites) {
-        if (!invites || invites->empty()) return;
-        const auto& invite = invites->front();
-        // Shows the answer to an invitation only once, although two places ask for it: the home base when the
-        // player arrives, and the window of the headquarters.
-        if (!context.inbox.seenInvites.insert(invite.id).second && invite.isOwn) return;
-        const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
-        if (isPatient)
-          context.windows.whenFree(*place, show);
-        else
-          show();
-      });
+void showInvites(kit::Context& context, App& app, bool isPatient) {
+  const auto answered = [&context, &app, isPatient](const api::Result<api::GetNewInvites>& invites) {
+    if (!invites || invites->empty()) return;
+    const auto& invite = invites->front();
+    // Shows the answer to an invitation only once, although two places ask for it: the home base when the
+    // player arrives, and the window of the headquarters.
+    if (!context.inbox.seenInvites.insert(invite.id).second && invite.isOwn) return;
+    const auto show = [&context, &app, invite] { showInvite(context, app, invite); };
+    // If the player has left the base meanwhile, the invitation waits for their return.
+    if (isPatient)
+      base::whenHome(app.stage(), context, show);
+    else
+      show();
+  };
+  context.server.ask(app.stage(), api::GetNewInvites{}, answered);
 }
 
 void addFriendWindows(kit::Context& context) {
@@ -255,7 +255,7 @@ void addFriendWindows(kit::Context& context) {
         constexpr Ms ARRIVAL_TIME = 1500;
         context.windows.whenFree(view, [&context, &view] {
           view.after(ARRIVAL_TIME, [&context, &view] {
-            context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), &view); });
+            context.windows.whenFree(view, [&context, &view] { showInvites(context, view.app(), true); });
           });
         });
         return nullptr;

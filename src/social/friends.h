@@ -38,9 +38,9 @@ class ReceivedInviteWindow : public kit::Popup {
 
 // Shows another player's invitation, or the answer to one that this player has sent.
 void showInvite(kit::Context&, engine::App&, const api::GetNewInvites::Invite&);
-// Asks the server for invitations and shows the first one. `view`: if set, the invitation waits until no
-// other window is open, and is dropped if this group is removed.
-void showInvites(kit::Context&, engine::App&, kit::Group* view = nullptr);
+// Asks the server for invitations and shows the first one. `isPatient`: the invitation waits until the player is
+// in the home base and no other window is open.
+void showInvites(kit::Context&, engine::App&, bool isPatient = false);
 void addFriendWindows(kit::Context&);
 
 }
