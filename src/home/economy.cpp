@@ -157,7 +157,7 @@ void Economy::unloadTrains(int agreedLoss) {
 }
 
 std::optional<int> Economy::takeVictorySteel() {
-  const int steel = trainLoad().steel;
+  const int victories = int(player.getSetting("net_reward")), steel = victories * trainLoad().steel;
   const bool isGiven = player::givePrize(player, {store::Goods::steel, steel},
                                          [&] { return player.setSetting("net_reward", 0); });
   return isGiven ? std::optional(steel) : std::nullopt;

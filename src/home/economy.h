@@ -73,8 +73,8 @@ class Economy {
   // Unloads all trains that have arrived. Steel above the limit is lost. If more than `agreedLoss` would be
   // lost, all trains stay loaded instead.
   void unloadTrains(int agreedLoss = 0);
-  // For an online victory, the player gets as much steel as a train brings, and twice as much with premium
-  // time. Returns the amount without premium, or nullopt if it couldn't be saved.
+  // For each online victory since the last call, the player gets as much steel as a train brings, and twice as
+  // much with premium time. Returns the amount without premium, or nullopt if it couldn't be saved.
   std::optional<int> takeVictorySteel();
 
   // How much of this currency waits in the oil rigs (coins) or in trains that have arrived (steel, soldiers).

@@ -20,7 +20,7 @@ bool giveBattlePrizes(Player& player, const BattleSuccess& battle) {
   player.addSettingValue("prize_turns", turnsForBattle(player));
   if (!battle.isWon) return true;
   // With these two settings, the base gives the steel and the clan's prize.
-  player.setSetting("net_reward", 1);
+  player.addSettingValue("net_reward", 1);
   // A player who joins a clan later gets its prize only once.
   const std::int64_t waiting = player.getSetting("clan_id") > 0 ? player.getSetting("upclan") : 0;
   if (!battle.isHunt) return battle.isChosenOpponent || player.setSetting("upclan", waiting + 1);

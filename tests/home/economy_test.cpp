@@ -11,6 +11,7 @@
 #include "player/home_base.h"
 #include "player/offers.h"
 #include "player/player.h"
+#include "player/prizes.h"
 #include "player/quests.h"
 #include "store/dictionary.h"
 #include "tests/player/test_player.h"
@@ -223,6 +224,9 @@ TEST_F(Economy, GivesTheSteelOfOneTrainForAVictoryAndTwiceThatWithPremium) {
     EXPECT_EQ(player->getSetting("net_reward"), 0);
     player->setSetting("premium_end", player.time + 100);
   }
+  for (int battle = 1; battle <= 2; ++battle)
+    ASSERT_TRUE(player::giveBattlePrizes(*player.player, {.isWon = true}));
+  EXPECT_EQ(economy.takeVictorySteel(), 100) << "two victories before the next quiet moment at the base";
 }
 
 TEST_F(Economy, GivesEachGiftOnceADay) {

@@ -75,7 +75,7 @@ constexpr Moment NEWS[] = {
     // The player still has unused turns of the prize wheel.
     {[](Site& s) { return s.player.getSetting("prize_turns") > 0; },
      [](Site& s) { return show<windows::BattlePrize>(s); }},
-    {[](Site& s) { return s.player.getSetting("net_reward") == 1; },
+    {[](Site& s) { return s.player.getSetting("net_reward") > 0; },
      [](Site& s) {
        const std::optional<int> steel = s.economy.takeVictorySteel();
        return steel && show(s, windows::OnlineWinBonus{*steel});
