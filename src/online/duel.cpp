@@ -10,6 +10,7 @@
 #include "battle/unit_type.h"
 #include "battlefield/player_setup.h"
 #include "core/constants.h"
+#include "core/format.h"
 #include "core/units.h"
 #include "player/army.h"
 #include "player/device_data.h"
@@ -183,6 +184,9 @@ int loseStars(player::Player& player) {
 bool countVictory(player::Player& player) {
   player.addSettingValue("recent_netplay_win", 1);
   player.addSettingValue("wins", 1);
+  // If a day has begun since the last visit to the base, the number is still that of the day before.
+  if (player.settings.modifiedAt("today_wins") / core::DAY != player.now() / core::DAY)
+    player.setSetting("today_wins", 0);
   player.addSettingValue("today_wins", 1);
   player.addSettingValue("quest_wins", 1);
   return player.generals.countVictory();

@@ -181,6 +181,21 @@ TEST(Duel, SavesStarsByRank) {
   }
 }
 
+TEST(Duel, BringsASecondTurnForTheFirstVictoryOfEachDay) {
+  kit::Game game;
+  const auto turnsForVictory = [&] {
+    const auto before = game.player.getSetting("prize_turns");
+    EXPECT_TRUE(recordDuel(game.player, {.reason = battle::EndReason::winZones, .won = true}));
+    return game.player.getSetting("prize_turns") - before;
+  };
+  for (int day = 1; day <= 2; ++day) {
+    EXPECT_EQ(turnsForVictory(), 2);
+    EXPECT_EQ(turnsForVictory(), 1);
+    // The player doesn't visit the base before the next victory, so the server can't tell that a day has begun.
+    game.clock.start += core::DAY;
+  }
+}
+
 // Runs from the loading screen to the saved result.
 TEST(Duel, EndsOnceAfterASurrender) {
   kit::Game game(3);
