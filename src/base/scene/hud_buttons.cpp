@@ -336,6 +336,7 @@ void DailyAwardBtn::pressed() {
       isActive = true;
       if (!reward) return void(showMessageWindow(context, app(), Message::disconnect));
       if (!reward->isYes()) return;
+      context.player.setSetting("recent_netplay_win", 0);  // the next reward needs another victory
       if (const auto prizes = player::giveDailyPrizes(context.player))
         context.windows.open(open::Award{.occasion = open::Award::netplay, .prizes = *prizes});
       now = wait;
