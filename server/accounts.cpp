@@ -110,7 +110,10 @@ void updatePlayer(ServerDatabase& db, const Request& request) {
 
 void shortenPause(ServerDatabase& db) {
   const std::int64_t beyond = db.now() - DAY - db.number("SELECT max(seen) FROM players");
-  if (beyond > 0) db.run("UPDATE players SET seen = seen + ?", beyond);
+  if (beyond <= 0) return;
+  db.run("UPDATE players SET seen = seen + ?", beyond);
+  // The server inside the game is only off while its player is away.
+  if (!db.isEmbedded) db.run("UPDATE clans SET line_since = min(line_since + ?, ?)", beyond, db.now());
 }
 
 namespace {

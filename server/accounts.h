@@ -18,7 +18,7 @@ bool hasChosenName(ServerDatabase&, std::int64_t player);
 std::int64_t findByName(ServerDatabase&, std::string_view name, std::int64_t besides);
 void updatePlayer(ServerDatabase&, const Request&);
 // Called when the server starts. Nobody could come while it was off, so such a pause counts as one day at most.
-// Otherwise the first member who comes back would take the clan from its leader.
+// Otherwise the first member who comes back would take the clan from its leader, and the clan would lose levels.
 void shortenPause(ServerDatabase&);
 
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "server/accounts.h"
 #include "tests/server/server_test.h"
 
 namespace {
@@ -88,6 +89,19 @@ TEST_F(Clans, RemoveInactiveMembersToMakeRoom) {
   EXPECT_EQ(membersOf(foxes).front(), bob);
   EXPECT_TRUE(does(bob, "acceptClanMember", {{"member_id", text(eve)}}));
   EXPECT_EQ(db.number("SELECT count(*) FROM members WHERE clan = ?", foxes), 30);
+}
+
+TEST_F(Clans, KeepTheirLeaderAndLevelWhileTheServerIsOff) {
+  const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  const std::string foxes = text(clanOf(ann));
+  does(bob, "changeClanNew", {{"clan_id", foxes}});
+  does(ann, "acceptClanMember", {{"member_id", text(bob)}});
+  db.run("UPDATE clans SET level = 6 WHERE id = ?", foxes);
+  now += 15 * DAY;
+  server::shortenPause(db);
+  EXPECT_EQ(ask(bob, "getMyData")["player_leadership"], 0);
+  EXPECT_EQ(ask(bob, "getClanInfo", {{"clan_id", foxes}})["clan_level_data"]["level"], 6);
 }
 
 TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
