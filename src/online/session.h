@@ -31,7 +31,8 @@ class Session {
   // Call it when the battle is over, so that the host no longer answers guests who ask to join.
   void refuseGuests() { isClosed = true; }
   battle::Connection connectionState() const;
-  // The opponent is silent because of us: this device was offline or paused for most of the silence.
+  // The opponent is silent because of us: this device was offline or paused for most of the silence, or shortly
+  // before it.
   bool isCut() const;
 
   // The reports received since the last take().
@@ -55,7 +56,7 @@ class Session {
   std::string other;  // api::Message::sender of the opponent's messages
   std::vector<battle::Report> heard;
   engine::Ms sinceCall = 0, silence = 0;
-  engine::Ms absence = 0;  // the part of `silence` in which this device was offline or paused
+  engine::Ms absence = 0;  // how long this device was offline or paused since the opponent's last answer
   // Limits for the other player's reports and taps, and for answers to the other player's questions. An army
   // of 35 units sends about 40 reports a second, or more in a fight. The relay disconnects clients that send too
   // much.
