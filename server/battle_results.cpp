@@ -3,6 +3,7 @@
 // The results are stored in the table `battles`, which belongs to matchmaking.cpp.
 #include "server/actions.h"
 #include "server/clan_scores.h"
+#include "server/leaderboard.h"
 #include "server/matchmaking.h"
 #include "server/profiles.h"
 

@@ -84,7 +84,7 @@ int winsBetween(const Bot& bot, int number, std::int64_t from, std::int64_t to) 
 int winsOf(const Bot& bot, int number, Period period, std::int64_t now) {
   // During the battle of the best, the list of this battle shows a bot's victories since midnight. The
   // leaderboard of the day must not show fewer.
-  const bool isCompared = warAt(now).kind == WarKind::best;
+  const bool isCompared = warAt(now).kind == Contest::best;
   const int sinceMidnight = isCompared ? winsBetween(bot, number, now / DAY * DAY, now) : 0;
   const std::int64_t month = startOfMonth(now);
   // Most bots begin their day up to 11 hours before midnight. So the leaderboard of a new day already contains

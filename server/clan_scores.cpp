@@ -130,7 +130,7 @@ bool isOfClanWar(const Victory& victory) { return victory.kind == BattleKind::cl
 // The clan in the victory's row of war_scores. In the battle of the best it is 0, so a player who changes
 // clans still has all victories in one row.
 std::int64_t scoredClan(const Victory& victory) {
-  return warOf(victory.war).kind == WarKind::best ? 0 : victory.clan;
+  return warOf(victory.war).kind == Contest::best ? 0 : victory.clan;
 }
 }
 

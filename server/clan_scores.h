@@ -5,7 +5,7 @@
 #pragma once
 #include <vector>
 
-#include "server/leaderboard.h"
+#include "server/matchmaking.h"
 #include "server/schedule.h"
 
 namespace server {

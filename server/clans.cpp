@@ -354,7 +354,7 @@ api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64
   for (const auto* list : {mayAccept ? &applicants : &others, mayAccept ? &others : &applicants})
     answer.members.insert(answer.members.end(), list->begin(), list->end());
   const std::int64_t now = db.now();
-  const War next = nextWar(now, [](const War& war) { return war.kind == WarKind::royal; });
+  const War next = nextWar(now, [](const War& war) { return war.kind == Contest::leadersWar; });
   answer.nextLeaderWar = std::max<std::int64_t>(next.start - now, 0);
   return answer;
 }

@@ -163,7 +163,7 @@ void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   if (stage <= cup.stages)
     storePairs(db, cup.id, stage, winners);
   else if (!winners.empty() && !isBot(winners[0]))
-    addAward(db, winners[0], WarKind::champ, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
+    addAward(db, winners[0], Contest::cup, cup.id, 1, {{api::ServerPrize::medal, 0, 10}});
   db.run("INSERT OR REPLACE INTO cups VALUES (?, ?)", cup.id, stage);
 }
 

@@ -11,12 +11,6 @@ namespace server {
 
 std::int64_t startOf(Period, std::int64_t now);
 
-// Values of the column `kind` in the tables `battles` and `meetings`.
-enum class BattleKind { ordinary = 0, clanWar = 1, leadersWar = 2, best = 3, cup = 4, challenge = 5 };
-// A client that searches for an opponent sends FindOpponent every 25 to 35 seconds. If its last FindOpponent is
-// older than LONGEST_SEARCH seconds, the server assumes that the client has stopped searching.
-constexpr std::int64_t LONGEST_SEARCH = 40;
-
 struct PlayerStats {
   std::int64_t wins = 0, loses = 0, winsInRow = 0, losesInRow = 0;
   std::int64_t battles() const { return wins + loses; }

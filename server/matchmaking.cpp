@@ -219,11 +219,11 @@ Purpose purposeOf(ServerDatabase& db, std::int64_t player, const Membership& mem
     if (const std::int64_t challenger = challengerOf(db, player, strength))
       return {BattleKind::challenge, 0, challenger};
   const War war = warAt(db.now());
-  if (request.war == api::FindOpponent::clans && war.isOfClans() && membership.clan)
+  if (request.kind == BattleKind::clanWar && war.isOfClans() && membership.clan)
     return {BattleKind::clanWar, war.id};
-  if (request.war == api::FindOpponent::leaders && war.kind == WarKind::royal && membership.clan)
+  if (request.kind == BattleKind::leadersWar && war.kind == Contest::leadersWar && membership.clan)
     return {BattleKind::leadersWar, war.id};
-  if (war.kind == WarKind::best) return {BattleKind::best, war.id};
+  if (war.kind == Contest::best) return {BattleKind::best, war.id};
   return {};
 }
 
@@ -293,7 +293,7 @@ std::optional<Side> readSide(ServerDatabase& db, std::int64_t player, std::strin
       [&](const store::Statement& row) {
         side = Side{.player = player, .price = row.integer(2), .isBaseArmy = row.integer(3) == 1};
         const auto kind = BattleKind(row.integer(4));
-        side->isWar = kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
+        side->isWar = isForClan(kind);
         side->army = api::readArmy(row.text(0)).value_or(api::Army());
         api::read(row.text(1), side->general);
       },

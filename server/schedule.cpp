@@ -9,9 +9,9 @@ namespace server {
 namespace {
 constexpr std::int64_t EPOCH_WEEKDAY = 3;  // 1 January 1970 was a Thursday; 0 would be Monday
 constexpr struct {
-  WarKind kind;
+  Contest kind;
   int days;
-} WARS[] = {{WarKind::royal, 2}, {WarKind::clans, 2}, {WarKind::best, 1}, {WarKind::superbowl, 2}};
+} WARS[] = {{Contest::leadersWar, 2}, {Contest::clanWar, 2}, {Contest::best, 1}, {Contest::superClanWar, 2}};
 constexpr std::int64_t WARS_PER_WEEK = std::size(WARS);
 }
 

@@ -8,7 +8,7 @@
 #pragma once
 #include <cstdint>
 
-#include "api/clans.h"
+#include "core/kinds.h"
 #include "server/database.h"
 
 namespace server {
@@ -18,13 +18,13 @@ std::int64_t weekOf(std::int64_t now);  // weeks are numbered from 1970
 std::int64_t startOfWeek(std::int64_t week);
 std::int64_t startOfMonth(std::int64_t now);
 
-using WarKind = api::CheckRewardsNew::Answer::Battle;
+using core::Contest;
 
 struct War {
   std::int64_t id = 0;  // increases with time
-  WarKind kind = WarKind::royal;
+  Contest kind = Contest::leadersWar;
   std::int64_t start = 0, end = 0;
-  bool isOfClans() const { return kind == WarKind::clans || kind == WarKind::superbowl; }
+  bool isOfClans() const { return kind == Contest::clanWar || kind == Contest::superClanWar; }
 };
 War warAt(std::int64_t now);
 War warOf(std::int64_t id);

@@ -30,7 +30,7 @@ constexpr api::ServerPrize MEDAL{api::ServerPrize::medal, 0, 1};
 
 api::ServerPrize prizeOf(const War& war) {
   static const core::Tuning tuning;
-  const auto& tanks = tuning.rare_tanks[war.kind == WarKind::superbowl ? 0 : 1];
+  const auto& tanks = tuning.rare_tanks[war.kind == Contest::superClanWar ? 0 : 1];
   return {.type = api::ServerPrize::unit, .id = tanks[std::size_t(war.id) % tanks.size()], .count = 1};
 }
 
@@ -52,12 +52,9 @@ std::vector<Step> stepsOf(const War& war, std::size_t place) {  // place: from 0
   return steps;
 }
 
-std::size_t prizedPlaces(WarKind kind) {
+std::size_t prizedPlaces(Contest kind) {
   static const core::Tuning tuning;
-  const auto& prizes = tuning.clan_prizes;
-  const std::vector<core::Prizes>* tables[] = {&prizes.royal, &prizes.clans, &prizes.superbowl, &prizes.best,
-                                               &prizes.champ};
-  return tables[int(kind)]->size();
+  return tuning.contest_prizes[std::size_t(kind)].size();
 }
 
 void awardBest(ServerDatabase& db, const War& war) {
@@ -83,35 +80,43 @@ void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>
   }
 }
 
+// Gives the best clans their cups, and the prizes of their places to all members who have won a battle for them.
+// Returns the winner; 0: nobody has won a battle.
+std::int64_t awardClans(ServerDatabase& db, const War& war) {
+  std::int64_t winner = 0;
+  const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
+  // If a player has won battles for several of `clans`, `sides` contains the clan for which they have won the
+  // most battles.
+  json prized;
+  for (const ClanScore& one : clans) prized.push_back(one.clan);
+  std::map<std::int64_t, std::int64_t> sides;
+  db.each(
+      R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
+           AND clan IN (SELECT value FROM json_each(?))
+           ORDER BY wins DESC, points DESC, reached DESC)",
+      [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id,
+      prized.dump());
+  for (std::size_t i = 0; i < clans.size(); ++i) {
+    if (!clans[i].wins) break;
+    if (!i) winner = clans[i].clan;
+    constexpr const char* CUPS[] = {"gold", "silver", "bronze"};
+    if (i < std::size(CUPS))
+      db.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
+             clans[i].clan);
+    std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
+    for (const Step& step : stepsOf(war, i))
+      if (clans[i].points >= step.points) prizes.push_back(step.prize);
+    for (const auto& [player, clan] : sides)  // players who have left the clan get the award, too
+      if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
+  }
+  return winner;
+}
+
 void closeWar(ServerDatabase& db, const War& war) {
   std::int64_t winner = 0;
   if (war.isOfClans()) {
-    const auto clans = bestClans(db, war, int(prizedPlaces(war.kind)));
-    // If a player has won battles for several of `clans`, `sides` contains the clan for which they have won the
-    // most battles.
-    json prized;
-    for (const ClanScore& one : clans) prized.push_back(one.clan);
-    std::map<std::int64_t, std::int64_t> sides;
-    db.each(
-        R"(SELECT player, clan FROM war_scores WHERE war = ? AND wins > 0  -- a victory may have been taken back
-             AND clan IN (SELECT value FROM json_each(?))
-             ORDER BY wins DESC, points DESC, reached DESC)",
-        [&](const store::Statement& row) { sides.emplace(row.integer(0), row.integer(1)); }, war.id,
-        prized.dump());
-    for (std::size_t i = 0; i < clans.size(); ++i) {
-      if (!clans[i].wins) break;
-      if (!i) winner = clans[i].clan;
-      constexpr const char* CUPS[] = {"gold", "silver", "bronze"};
-      if (i < std::size(CUPS))
-        db.run("UPDATE clans SET " + std::string(CUPS[i]) + " = " + CUPS[i] + " + 1 WHERE id = ?",
-               clans[i].clan);
-      std::vector<api::ServerPrize> prizes{i ? MEDAL : prizeOf(war)};
-      for (const Step& step : stepsOf(war, i))
-        if (clans[i].points >= step.points) prizes.push_back(step.prize);
-      for (const auto& [player, clan] : sides)  // players who have left the clan get the award, too
-        if (clan == clans[i].clan) addAward(db, player, war.kind, war.id, int(i) + 1, prizes);
-    }
-  } else if (war.kind == WarKind::best) {
+    winner = awardClans(db, war);
+  } else if (war.kind == Contest::best) {
     awardBest(db, war);
   } else {
     // Clans whose members haven't come since the last leaders' war.
@@ -164,7 +169,7 @@ void closeEndedWars(ServerDatabase& db) {
 
 // --- awards
 
-void addAward(ServerDatabase& db, std::int64_t player, WarKind kind, std::int64_t number, int place,
+void addAward(ServerDatabase& db, std::int64_t player, Contest kind, std::int64_t number, int place,
               const std::vector<api::ServerPrize>& prizes, int reached) {
   std::vector<api::ServerPrize> single;  // one entry for each medal, as the client expects
   for (const api::ServerPrize& prize : prizes) {
@@ -194,7 +199,7 @@ api::Result<api::CheckRewardsNew> checkRewards(ServerDatabase& db, const Request
   db.each(
       "SELECT battle_type, place, prizes, reached FROM awards WHERE id = ?",
       [&](const store::Statement& row) {
-        answer.battle = WarKind(row.integer(0));
+        answer.contest = Contest(row.integer(0));
         answer.place = int(row.integer(1));
         api::read(json::parse(row.text(2)), answer.rewards);
         if (row.integer(3) && row.integer(3) != answer.place) answer.reached = int(row.integer(3));
@@ -246,11 +251,12 @@ api::Result<api::GetCurrentWarInfo> getWarInfo(ServerDatabase& db, std::int64_t 
 
 // Returns the best ten clans of the running clan war. If the player's clan has a place from 11 to 50, the list
 // continues up to that clan.
-api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player, const api::GetClanPrizes&) {
+api::Result<api::GetClanPrizes> getClanWar(ServerDatabase& db, std::int64_t player,
+                                           const api::GetClanPrizes&) {
   constexpr int LAST_PLACE = 50;
   const War war = warAt(db.now());
-  if (!war.isOfClans()) return api::Refused{"no race is run"};
   api::GetClanPrizes::Answer answer;
+  if (!war.isOfClans()) return answer;
   std::vector<ClanScore> scores = bestClans(db, war, LAST_PLACE);
   const auto own = std::ranges::find(scores, membershipOf(db, player).clan, &ClanScore::clan);
   if (scores.size() > SHOWN_PLACES)
@@ -272,12 +278,12 @@ api::Result<api::GetClanPrizes> getRace(ServerDatabase& db, std::int64_t player,
   return answer;
 }
 
-api::Result<api::GetClansListRoyal> getRoyal(ServerDatabase& db, std::int64_t player,
-                                             const api::GetClansListRoyal&) {
+api::Result<api::GetClansListRoyal> getLeadersWar(ServerDatabase& db, std::int64_t player,
+                                                  const api::GetClansListRoyal&) {
   const War war = warAt(db.now());
   const std::int64_t id = membershipOf(db, player).clan;
   api::GetClansListRoyal::Answer answer;
-  if (war.kind != WarKind::royal || !id) return answer;
+  if (war.kind != Contest::leadersWar || !id) return answer;
   const Clan clan = readClan(db, id);
   auto& battle = answer.emplace_back();
   battle.flag = clan.flag, battle.name = clan.name;
@@ -293,7 +299,7 @@ api::Result<api::GetClansListRoyal> getRoyal(ServerDatabase& db, std::int64_t pl
 api::Result<api::GetTopTenInfo> getBest(ServerDatabase& db, std::int64_t, const api::GetTopTenInfo&) {
   const War war = warAt(db.now());
   api::GetTopTenInfo::Answer answer;
-  if (war.kind != WarKind::best) return answer;
+  if (war.kind != Contest::best) return answer;
   for (const Fighter& one : bestFighters(db, war, SHOWN_PLACES)) {
     const auto profile = profileOf(db, one.player);
     if (!profile) continue;
@@ -319,11 +325,11 @@ void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   answer["clan_id_temp"] = clanAskedBy(db, player);
   answer["player_leadership"] = int(membership.post == Post::leader);
   answer.clanWarStart = clanWar.start - now;
-  answer.clanWarEnd = war.end - now;
-  answer["battle_type"] = war.kind == WarKind::superbowl ? 2
-                          : war.kind == WarKind::best    ? api::BATTLE_OF_THE_BEST
-                                                         : 1;
-  answer["royal_wins"] = war.kind == WarKind::royal ? victoriesIn(db, war, player) : 0;
+  answer.warEnd = war.end - now;
+  answer["battle_type"] = war.kind == Contest::superClanWar ? api::SUPER_CLAN_WAR
+                          : war.kind == Contest::best       ? api::BATTLE_OF_THE_BEST
+                                                            : 1;
+  answer["royal_wins"] = war.kind == Contest::leadersWar ? victoriesIn(db, war, player) : 0;
   db.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
           [&](const store::Statement& row) {
             answer.currentWar = row.integer(0);
@@ -335,8 +341,8 @@ static void addActions(Actions& actions) {
   actions.add<api::CheckRewardsNew>(checkRewards);
   actions.addWithGoods<api::GetRewardNew>(AWARD, getReward);
   actions.add<api::GetCurrentWarInfo>(getWarInfo);
-  actions.add<api::GetClanPrizes>(getRace);
-  actions.add<api::GetClansListRoyal>(getRoyal);
+  actions.add<api::GetClanPrizes>(getClanWar);
+  actions.add<api::GetClansListRoyal>(getLeadersWar);
   actions.add<api::GetTopTenInfo>(getBest);
 }
 const Feature WARS{SCHEMA, addActions};

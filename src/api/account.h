@@ -82,7 +82,9 @@ struct GetMyData {
     std::int64_t of(Fact fact) const { return facts[fact.index].value_or(0); }
 
     std::int64_t serverTime = 0;
-    std::int64_t clanWarStart = 0, clanWarEnd = 0, topBonusLast = 0;  // s from now; negative: in the past
+    // In seconds from now; negative: in the past. `warEnd`: the end of the war that is running, of any kind;
+    // `clanWarStart`: the start of the running or next clan war.
+    std::int64_t warEnd = 0, clanWarStart = 0, topBonusLast = 0;
     // Seconds until the current stage of the cup ends. 0 if the cup is over, or if battles of the previous
     // stage are still running.
     std::int64_t cupStageEnd = 0;
@@ -93,7 +95,7 @@ struct GetMyData {
 };
 inline void fields(Fields& f, GetMyData::Answer& a) {
   for (std::size_t i = 0; i < FACTS.size(); ++i) f(FACTS[i], a.facts[i]);
-  f("server_time", a.serverTime)("clan_war_start", a.clanWarStart)("clan_war_end", a.clanWarEnd);
+  f("server_time", a.serverTime)("clan_war_start", a.clanWarStart)("clan_war_end", a.warEnd);
   f("top_bonus_last", a.topBonusLast)("tournament_start", a.cupStageEnd);
   f("online_wins_in_row", a.onlineWinsInRow, 0)("last_war_winner", a.lastWarWinner)("current_war",
                                                                                     a.currentWar);

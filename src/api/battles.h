@@ -2,6 +2,7 @@
 // and the quests of the day.
 #pragma once
 #include "api/army.h"
+#include "api/clans.h"
 #include "api/players.h"
 #include "core/texts.h"
 
@@ -33,6 +34,13 @@ struct LastGeneral {
 };
 inline void fields(Fields& f, LastGeneral& l) { f.packed("gadgets", l.own); }
 
+// What an online battle counts for. The server's database contains these values. The first three are also in
+// FindOpponent; the server finds out itself about the others.
+enum class BattleKind { ordinary, clanWar, leadersWar, best, cup, challenge };
+constexpr bool isForClan(BattleKind kind) {
+  return kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
+}
+
 struct FindOpponent {
   static constexpr std::string_view NAME = "findOpponent";
   static constexpr RequestOptions OPTIONS{.isShort = true};
@@ -42,11 +50,10 @@ struct FindOpponent {
     bool isFake = false;  // the second player is a bot that runs on this device
     std::string key;      // secret part of the names of this battle's relay channels
   };
-  enum War { none, clans, leaders };
   int extra = 1;
   Army army;
   bool isBaseArmy = false;
-  War war = none;
+  BattleKind kind = BattleKind::ordinary;
   BattleGeneral general;
   std::int64_t price = 0;
   int attempt = 1;
@@ -57,7 +64,7 @@ inline void fields(Fields& f, FindOpponent& r) {
   f.maybe("extra", r.extra)
       .spelled("army", r.army, writeArmy, readArmy)
       .maybe("is_base_army", r.isBaseArmy)
-      .maybe("is_war", r.war, 0, 2);
+      .maybe("is_war", r.kind, 0, 2);
   f.maybe("general", r.general)
       .maybe("price", r.price, 0)
       .maybe("try", r.attempt, 0)
@@ -83,7 +90,7 @@ struct GetBattleData {
     Army army;
     BattleGeneral general;
     PlayerCard card;
-    // isBaseArmy: a ready-made army. isWar: the player fights in a clan war, or in a war for posts in a clan.
+    // isBaseArmy: a ready-made army. isWar: the battle isForClan().
     bool isBaseArmy = false, isWar = false;
   };
   struct Answer {
@@ -134,55 +141,6 @@ inline void fields(Fields& f, GetEventForOnlineLevel& r) {
 inline void fields(Fields& f, GetEventForOnlineLevel::Event& e) {
   f("id", e.id)("event_type", e.kind)("zone_from", e.from)("zone_to", e.to)("units", e.units, 20, 2);
 }
-
-// --- after the battle
-
-constexpr std::string_view STANDINGS[] = {"getMyRating",      "getRating",         "getMyQuests",
-                                          "getTopTenInfo",    "getClansListRoyal", "getClanPrizes",
-                                          "getCurrentWarInfo"};
-
-struct IWin {
-  static constexpr std::string_view NAME = "iWin";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .invalidates = STANDINGS};
-  using Answer = Nothing;
-  std::int64_t enemy = 0;
-  std::array<int, 3> kills{};  // enemy vehicles, infantry, guns
-  std::map<int, int> units;    // own side at the start: unit id, number of units
-  int map = 0;
-  std::int64_t battle = 0;
-};
-inline void fields(Fields& f, IWin& r) {
-  f.maybe("enemy_id", r.enemy).maybe("kills", r.kills, 0, 500).maybe("units", r.units, 500, 0, 1000);
-  f.maybe("mission_id", r.map)("battle_id", r.battle);
-}
-
-// Reports a victory after the winner's connection was lost, or if the opponent never joined the battle. The
-// server then stores no defeat of the opponent.
-struct ICheated {
-  static constexpr std::string_view NAME = "iCheated";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
-  using Answer = Nothing;
-  IWin victory;
-};
-inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
-
-struct BotFail {
-  static constexpr std::string_view NAME = "botFail";
-  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
-  using Answer = Nothing;
-  std::int64_t battle = 0;
-};
-inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
-
-struct ZevoFail {  // reports that the player has lost a hunt for the super-heavy tank
-  static constexpr std::string_view NAME = "zevoFail";
-  using Answer = Nothing;
-};
-
-struct ResetWinsInRow {
-  static constexpr std::string_view NAME = "resetWinsInRow";
-  using Answer = Nothing;
-};
 
 // --- leaderboards
 
@@ -274,5 +232,55 @@ inline void fields(Fields& f, GetQuestReward& r) { f("quest_id", r.quest); }
 inline void fields(Fields& f, GetQuestReward::Answer& a) {
   f("result", a.result).maybe("reward_unit_id", a.unit, 0).maybe("reward_unit_count", a.count, 0, 1000);
 }
+
+// --- after the battle
+
+// What a victory changes.
+constexpr std::span<const std::string_view> STANDINGS =
+    NAMES<GetMyRating, GetRating, GetMyQuests, GetTopTenInfo, GetClansListRoyal, GetClanPrizes,
+          GetCurrentWarInfo, GetClanRatings>;
+
+struct IWin {
+  static constexpr std::string_view NAME = "iWin";
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .refreshes = true, .invalidates = STANDINGS};
+  using Answer = Nothing;
+  std::int64_t enemy = 0;
+  std::array<int, 3> kills{};  // enemy vehicles, infantry, guns
+  std::map<int, int> units;    // own side at the start: unit id, number of units
+  int map = 0;
+  std::int64_t battle = 0;
+};
+inline void fields(Fields& f, IWin& r) {
+  f.maybe("enemy_id", r.enemy).maybe("kills", r.kills, 0, 500).maybe("units", r.units, 500, 0, 1000);
+  f.maybe("mission_id", r.map)("battle_id", r.battle);
+}
+
+// Reports a victory after the winner's connection was lost, or if the opponent never joined the battle. The
+// server then stores no defeat of the opponent.
+struct ICheated {
+  static constexpr std::string_view NAME = "iCheated";
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
+  using Answer = Nothing;
+  IWin victory;
+};
+inline void fields(Fields& f, ICheated& r) { fields(f, r.victory); }
+
+struct BotFail {
+  static constexpr std::string_view NAME = "botFail";
+  static constexpr RequestOptions OPTIONS{.isRepeated = true, .invalidates = STANDINGS};
+  using Answer = Nothing;
+  std::int64_t battle = 0;
+};
+inline void fields(Fields& f, BotFail& r) { f("battle_id", r.battle); }
+
+struct ZevoFail {  // reports that the player has lost a hunt for the super-heavy tank
+  static constexpr std::string_view NAME = "zevoFail";
+  using Answer = Nothing;
+};
+
+struct ResetWinsInRow {
+  static constexpr std::string_view NAME = "resetWinsInRow";
+  using Answer = Nothing;
+};
 
 }

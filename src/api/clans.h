@@ -2,6 +2,7 @@
 #pragma once
 #include "api/request.h"
 #include "core/format.h"
+#include "core/kinds.h"
 
 namespace api {
 
@@ -189,7 +190,8 @@ inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 
 
 // --- wars
 
-constexpr int BATTLE_OF_THE_BEST = 3;  // value of the setting `battle_type` during this war
+// Values of the setting `battle_type` during these wars. During the others it is 1.
+constexpr int SUPER_CLAN_WAR = 2, BATTLE_OF_THE_BEST = 3;
 
 struct ServerPrize {
   enum Type { unit = 1, building, gadget, medal } type = unit;
@@ -203,7 +205,7 @@ inline void fields(Fields& f, ServerPrize& p) {
 
 struct GetCurrentWarInfo {
   static constexpr std::string_view NAME = "getCurrentWarInfo";
-  static_assert(NAME == CLAN_ANSWERS[2], "it tells the place of his clan");
+  static_assert(NAME == CLAN_ANSWERS[2], "it tells the place of the player's clan");
   static constexpr RequestOptions OPTIONS{.isCached = true};
   struct Standing {
     std::int64_t clan = 0;
@@ -332,7 +334,7 @@ struct CheckRewardsNew {
   static constexpr std::string_view NAME = "checkRewardsNew";
   struct Answer {
     std::vector<ServerPrize> rewards;  // empty: no award now
-    enum Battle { royal, clans, superbowl, best, champ } battle = royal;
+    core::Contest contest = core::Contest::leadersWar;
     int place = 1;  // decides the prize
     // The place that the player reached, if it isn't `place`. For example, if only three members have won
     // battles in a leaders' war, the best of the three gets the prize of place 8.
@@ -340,7 +342,9 @@ struct CheckRewardsNew {
   };
 };
 inline void fields(Fields& f, CheckRewardsNew::Answer& a) {
-  f.maybe("rewards", a.rewards).maybe("battle_type", a.battle, 0, 4).maybe("clan_place", a.place, 1, 1000);
+  f.maybe("rewards", a.rewards)
+      .maybe("battle_type", a.contest, 0, core::CONTESTS - 1)
+      .maybe("clan_place", a.place, 1, 1000);
   f.maybe("place_reached", a.reached, 1, 1000);
 }
 

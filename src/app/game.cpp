@@ -213,6 +213,7 @@ Scenes for developers:
 
 std::string Game::start(const std::string& name, const std::map<std::string, std::string>& parameters) {
   engine::Scenes& scenes = app().scenes;
+  using api::BattleKind;
   const core::StartOptions words(parameters);
   const int mission = words.number("mission", 1);
   if (!player.dict.missionsOf(words.number("pack") != 0).find(mission))
@@ -225,13 +226,13 @@ std::string Game::start(const std::string& name, const std::map<std::string, std
   else if (name == "missions")
     scenes.go(campaign::OpenMissions{});
   else if (name == "army")
-    scenes.go(online::OpenArmy{
-        .war = words.number("cup") == 1
-                   ? online::OpenArmy::cup
-                   : online::OpenArmy::War(std::clamp(words.number("war"), 0, int(online::OpenArmy::best))),
-        .targetId = words.number("cup") == 1 ? player.getSetting("opponent_id") : 0,
-        .units = words.list("units"),
-        .isLedByBot = words.number("bot") == 1});
+    scenes.go(
+        online::OpenArmy{.kind = words.number("cup") == 1
+                                     ? BattleKind::cup
+                                     : BattleKind(std::clamp(words.number("war"), 0, int(BattleKind::best))),
+                         .targetId = words.number("cup") == 1 ? player.getSetting("opponent_id") : 0,
+                         .units = words.list("units"),
+                         .isLedByBot = words.number("bot") == 1});
   else if (name == "placement")
     scenes.go(campaign::OpenPlacement{mission});
   else if (name == "battle")

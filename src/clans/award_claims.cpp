@@ -41,12 +41,14 @@ void AwardClaims::claimNext(kit::Group& place) {
     if (!waiting || waiting->rewards.empty()) return askForStage(view);
     context.server.ask(
         *this, GetRewardNew{}, [this, view, award = *waiting](const Result<GetRewardNew>& answer) {
-          constexpr std::string_view BATTLES[] = {"royal", "clans", "superbowl", "best", "champ"};
           isAsking = false;
-          if (answer && answer->isYes())
-            payAndShow(view, BATTLES[std::size_t(award.battle)],
-                       award.battle == CheckRewardsNew::Answer::champ ? 1 : award.place,
-                       goodsOf(award.rewards), award.reached);
+          if (!answer || !answer->isYes()) return;
+          // Keys of the texts about the player's place, by core::Contest.
+          constexpr const char* RANKED[] = {"you_ranked_royal", "you_ranked_clans", "you_ranked_superbowl",
+                                            "you_ranked_best", "you_ranked_champ"};
+          show(view,
+               player::giveContestPrizes(context.player, award.contest, award.place, goodsOf(award.rewards)),
+               RANKED[std::size_t(award.contest)], std::to_string(award.reached.value_or(award.place)));
         });
   });
 }
@@ -62,7 +64,8 @@ void AwardClaims::askForStage(engine::Ref<kit::Group> view) {
     // If the prize can't be saved, the player gets it later.
     std::ignore = context.player.transaction([&] {
       const int stage = cup ? takeStage(context.player, *cup) : 0;
-      return stage == 0 || payAndShow(view, "stage", stage);
+      return stage == 0 || show(view, player::giveStagePrizes(context.player), "you_ranked_stage",
+                                std::string(api::STAGES[std::size_t(stage - 1)]));
     });
   });
 }
@@ -83,14 +86,11 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
   return 0;
 }
 
-bool AwardClaims::payAndShow(engine::Ref<kit::Group> view, std::string_view battle, int place,
-                             const store::GoodsList& goods, std::optional<int> reached) {
-  const auto prizes = player::giveWarPrizes(context.player, battle, place, goods);
+bool AwardClaims::show(engine::Ref<kit::Group> view, const std::optional<player::PrizeBoxes>& prizes,
+                       const char* banner, std::string reached) {
   if (!prizes) return false;
   if (!view || prizes->own.empty()) return true;
-  const Award award{*prizes, "you_ranked_" + std::string(battle),
-                    battle == "stage" ? std::string(api::STAGES[std::size_t(place - 1)])
-                                      : std::to_string(reached.value_or(place))};
+  const Award award{*prizes, banner, std::move(reached)};
   // On the stage, because the player may leave the base for a battle meanwhile.
   engine::Stage& stage = app().stage();
   auto& placeholder = stage.add<engine::Group>();  // so that claimNext() shows no other award meanwhile

@@ -22,9 +22,9 @@ class AwardClaims : public engine::Owner {
 
  private:
   void askForStage(engine::Ref<kit::Group> view);
-  // Gives the player the award, then shows it. Returns false if the award couldn't be saved.
-  bool payAndShow(engine::Ref<kit::Group> view, std::string_view battle, int place,
-                  const store::GoodsList& goods = {}, std::optional<int> reached = {});
+  // Shows prizes that the player has just got. Returns false if they couldn't be saved.
+  bool show(engine::Ref<kit::Group> view, const std::optional<player::PrizeBoxes>&, const char* banner,
+            std::string reached);
   kit::Context& context;
   shop::Checkout& checkout;
   bool isAsking = false;

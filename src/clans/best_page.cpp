@@ -40,7 +40,7 @@ void BestPage::showExplanation(bool isListed) {
 void BestPage::addFight() {
   if (!std::exchange(hasFight, true))
     addFightButton(columns(*this).bottom(88), context, context.texts["fight_best_title"],
-                   [this] { window.chooseArmy({.war = online::OpenArmy::best}); });
+                   [this] { window.chooseArmy({.kind = api::BattleKind::best}); });
 }
 
 void BestPage::chosen() {
@@ -87,7 +87,7 @@ std::vector<api::GetTopTenInfo::Clan> BestPage::bestClans(
 }
 
 int BestPage::medalsOf(int place) const {
-  const auto& prizes = context.player.tuning.clan_prizes.best;
+  const auto& prizes = context.player.tuning.contest_prizes[std::size_t(core::Contest::best)];
   return std::size_t(place) < prizes.size() && !prizes[std::size_t(place)].empty()
              ? prizes[std::size_t(place)].front().num
              : 0;

@@ -1,10 +1,10 @@
 #include "clans/clans.h"
 
 #include "clans/best_page.h"
+#include "clans/clan_war_page.h"
 #include "clans/clans_page.h"
 #include "clans/cup_page.h"
-#include "clans/race_page.h"
-#include "clans/royal_page.h"
+#include "clans/leaders_war_page.h"
 
 namespace clans {
 
@@ -20,14 +20,14 @@ Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop
   lobby.addPage(Tab::clans, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<ClansPage>(context, window, founding, news(window));
   });
-  lobby.addPage(Tab::race, [&](kit::Group& body, OnlineWindow& window) -> Page& {
-    return body.add<RacePage>(context, window);
+  lobby.addPage(Tab::clanWar, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<ClanWarPage>(context, window);
   });
   lobby.addPage(Tab::cup, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
     return CupPage::make(body, context, window, news(window));
   });
-  lobby.addPage(Tab::royal, [&](kit::Group& body, OnlineWindow& window) -> Page& {
-    return body.add<RoyalPage>(context, window);
+  lobby.addPage(Tab::leadersWar, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<LeadersWarPage>(context, window);
   });
   lobby.addPage(Tab::best, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<BestPage>(context, window);

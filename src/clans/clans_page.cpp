@@ -25,7 +25,7 @@ ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow&
   Pane right = columns(*this), across = Pane(right).top(BAND), left = right.left(COLUMN, COLUMN_GAP),
        lower = right;
   board = &left.top(BAND, SEAM).add<WarBoard>(context, Vec{COLUMN, BAND}, [this] {
-    this->window.chooseArmy({.war = online::OpenArmy::clans});
+    this->window.chooseArmy({.kind = api::BattleKind::clanWar});
   });
   chat = &left.add<Chat>(context, left.size());
   ratings = &right.add<ClanLeaderboard>(context, right.size(), [this](api::ClanPlace clan) {

@@ -319,7 +319,7 @@ void CupPage::addOpponent(Pane rest, const api::GetTournamentInfo::Answer& cup,
                           const api::PlayerCard& opponent) {
   rest.right(272).add<kit::Button>(
       context, kit::plateButton(context.texts["to_battle"]),
-      [this, target = cup.target] { window.chooseArmy({.war = online::OpenArmy::cup, .targetId = target}); });
+      [this, target = cup.target] { window.chooseArmy({.kind = api::BattleKind::cup, .targetId = target}); });
   rest = rest.inside(0, 17);
   rest.left(24);
   Pane words = rest.left(206);

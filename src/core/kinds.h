@@ -1,5 +1,5 @@
-// Enumerations for values in the dictionary's tables: families of units, events of mission scripts, and
-// goals.
+// Enumerations for values in the dictionary's tables: families of units, events of mission scripts, and goals.
+// Also the kinds of wars between players.
 #pragma once
 #include <cstdint>
 
@@ -76,5 +76,16 @@ enum class MissionClock : std::uint8_t { none, holdOut, winInTime };
 // Stars of a mission: 1 victory, 2 secondary goal, 3 fast victory, 4 fewer losses than the enemy, 5 no
 // losses.
 constexpr int STARS = 5;
+
+// What players compete for, besides single victories. server/schedule.h explains when. The server's database and
+// answers contain these values.
+enum class Contest : std::uint8_t {
+  leadersWar,  // the members of a clan fight for its posts
+  clanWar,
+  superClanWar,
+  best,  // the battle of the best players
+  cup
+};
+constexpr int CONTESTS = 5;
 
 }

@@ -149,14 +149,15 @@ Tuning::Tuning()
               {10, 19, {T34_85, PANTHER, SHERMAN_E8, SU_85, HETZER, CHURCHILL, FLAK_36, SU_122}},
               {20, 0, {IS_1, KING_TIGER, PERSHING, JAGDPANTHER, COMET, KV_2, B_17, ELEFANT}}}};
 
-  clan_prizes.clans = byPlace(5, 20);
-  clan_prizes.royal = byPlace(10, 30);
-  clan_prizes.superbowl = byPlace(3, 50);
-  clan_prizes.best = byPlace(10, 100);
-  clan_prizes.champ = {
+  const auto prizesOf = [this](Contest contest) -> auto& { return contest_prizes[std::size_t(contest)]; };
+  prizesOf(Contest::leadersWar) = byPlace(10, 30);
+  prizesOf(Contest::clanWar) = byPlace(5, 20);
+  prizesOf(Contest::superClanWar) = byPlace(3, 50);
+  prizesOf(Contest::best) = byPlace(10, 100);
+  prizesOf(Contest::cup) = {
       {resource(Item::badge, 100), drawn(Item::general, 5, 3), rareTanks(5, {1}), {.kind = Item::remote}}};
-  clan_prizes.stage = {{resource(Item::badge, 2), drawn(Item::gadget, 1, 2), rareTanks(2, {3, 4})}};
-  clan_prizes.netplay = {{anyResource(50), rareTanks(1, {5, 6}), drawn(Item::gadget, 1, 3)}};
+  stage_prizes = {resource(Item::badge, 2), drawn(Item::gadget, 1, 2), rareTanks(2, {3, 4})};
+  daily_prizes = {anyResource(50), rareTanks(1, {5, 6}), drawn(Item::gadget, 1, 3)};
   top_prizes = {Prizes{rareTanks(10, {1})}, Prizes{rareTanks(7, {2})}, Prizes{rareTanks(5, {3})},
                 Prizes{resource(Item::badge, 3)}};
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/format.h"
+#include "core/kinds.h"
 #include "core/units.h"
 
 namespace core {
@@ -81,9 +82,9 @@ struct Tuning {
     std::vector<Pool> ids;
   } net_prizes;
 
-  struct ClanPrizes {
-    std::vector<Prizes> royal, clans, superbowl, best, champ, stage, netplay;
-  } clan_prizes;  // one entry for each place; `stage` and `netplay` have one for all players
+  std::array<std::vector<Prizes>, CONTESTS> contest_prizes;  // by Contest, then by place
+  Prizes stage_prizes;                                       // for each stage of the cup that a player wins
+  Prizes daily_prizes;  // for the first online victory of a day, and for a daily task
   // Prizes for the most online victories in a day: for the best player, the best 50, 100 and 200. The best
   // player gets all four prizes, the others of the best 50 get the last three, and so on.
   std::array<Prizes, 4> top_prizes;

@@ -40,7 +40,7 @@ void openRace(Context& context, Group& view) {
   while (race.clans.size() < LAST) addRacer(race, 40, 20, {{1, 56, 500}, {1, 53, 100}, {2, 23, 1000}});
   const std::int64_t clan = context.player.getSetting("clan_id");
   context.server.pretend(view, GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt}, race);
-  context.windows.open(OnlineWindow{OnlineWindow::race}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::clanWar}, &view);
 }
 
 void openRoyalBattle(Context& context, Group& view) {
@@ -48,7 +48,7 @@ void openRoyalBattle(Context& context, Group& view) {
   for (const auto& [avatar, wins] : {std::pair{1, 5750}, {2, 2550}, {3, 850}, {2, 560}, {2, 560}, {2, 560}})
     battle.members.push_back({.avatar = avatar, .wins = wins, .flag = "by", .name = PLAYER});
   context.server.pretend(view, GetClansListRoyal{context.player.getSetting("clan_id")}, {battle});
-  context.windows.open(OnlineWindow{OnlineWindow::royal}, &view);
+  context.windows.open(OnlineWindow{OnlineWindow::leadersWar}, &view);
 }
 
 void openBattleOfTheBest(Context& context, Group& view) {

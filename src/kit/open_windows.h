@@ -67,8 +67,7 @@ struct DueEvent {};  // announces a running timed event; each event at most once
 
 // online battles, clans
 struct OnlineWindow {
-  // race: the clan war; royal: the leaders' war; best: the battle of the best players
-  enum Tab : std::uint8_t { game, clans, race, cup, royal, best } tab = game;
+  enum Tab : std::uint8_t { game, clans, clanWar, cup, leadersWar, best } tab = game;  // see core::Contest
 };
 struct Challenges {};
 struct ClanSpoils {};  // asks the server what a clan member gets for an online victory, and then shows it

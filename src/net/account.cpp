@@ -69,7 +69,7 @@ bool Account::storeData(const api::GetMyData::Answer& data) {
     for (std::size_t i = 0; i < SETTINGS.size(); ++i)
       if (data.facts[i] && !player.setSetting(SETTINGS[i], *data.facts[i])) return false;
     return player.setSetting("clan_war_start", now + data.clanWarStart) &&
-           player.setSetting("clan_war_end", now + data.clanWarEnd) &&
+           player.setSetting("clan_war_end", now + data.warEnd) &&
            player.setSetting("tournament_start", data.cupStageEnd ? now + data.cupStageEnd : 0) &&
            player.setSetting("top_bonus_last", std::max<std::int64_t>(now + data.topBonusLast, 0)) &&
            (data.of("lock_username") != 1 || data.name.empty() || player.setSetting("username", data.name));

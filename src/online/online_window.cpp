@@ -27,7 +27,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
   const auto is = [&](Tab tab) { return bool(pages[std::size_t(tab)]); };
   for (const Tab tab : {Tab::clans, Tab::cup}) tabs->setActive(tab, is(tab));
   // Disabled until the server says that these wars are on.
-  for (const Tab tab : {Tab::race, Tab::royal}) tabs->setActive(tab, false);
+  for (const Tab tab : {Tab::clanWar, Tab::leadersWar}) tabs->setActive(tab, false);
   updateTabs();
   if (!is(first)) current = Tab::game;
   choose(std::exchange(current, Tab(TABS)));
@@ -77,13 +77,13 @@ void OnlineWindow::askAboutEvents() {
   const player::Player& player = context.player;
   const std::int64_t clan = player.getSetting("clan_id");
   const auto is = [this](Tab tab) { return bool(pages[std::size_t(tab)]); };
-  if (is(Tab::race)) {
+  if (is(Tab::clanWar)) {
     context.server.ask(*this, GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt},
                        [this](const Result<GetClanPrizes>& race) {
-                         tabs->setActive(Tab::race, race && !race->prizes.empty() && !race->clans.empty());
+                         tabs->setActive(Tab::clanWar, race && !race->prizes.empty() && !race->clans.empty());
                        });
     context.server.ask(*this, GetCurrentWarInfo{}, [this](const Result<GetCurrentWarInfo>& war) {
-      tabs->countDown(Tab::race, war && war->isRunning ? war->end : 0);
+      tabs->countDown(Tab::clanWar, war && war->isRunning ? war->end : 0);
     });
   }
   if (is(Tab::cup)) {
@@ -96,14 +96,14 @@ void OnlineWindow::askAboutEvents() {
     else
       tabs->countDown(Tab::cup, player.getSetting("tournament_start") - player.now());
   }
-  if (is(Tab::royal))
+  if (is(Tab::leadersWar))
     context.server.ask(
         *this, GetClansListRoyal{clan}, [this, clan, &player](const Result<GetClansListRoyal>& battles) {
           // A cached answer may still list fights for the posts in a clan when a clan war has begun.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
-          tabs->setActive(Tab::royal, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
-          tabs->countDown(Tab::royal, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
+          tabs->setActive(Tab::leadersWar, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
+          tabs->countDown(Tab::leadersWar, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
 }
 
@@ -131,10 +131,10 @@ void OnlineWindow::renewAll() {
       self->updateTabs();
       self->askAboutEvents();
       const bool isOver =
-          self->current == Tab::race || self->current == Tab::royal || self->current == Tab::best;
+          self->current == Tab::clanWar || self->current == Tab::leadersWar || self->current == Tab::best;
       // If a war's page is open, opens the clans' page. There, the player sees the time of the next war.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
-      for (const Tab tab : {Tab::race, Tab::cup, Tab::royal, Tab::best}) self->renew(tab);
+      for (const Tab tab : {Tab::clanWar, Tab::cup, Tab::leadersWar, Tab::best}) self->renew(tab);
       if (self->eventEnded) self->eventEnded();
     });
   });

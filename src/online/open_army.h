@@ -3,12 +3,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "api/battles.h"
+
 namespace online {
 
 // Send it like this:
 //   app.scenes.go(online::OpenArmy{});
 struct OpenArmy {
-  enum War { none, clans, leaders, best, cup } war = none;
+  api::BattleKind kind = api::BattleKind::ordinary;
   std::int64_t targetId = 0;  // the opponent's id, in a challenge or the cup; 0: any opponent
   // For tests: the search for an opponent starts at once, with five units of each of these kinds.
   // `isLedByBot`: a bot leads them instead of the player.

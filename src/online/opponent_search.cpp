@@ -40,7 +40,8 @@ OpponentSearch::OpponentSearch(engine::App& app, kit::Context& context, const Op
 void OpponentSearch::start(Army given) {
   if (running() || isOver) return;
   // The stage of the cup may have ended while the player chose the army.
-  if (terms.war == OpenArmy::cup && context.player.now() >= context.player.getSetting("tournament_start")) {
+  if (terms.kind == api::BattleKind::cup &&
+      context.player.now() >= context.player.getSetting("tournament_start")) {
     isOver = true;
     kit::showNotice(context, app(),
                     {.title = context.texts["cup_tournament"], .text = context.texts["counting_results"]});
@@ -55,19 +56,16 @@ void OpponentSearch::start(Army given) {
 }
 
 void OpponentSearch::request() {
-  constexpr api::FindOpponent::War WARS[] = {api::FindOpponent::none, api::FindOpponent::clans,
-                                             api::FindOpponent::leaders, api::FindOpponent::none,
-                                             api::FindOpponent::none};
   player::Player& player = context.player;
   const bool inCoins = army.hire.price.currency == store::Currency::balance;
   const api::FindOpponent search{.army = army.units,
                                  .isBaseArmy = army.hire.isReady,
-                                 .war = WARS[terms.war],
+                                 .kind = isForClan(terms.kind) ? terms.kind : api::BattleKind::ordinary,
                                  .general = ownGeneral(player),
                                  .price = inCoins ? army.hire.price.amount : 0,
                                  .attempt = int(player.getSetting("search_retry")),
                                  .target = terms.targetId,
-                                 .meetsFriend = terms.war == OpenArmy::none};
+                                 .meetsFriend = terms.kind == api::BattleKind::ordinary};
   std::ignore = player.transaction([&] {
     player.setSetting("last_search_data", api::formOf(search));
     if (!army.hire.isReady) player.setSetting("last_net_army", api::textOf(army.units));
@@ -146,8 +144,7 @@ void OpponentSearch::received(const api::Result<api::GetBattleData>& record) {
   duel.hire = army.hire;
   duel.isChosenOpponent |= terms.targetId > 0;  // older servers leave the target out of the record
   duel.isLedByBot = terms.isLedByBot;
-  if (terms.war == OpenArmy::clans || terms.war == OpenArmy::leaders)
-    duel.warEnd = player.getSetting("clan_war_end");
+  if (isForClan(terms.kind)) duel.warEnd = player.getSetting("clan_war_end");
   duel.isCovered = true;
   players = {combatant(record->sides[0], player), combatant(record->sides[1], player)};
   if (duel.isFake) return introduce();

@@ -198,9 +198,7 @@ static std::optional<PrizeBoxes> give(Player& player, const PrizeBoxes& boxes) {
   return player.wallet.credit(all) ? std::optional(boxes) : std::nullopt;
 }
 
-PrizeBoxes drawDailyPrizes(Player& player) {
-  return drawBoxes(player, player.tuning.clan_prizes.netplay.front());
-}
+PrizeBoxes drawDailyPrizes(Player& player) { return drawBoxes(player, player.tuning.daily_prizes); }
 
 std::optional<PrizeBoxes> giveDailyPrizes(Player& player, const GoodsList& reward) {
   PrizeBoxes boxes = drawDailyPrizes(player);
@@ -215,20 +213,18 @@ std::optional<PrizeBoxes> giveTopPrizes(Player& player, int tier) {
   return give(player, drawBoxes(player, table));
 }
 
-std::optional<PrizeBoxes> giveWarPrizes(Player& player, std::string_view battle, int place,
-                                        const GoodsList& remote) {
-  const core::Tuning::ClanPrizes& prizes = player.tuning.clan_prizes;
-  const std::pair<std::string_view, const std::vector<core::Prizes>&> TABLES[] = {
-      {"royal", prizes.royal}, {"clans", prizes.clans}, {"superbowl", prizes.superbowl},
-      {"best", prizes.best},   {"champ", prizes.champ}, {"stage", prizes.stage}};
+std::optional<PrizeBoxes> giveContestPrizes(Player& player, core::Contest contest, int place,
+                                            const GoodsList& remote) {
+  const std::vector<core::Prizes>& places = player.tuning.contest_prizes[std::size_t(contest)];
   PrizeBoxes boxes;
-  for (const auto& [name, table] : TABLES) {
-    const std::size_t row = name == "stage" ? 0 : std::size_t(std::max(place, 1)) - 1;
-    if (name == battle && row < table.size()) boxes = drawBoxes(player, table[row], remote);
-  }
+  if (place <= int(places.size())) boxes = drawBoxes(player, places[std::size_t(place) - 1], remote);
   constexpr int CHAMPION = 2;  // id in the dictionary table `rewards`
-  if (battle == "champ") boxes.own.push_back({Goods::reward, 1, CHAMPION});
+  if (contest == core::Contest::cup) boxes.own.push_back({Goods::reward, 1, CHAMPION});
   return give(player, boxes);
+}
+
+std::optional<PrizeBoxes> giveStagePrizes(Player& player) {
+  return give(player, drawBoxes(player, player.tuning.stage_prizes));
 }
 
 }

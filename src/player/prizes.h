@@ -9,7 +9,7 @@
 // - stars (online/duel.h)
 // - for the first victory of a day, two boxes: giveDailyPrizes(); for many in a day: giveTopPrizes()
 // - for a finished quest of the online window, units: online::Lobby::takeQuestReward()
-// A place in a war of clans or in the cup brings the boxes of giveWarPrizes().
+// A place in a war or in the cup brings the boxes of giveContestPrizes().
 //
 // Prizes for missions are in campaign/rewards.h, those for tasks and big quests in player/quests.h.
 #pragma once
@@ -72,10 +72,9 @@ struct PrizeBoxes {
 std::optional<PrizeBoxes> giveDailyPrizes(Player&, const GoodsList& reward = {});
 // For many online victories in a day. `tier`: 1 (the best) to 4.
 std::optional<PrizeBoxes> giveTopPrizes(Player&, int tier);
-// For a place in a war or in the cup. `battle`: the name of its table in core::Tuning::clan_prizes. `remote`: the
-// prizes that the server has chosen.
-std::optional<PrizeBoxes> giveWarPrizes(Player&, std::string_view battle, int place,
-                                        const GoodsList& remote = {});
+// For a place in a war or in the cup, from 1. `remote`: the prizes that the server has chosen.
+std::optional<PrizeBoxes> giveContestPrizes(Player&, core::Contest, int place, const GoodsList& remote = {});
+std::optional<PrizeBoxes> giveStagePrizes(Player&);  // for a stage of the cup
 
 // Makes the random choices in a prize table, and returns its goods. `remote`: the server's goods, which replace the
 // entries of the kind `remote`.

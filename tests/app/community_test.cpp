@@ -18,7 +18,7 @@
 
 namespace {
 
-using server::DAY, server::json, server::War, server::WarKind;
+using server::DAY, server::json, server::War, server::Contest;
 
 constexpr std::int64_t HOUR = 3600, MONDAY = 2'800 * 7 * DAY - 3 * DAY;
 
@@ -37,7 +37,7 @@ struct Won : Battle {
   int allKills() const { return kills[0] + kills[1] + kills[2]; }
   std::int64_t points() const { return 10 + std::min(allKills(), 50) / 5; }
 };
-using Awards = std::vector<std::pair<int, int>>;  // WarKind and place
+using Awards = std::vector<std::pair<int, int>>;  // Contest and place
 
 struct Person {
   std::int64_t id = 0, last = 0;  // `last`: when the player stops playing
@@ -342,14 +342,14 @@ class Community {
     for (int i = 1; i < person.strength; ++i) army += ",{1,5,1,1,1}";
     const War war = server::warAt(now);
     const std::int64_t clan = clanOf(person), target = dice.percent(70) ? person.opponent : 0;
-    const int wish = !clan ? 0 : war.isOfClans() ? dice.whole(0, 1) : war.kind == WarKind::royal ? 2 : 0;
+    const int wish = !clan ? 0 : war.isOfClans() ? dice.whole(0, 1) : war.kind == Contest::leadersWar ? 2 : 0;
     const json found =
         ask(person, "findOpponent",
             {{"army", army}, {"try", text(attempt)}, {"is_war", text(wish)}, {"target_id", text(target)}});
     if (isLost(found)) return at(now + 30, [=, this, &person] { search(person, attempt + 1); });
     ASSERT_TRUE(found.contains("request_id")) << found;
     Battle battle{.id = found["request_id"], .made = now, .opponent = target, .clan = clan};
-    if (!target && (wish || war.kind == WarKind::best)) battle.war = war.id;
+    if (!target && (wish || war.kind == Contest::best)) battle.war = war.id;
     if (numberOf(found, "fake_battle")) return fight({{&person, battle}}, battle.id);
     if (!numberOf(found, "is_server")) {
       const auto host = hosts.extract(battle.id);
@@ -441,10 +441,10 @@ class Community {
     std::map<std::pair<std::int64_t, std::int64_t>, Rank> deeds;  // by player and clan
     for (const auto& [id, person] : people)
       for (const Won& won : person.wins)
-        if (won.war == war.id) deeds[{id, war.kind == WarKind::best ? 0 : won.clan}].add(won);
+        if (won.war == war.id) deeds[{id, war.kind == Contest::best ? 0 : won.clan}].add(won);
 
     std::vector<Rank> ranks;
-    if (war.kind == WarKind::best) {
+    if (war.kind == Contest::best) {
       for (auto& [whose, rank] : deeds) rank.who = whose.first, ranks.push_back(rank);
       for (int i = 0; i < server::BOT_COUNT; ++i) {
         const std::int64_t one = server::FIRST_BOT + i, wins = commandersWins(one, war);
@@ -453,7 +453,7 @@ class Community {
       std::ranges::stable_sort(ranks, {}, &Rank::order);
       for (std::size_t i = 0; i < 10; ++i)
         if (ranks[i].wins) award(ranks[i].who, war, i + 1);
-    } else if (war.kind == WarKind::royal) {
+    } else if (war.kind == Contest::leadersWar) {
       for (const auto& [clan, members] : clans) {
         ranks.clear();
         bool hasFought = false;
@@ -486,7 +486,7 @@ class Community {
       }
       std::ranges::stable_sort(
           ranks, {}, [](const Rank& rank) { return std::tuple(-rank.points, -rank.wins, rank.reached); });
-      ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == WarKind::clans ? 5 : 3));
+      ranks.resize(std::min<std::size_t>(ranks.size(), war.kind == Contest::clanWar ? 5 : 3));
       // A player who has won battles for several of these clans gets only the award of one clan.
       std::map<std::int64_t, std::pair<Rank, std::int64_t>> sides;
       for (const auto& [whose, rank] : deeds) {
@@ -535,7 +535,7 @@ class Community {
           const auto person = people.find(winner);
           if (person == people.end()) return;
           ++person->second.stagesDue[id];
-          if (stage == cup.stages) person->second.due.emplace_back(int(WarKind::champ), 1);
+          if (stage == cup.stages) person->second.due.emplace_back(int(Contest::cup), 1);
         },
         id);
   }

@@ -56,17 +56,18 @@ struct Player : kit::Game {
 
 // With the war's end, the result window can say that a victory came too late for the war.
 TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
-  for (const auto war : {online::OpenArmy::none, online::OpenArmy::clans, online::OpenArmy::leaders}) {
+  using api::BattleKind;
+  for (const auto kind : {BattleKind::ordinary, BattleKind::clanWar, BattleKind::leadersWar}) {
     Player player;
     player.player.setSetting("clan_war_end", 5000);
     player.search =
-        std::make_unique<online::OpponentSearch>(player.app, player.context, online::OpenArmy{.war = war});
+        std::make_unique<online::OpponentSearch>(player.app, player.context, online::OpenArmy{.kind = kind});
     player.search->start({.units = {{1, 5, false, 2, 3}}});
     player.run(20'000);
     ASSERT_EQ(player.duels.size(), 1u);
-    EXPECT_EQ(player.duels.front().warEnd, war ? 5000 : 0);
+    EXPECT_EQ(player.duels.front().warEnd, isForClan(kind) ? 5000 : 0);
     EXPECT_EQ(player.player.getText("last_search_data").find("meets_friend=1") == std::string::npos,
-              war != online::OpenArmy::none)
+              isForClan(kind))
         << "a search for a war must not accept a friend's challenge, because duels don't count for wars";
   }
 }
@@ -76,7 +77,7 @@ TEST(OpponentSearch, StartsNoBattleForAStageOfTheCupThatIsOver) {
     Player player;
     player.player.setSetting("tournament_start", player.player.now() + left);
     player.search = std::make_unique<online::OpponentSearch>(
-        player.app, player.context, online::OpenArmy{.war = online::OpenArmy::cup, .targetId = 1});
+        player.app, player.context, online::OpenArmy{.kind = api::BattleKind::cup, .targetId = 1});
     player.search->start({.units = {{1, 5, false, 2, 3}}});
     player.run(20'000);
     EXPECT_EQ(player.duels.size(), left > 0);

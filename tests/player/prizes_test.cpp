@@ -116,9 +116,10 @@ TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
 
 TEST(PrizeBoxes, GiveTheWinnerOfTheCupAnAward) {
   Winner player;
-  ASSERT_TRUE(giveWarPrizes(player, "champ", 1, {{Goods::steel, 9}}));
+  ASSERT_TRUE(giveContestPrizes(player, core::Contest::cup, 1, {{Goods::steel, 9}}));
   EXPECT_EQ(player.generals.rewards.size(), 1);
-  EXPECT_TRUE(giveWarPrizes(player, "clans", 99)->own.empty()) << "only the best clans win something";
+  EXPECT_TRUE(giveContestPrizes(player, core::Contest::clanWar, 99)->own.empty())
+      << "only the best clans win something";
 }
 
 }

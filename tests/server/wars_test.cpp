@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "api/clans.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/schedule.h"

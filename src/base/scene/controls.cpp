@@ -109,22 +109,22 @@ void Controls::pressed(const ButtonPressed& event) {
 
 void Controls::askForClan() {
   const std::int64_t clan = player.getSetting("clan_id");
-  if (clan <= 0) return void(hasRoyalBattle = false);
+  if (clan <= 0) return void(hasLeadersWar = false);
   // Only fills the cache, so that the list of clans can show the player's clan at once.
   context.server.ask(*this, api::GetClanFullInfo{clan}, [](const auto&) {});
   context.server.ask(*this, api::GetClansListRoyal{clan},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
-                       hasRoyalBattle = battles && !battles->empty();
+                       hasLeadersWar = battles && !battles->empty();
                      });
 }
 
 void Controls::openLobby(windows::OnlineWindow::Tab tab) {
   using windows::OnlineWindow;
   const bool mayOpenBest = tab == OnlineWindow::game && player.getSetting("online_wins") > 0;
-  // `hasRoyalBattle` and `battle_type` may be from yesterday, so check that the war still runs.
+  // `hasLeadersWar` and `battle_type` may be from yesterday, so check that the war still runs.
   const bool isFought = player.getSetting("clan_war_end") > player.now();
-  if (hasRoyalBattle && isFought)
-    tab = OnlineWindow::royal;
+  if (hasLeadersWar && isFought)
+    tab = OnlineWindow::leadersWar;
   else if (player.getSetting("battle_type") == api::BATTLE_OF_THE_BEST && mayOpenBest && isFought)
     tab = OnlineWindow::best;
   traffic.cancel();

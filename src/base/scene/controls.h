@@ -33,7 +33,7 @@ class Controls : public engine::Owner {
   kit::Context& context;
   player::Player& player;
   engine::Task pause;  // after a tap on a resource bar, ignores further taps on the bars for 1 s
-  bool hasRoyalBattle = false;
+  bool hasLeadersWar = false;
 };
 
 }

@@ -8,9 +8,9 @@
 
 namespace clans {
 
-class RoyalPage : public online::Page {
+class LeadersWarPage : public online::Page {
  public:
-  RoyalPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  LeadersWarPage(kit::Parent, kit::Context&, online::OnlineWindow&);
   void chosen() override;
 
  private:

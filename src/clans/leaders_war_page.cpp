@@ -1,4 +1,4 @@
-#include "clans/royal_page.h"
+#include "clans/leaders_war_page.h"
 
 #include "api/server.h"
 #include "clans/page_widgets.h"
@@ -18,7 +18,7 @@ constexpr int PODIUM = RESERVED_GENERALS.size();
 constexpr float TEXT_HEIGHT = 148;
 }
 
-RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+LeadersWarPage::LeadersWarPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["royal_battle"], "gui/netplay/cup-gold");
   Pane rest = columns(*this);
@@ -30,7 +30,7 @@ RoyalPage::RoyalPage(Parent parent, kit::Context& context, online::OnlineWindow&
   spinner = rest.add<kit::Spinner>(context);
 }
 
-void RoyalPage::chosen() {
+void LeadersWarPage::chosen() {
   context.server.ask(*this, api::GetClansListRoyal{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
                        if (battles && !battles->empty()) return show(battles->front());
@@ -42,7 +42,7 @@ void RoyalPage::chosen() {
                      });
 }
 
-void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
+void LeadersWarPage::show(const api::GetClansListRoyal::Battle& battle) {
   if (spinner) spinner->remove();
   std::vector<float> heights(battle.members.size(), 60);
   std::fill_n(heights.begin(), std::min<std::size_t>(heights.size(), PODIUM), 80);
@@ -53,7 +53,7 @@ void RoyalPage::show(const api::GetClansListRoyal::Battle& battle) {
   if (!std::exchange(isClanShown, true)) showClan(battle);
 }
 
-void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
+void LeadersWarPage::showClan(const api::GetClansListRoyal::Battle& battle) {
   Pane column = columns(*this).left(COLUMN);
   column.top(TEXT_HEIGHT, 40);
   column.top(44).write(context.texts["clan"], 26, CREAM);
@@ -66,10 +66,10 @@ void RoyalPage::showClan(const api::GetClansListRoyal::Battle& battle) {
   logo.add<kit::ClanLogo>(context, battle.flag, 158, true);
   name.inside(20).write(battle.name, 32, GOLD);
   addFightButton(column.bottom(120), context, context.texts["fight_leader_title"],
-                 [this] { window.chooseArmy({.war = online::OpenArmy::leaders}); });
+                 [this] { window.chooseArmy({.kind = api::BattleKind::leadersWar}); });
 }
 
-void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fighter& fighter) {
+void LeadersWarPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fighter& fighter) {
   constexpr const char* METALS[] = {"gold", "silver", "bronze", "def"};
   const char* metal = METALS[std::min(place, PODIUM)];
   const bool isHigh = place < PODIUM;
@@ -87,7 +87,7 @@ void RoyalPage::fillRow(Group& row, int place, const api::GetClansListRoyal::Fig
   rest.write(fighter.name, isHigh ? 27 : 23, CREAM, Align::left);
 }
 
-void RoyalPage::addBadge(const Pane& where, int place) {
+void LeadersWarPage::addBadge(const Pane& where, int place) {
   auto& badge = where.add<Group>();
   badge.add<Picture>("gui/hq/avatar", Vec{66, 66});
   if (const auto* general = context.player.dict.generals.find(RESERVED_GENERALS[std::size_t(place)]))

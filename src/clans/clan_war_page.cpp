@@ -1,4 +1,4 @@
-#include "clans/race_page.h"
+#include "clans/clan_war_page.h"
 
 #include "api/server.h"
 #include "clans/page_widgets.h"
@@ -14,12 +14,11 @@ using namespace engine;
 
 namespace {
 constexpr float LANE = 150, BAR = 500, BAR_LEFT = 226;
-constexpr int SUPER = 2;  // value of the setting `battle_type` during the super clan war
 }
 
-RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+ClanWarPage::ClanWarPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
     : Page(parent), context(context), window(window) {
-  const bool isSuper = context.player.getSetting("battle_type") == SUPER;
+  const bool isSuper = context.player.getSetting("battle_type") == api::SUPER_CLAN_WAR;
   addTitle(*this, context.texts[isSuper ? "super_clan_war" : "clan_war"], "gui/netplay/cup-gold");
   Pane rest = columns(*this);
   rest.bottom(106);  // for the button
@@ -27,19 +26,18 @@ RacePage::RacePage(Parent parent, kit::Context& context, online::OnlineWindow& w
   spinner = add<kit::Spinner>(context);
 }
 
-void RacePage::chosen() {
+void ClanWarPage::chosen() {
   const std::int64_t clan = context.player.getSetting("clan_id");
   context.server.ask(*this, api::GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt},
                      [this](const api::Result<api::GetClanPrizes>& answer) {
-                       if (answer)
+                       if (answer && !answer->prizes.empty() && !answer->clans.empty())
                          show(*answer);
                        else if (spinner)
                          spinner->giveUp(500);
                      });
 }
 
-void RacePage::show(const api::GetClanPrizes::Answer& answer) {
-  if (answer.prizes.empty() || answer.clans.empty()) return;
+void ClanWarPage::show(const api::GetClanPrizes::Answer& answer) {
   race = answer;
   if (spinner) spinner->remove();
   list->rows(std::vector<float>(race.clans.size(), LANE), [this](Group& row, int i) { fillRow(row, i); });
@@ -48,13 +46,13 @@ void RacePage::show(const api::GetClanPrizes::Answer& answer) {
                              [this] { chooseArmy(); });
 }
 
-void RacePage::chooseArmy() {
-  if (context.player.getSetting("clan_id") > 0) return window.chooseArmy({.war = online::OpenArmy::clans});
+void ClanWarPage::chooseArmy() {
+  if (context.player.getSetting("clan_id") > 0) return window.chooseArmy({.kind = api::BattleKind::clanWar});
   kit::showNotice(context, app(),
                   {.title = context.texts["information"], .text = context.texts["not_belong"]});
 }
 
-void RacePage::fillRow(Group& row, int place) {
+void ClanWarPage::fillRow(Group& row, int place) {
   const api::GetClanPrizes::Racer& racer = race.clans[std::size_t(place)];
   const bool isFirst = place == 0;
   const Vec size{list->size.x, LANE};
@@ -73,7 +71,7 @@ void RacePage::fillRow(Group& row, int place) {
 
 // Draws the clan's points as a bar, and each prize at the number of points that it needs. The clan's place in
 // the race is written at the end of the filled part.
-void RacePage::drawTrack(Group& row, int place) {
+void ClanWarPage::drawTrack(Group& row, int place) {
   static const api::GetClanPrizes::Place NO_PRIZES;
   const auto& prizes = std::size_t(place) < race.prizes.size() ? race.prizes[std::size_t(place)] : NO_PRIZES;
   const int points = race.clans[std::size_t(place)].points;
@@ -96,7 +94,7 @@ void RacePage::drawTrack(Group& row, int place) {
 
 // How many points win the highest prize of this place. If the place has no prizes, the highest prize of all
 // places counts.
-int RacePage::highestPrizePoints(const api::GetClanPrizes::Place& prizes) const {
+int ClanWarPage::highestPrizePoints(const api::GetClanPrizes::Place& prizes) const {
   const auto highest = [](const api::GetClanPrizes::Place& place) {
     int points = 0;
     for (const auto& step : place.steps) {
@@ -111,7 +109,7 @@ int RacePage::highestPrizePoints(const api::GetClanPrizes::Place& prizes) const 
   return std::max(scale, 1);
 }
 
-void RacePage::addStep(Group& row, const api::GetClanPrizes::Step& step, Vec at, bool isNext) {
+void ClanWarPage::addStep(Group& row, const api::GetClanPrizes::Step& step, Vec at, bool isNext) {
   row.add<Box>(Vec{3, 26}, GOLD).place(at);
   write(row, std::to_string(step.points.value_or(0)), 17, at + Vec{0, 24}, SAND, 60);
   auto& picture = addPrize(Pane(row, {90, 60}, at - Vec{0, 52}), context, api::ServerPrize::Type(*step.type),

@@ -7,9 +7,9 @@
 
 namespace clans {
 
-class RacePage : public online::Page {
+class ClanWarPage : public online::Page {
  public:
-  RacePage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  ClanWarPage(kit::Parent, kit::Context&, online::OnlineWindow&);
   void chosen() override;
 
  private:
