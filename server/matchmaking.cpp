@@ -67,9 +67,10 @@ std::optional<Meeting> findMeeting(ServerDatabase& db, std::int64_t id) {
 namespace {
 
 using Record = api::GetBattleData::Answer;
-// Guests can join in the first 20 seconds of a host's search. The host's client waits for at least 25 seconds,
-// so there is time to connect.
+// Guests can join in the first seconds of a host's search. The host's client waits longer, so there is time to
+// connect.
 constexpr std::int64_t JOINABLE_SECONDS = 20;
+static_assert(JOINABLE_SECONDS < api::SHORTEST_WAIT);
 
 bool isValidArmy(ServerDatabase& db, const api::Army& army) {
   constexpr std::size_t LARGEST_ARMY = 100;

@@ -29,9 +29,9 @@ enum Ready { HOST = 1, GUEST = 2, BOTH = HOST | GUEST };
 
 using api::BattleKind;  // the column `kind` in the tables `battles` and `meetings`
 
-// A client that searches for an opponent sends FindOpponent every 25 to 35 seconds. If its last FindOpponent is
-// older than LONGEST_SEARCH seconds, the server assumes that the client has stopped searching.
+// If a client's last FindOpponent is older, in seconds, the client has stopped searching.
 constexpr std::int64_t LONGEST_SEARCH = 40;
+static_assert(LONGEST_SEARCH > api::LONGEST_WAIT);
 
 // Values of the column `result` in the table `battles`. Queries for open battles contain the number 0 itself,
 // because SQLite uses the index battles_open only then.

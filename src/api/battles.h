@@ -41,6 +41,9 @@ constexpr bool isForClan(BattleKind kind) {
   return kind == BattleKind::clanWar || kind == BattleKind::leadersWar;
 }
 
+// Seconds after which a client that is waiting for an opponent sends FindOpponent again.
+constexpr int SHORTEST_WAIT = 25, LONGEST_WAIT = 35;
+
 struct FindOpponent {
   static constexpr std::string_view NAME = "findOpponent";
   static constexpr RequestOptions OPTIONS{.isShort = true};

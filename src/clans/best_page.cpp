@@ -43,7 +43,7 @@ void BestPage::addFight() {
                    [this] { window.chooseArmy({.kind = api::BattleKind::best}); });
 }
 
-void BestPage::chosen() {
+void BestPage::load() {
   context.server.ask(*this, api::GetTopTenInfo{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetTopTenInfo>& best) {
                        if (best && !best->participants.empty()) return show(best->participants);

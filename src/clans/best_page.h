@@ -11,7 +11,7 @@ namespace clans {
 class BestPage : public online::Page {
  public:
   BestPage(kit::Parent, kit::Context&, online::OnlineWindow&);
-  void chosen() override;
+  void load() override;
   // At most three clans. The clan with the most players in the ranking comes first.
   static std::vector<api::GetTopTenInfo::Clan> bestClans(const std::vector<api::GetTopTenInfo::Fighter>&);
 

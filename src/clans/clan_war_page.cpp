@@ -26,7 +26,7 @@ ClanWarPage::ClanWarPage(Parent parent, kit::Context& context, online::OnlineWin
   spinner = add<kit::Spinner>(context);
 }
 
-void ClanWarPage::chosen() {
+void ClanWarPage::load() {
   const std::int64_t clan = context.player.getSetting("clan_id");
   context.server.ask(*this, api::GetClanPrizes{clan > 0 ? std::optional(clan) : std::nullopt},
                      [this](const api::Result<api::GetClanPrizes>& answer) {

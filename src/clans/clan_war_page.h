@@ -10,7 +10,7 @@ namespace clans {
 class ClanWarPage : public online::Page {
  public:
   ClanWarPage(kit::Parent, kit::Context&, online::OnlineWindow&);
-  void chosen() override;
+  void load() override;
 
  private:
   void show(const api::GetClanPrizes::Answer&);

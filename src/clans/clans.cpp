@@ -10,21 +10,16 @@ namespace clans {
 
 Clans::Clans(engine::App& app, kit::Context& context, online::Lobby& lobby, shop::Checkout& checkout)
     : awardClaims(app, context, checkout), founding(app, context), membershipNotices(app, context) {
-  lobby.opened = [this](kit::Group& view) { awardClaims.claimNext(view); };
-  const auto news = [this](online::OnlineWindow& window) {
-    return [this, &window] {
-      if (auto* view = window.parent()) awardClaims.claimNext(*view);
-    };
-  };
+  lobby.awardsMayWait = [this](kit::Group& view) { awardClaims.claimNext(view); };
   using online::OnlineWindow, online::Page, online::Tab;
-  lobby.addPage(Tab::clans, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
-    return body.add<ClansPage>(context, window, founding, news(window));
+  lobby.addPage(Tab::clans, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return body.add<ClansPage>(context, window, founding);
   });
   lobby.addPage(Tab::clanWar, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<ClanWarPage>(context, window);
   });
-  lobby.addPage(Tab::cup, [&, news](kit::Group& body, OnlineWindow& window) -> Page& {
-    return CupPage::make(body, context, window, news(window));
+  lobby.addPage(Tab::cup, [&](kit::Group& body, OnlineWindow& window) -> Page& {
+    return CupPage::make(body, context, window);
   });
   lobby.addPage(Tab::leadersWar, [&](kit::Group& body, OnlineWindow& window) -> Page& {
     return body.add<LeadersWarPage>(context, window);

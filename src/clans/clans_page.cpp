@@ -18,9 +18,8 @@ constexpr float BAND = 158, SEAM = 8;  // height of the page's top row, and the 
 
 }
 
-ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Founding& founder,
-                     std::function<void()> news)
-    : Page(parent), context(context), window(window), news(std::move(news)) {
+ClansPage::ClansPage(Parent parent, kit::Context& context, online::OnlineWindow& window, Founding& founder)
+    : Page(parent), context(context), window(window) {
   addTitle();
   Pane right = columns(*this), across = Pane(right).top(BAND), left = right.left(COLUMN, COLUMN_GAP),
        lower = right;
@@ -79,7 +78,7 @@ void ClansPage::addTitle() {
         board->wait();
         ratings->wait();
         show(list);
-        after(1000, [this] { load(); });
+        after(1000, [this] { loadAll(); });
       },
       0, kit::CountdownPlate::inHours);
   timer->place({152, TITLE});
@@ -108,11 +107,11 @@ void ClansPage::showWar() {
     board->show(*war);
 }
 
-void ClansPage::chosen() {
-  if (state == list) load();
+void ClansPage::load() {
+  if (state == list) loadAll();
 }
 
-void ClansPage::load() {
+void ClansPage::loadAll() {
   loadWar();
   loadOwn();
   loadRatings();
@@ -134,7 +133,7 @@ void ClansPage::reload() {
   if (reloading.active()) return;
   reloading = after(0, [this] {  // reloads only once if several settings change together
     context.server.invalidate<api::GetClanFullInfo>();
-    load();
+    loadAll();
     if (state == own || state == other) open(api::ClanPlace(*shownClan));
   });
 }
@@ -151,7 +150,7 @@ void ClansPage::loadWar() {
                        const bool isNew = !timer->visible || war->isRunning != answer->isRunning;
                        war = *answer;
                        showWar();
-                       news();
+                       this->window.awardsMayWait();
                        if (!isNew) return;
                        title->setText(context.texts[war->isRunning ? "clan_war_end" : "clan_war_begin"]);
                        timer->visible = true;

@@ -14,9 +14,8 @@ namespace clans {
 
 class ClansPage : public online::Page {
  public:
-  // Calls `news` after each answer about the war.
-  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&, std::function<void()> news);
-  void chosen() override;
+  ClansPage(kit::Parent, kit::Context&, online::OnlineWindow&, Founding&);
+  void load() override;
 
  private:
   enum State { list, own, other, form };
@@ -24,7 +23,7 @@ class ClansPage : public online::Page {
   void show(State);
   void showWar();
   void poll(), reload();
-  void load(), loadWar(), loadRatings(), loadOwn(), loadMembers();
+  void loadAll(), loadWar(), loadRatings(), loadOwn(), loadMembers();
   void open(const api::ClanPlace&);
   void join(), sendJoin();
   // Calls the function. A player who is in a clan must first agree to leave it.
@@ -34,7 +33,6 @@ class ClansPage : public online::Page {
   std::int64_t userClan() const { return context.player.getSetting("clan_id"); }
   kit::Context& context;
   online::OnlineWindow& window;
-  const std::function<void()> news;
   State state = list;
 
   kit::Label* title;

@@ -105,18 +105,16 @@ void RecruitmentPage::apply(kit::Button& button) {
 
 // --- fighting
 
-online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window,
-                            std::function<void()> news) {
+online::Page& CupPage::make(Group& body, kit::Context& context, online::OnlineWindow& window) {
   const player::Player& player = context.player;
   if (player.getSetting("tournament_active") == CupState::open &&
       player.getSetting("tournament_participation") == CupState::invited)
     return body.add<RecruitmentPage>(context, window);
-  return body.add<CupPage>(context, window, std::move(news));
+  return body.add<CupPage>(context, window);
 }
 
-CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& window,
-                 std::function<void()> news)
-    : Page(parent), context(context), window(window), news(std::move(news)) {
+CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& window)
+    : Page(parent), context(context), window(window) {
   addTitle(*this, context.texts["cup_tournament"], "gui/popups/cup");
   stages = &add<Group>();
   const auto [left, centre, winner] = stageColumns(*stages);  // shown until the server sends the cup's stages
@@ -135,11 +133,11 @@ CupPage::CupPage(Parent parent, kit::Context& context, online::OnlineWindow& win
       return void(this->window.after(0, [&window = this->window] { window.renew(online::Tab::cup); }));
     if (!changed.is("tournament_active") || isShown) return;
     showWaiting();
-    chosen();
+    load();
   });
 }
 
-void CupPage::chosen() {
+void CupPage::load() {
   if (context.player.getSetting("tournament_active") <= CupState::open) return;  // no pairs yet
   if (!spinner && !isShown) spinner = add<kit::Spinner>(context, kit::Spinner::yellow);
   context.server.ask(*this, api::GetTournamentInfo{}, [this](const api::Result<api::GetTournamentInfo>& cup) {
@@ -149,11 +147,11 @@ void CupPage::chosen() {
         (cup->id != player.getSetting("tournament_id") || cup->target != player.getSetting("opponent_id"))) {
       isAskedAnew = true;
       context.server.invalidate<api::GetTournamentInfo>();
-      return chosen();
+      return load();
     }
     if (cup && cup->left && cup->centre) {
       show(*cup);
-      news();
+      this->window.awardsMayWait();
     } else if (spinner) {
       spinner->giveUp(500);
       strip->clear();

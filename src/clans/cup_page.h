@@ -22,12 +22,11 @@ class RecruitmentPage : public online::Page {
 // Shows two stages side by side, the winner, and a line about the player, such as their next opponent.
 class CupPage : public online::Page {
  public:
-  // Calls `news` each time the server has sent the stages of the cup.
-  CupPage(kit::Parent, kit::Context&, online::OnlineWindow&, std::function<void()> news);
-  void chosen() override;
+  CupPage(kit::Parent, kit::Context&, online::OnlineWindow&);
+  void load() override;
 
   // Makes a RecruitmentPage if the player can apply now, else a CupPage.
-  static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&, std::function<void()> news);
+  static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&);
   // The player's next opponent; null if there is none.
   static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
   // Whether the player has won their battle in the last stage that they have reached.
@@ -46,7 +45,6 @@ class CupPage : public online::Page {
   void showWaiting();
   kit::Context& context;
   online::OnlineWindow& window;
-  const std::function<void()> news;
   kit::Group *stages, *strip;
   engine::Ref<kit::Spinner> spinner;
   bool isShown = false, isAskedAnew = false;

@@ -30,7 +30,7 @@ LeadersWarPage::LeadersWarPage(Parent parent, kit::Context& context, online::Onl
   spinner = rest.add<kit::Spinner>(context);
 }
 
-void LeadersWarPage::chosen() {
+void LeadersWarPage::load() {
   context.server.ask(*this, api::GetClansListRoyal{context.player.getSetting("clan_id")},
                      [this](const api::Result<api::GetClansListRoyal>& battles) {
                        if (battles && !battles->empty()) return show(battles->front());

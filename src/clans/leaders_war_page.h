@@ -11,7 +11,7 @@ namespace clans {
 class LeadersWarPage : public online::Page {
  public:
   LeadersWarPage(kit::Parent, kit::Context&, online::OnlineWindow&);
-  void chosen() override;
+  void load() override;
 
  private:
   void show(const api::GetClansListRoyal::Battle&);

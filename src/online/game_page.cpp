@@ -65,7 +65,7 @@ GamePage::GamePage(Parent parent, kit::Context& context, OnlineWindow& window, L
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
     if (!changed.isText("username")) return;
     needsAnswers = true;
-    chosen();
+    load();
   });
 }
 
@@ -149,7 +149,7 @@ void GamePage::addWayToBattle() {
   start = &button;
 }
 
-void GamePage::chosen() {
+void GamePage::load() {
   constexpr Ms VALID_FOR = 180'000;  // ms; then the page asks again
   if (!needsAnswers && app().now() - askedAt <= VALID_FOR) return;
   needsAnswers = false;

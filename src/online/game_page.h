@@ -13,7 +13,7 @@ class Lobby;
 class GamePage : public Page {
  public:
   GamePage(engine::Parent, kit::Context&, OnlineWindow&, Lobby&);
-  void chosen() override;
+  void load() override;
 
  private:
   void addTitle();
@@ -30,7 +30,7 @@ class GamePage : public Page {
   engine::Group* playerPanel = nullptr;
   kit::Label *playersOnline = nullptr, *rating = nullptr, *wins = nullptr;
   engine::Ref<kit::Spinner> spinner;  // until the player's panel is filled
-  bool needsAnswers = true;           // the next call of chosen() asks the server
+  bool needsAnswers = true;           // the next call of load() asks the server
   engine::Ms askedAt = 0;
   int period = 0;  // which rating is shown: of today, the month, or all time
   QuestList* quests = nullptr;

@@ -23,9 +23,9 @@ Lobby::Lobby(engine::App& app, kit::Context& context) : Owner(app), context(cont
       [this, &context](engine::Group& view, const kit::open::OnlineWindow& request) {
         auto& window = view.add<OnlineWindow>(context, pages, request.tab);
         window.show();
-        if (opened) opened(view);
-        window.eventEnded = [this, place = engine::Ref<engine::Group>(view)] {
-          if (opened && place) opened(*place);
+        if (awardsMayWait) awardsMayWait(view);
+        window.awardsMayWait = [this, place = engine::Ref<engine::Group>(view)] {
+          if (awardsMayWait && place) awardsMayWait(*place);
         };
         return &window;
       });

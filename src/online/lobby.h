@@ -16,7 +16,7 @@ class Lobby : public engine::Owner {
   void takeQuestReward(std::int64_t quest, std::function<void()> done);
   // Called when the online window opens, and when a war or a stage of the cup ends while the window is open:
   // prizes may be waiting.
-  std::function<void(kit::Group& view)> opened;
+  std::function<void(kit::Group& view)> awardsMayWait;
 
  private:
   kit::Context& context;

@@ -44,7 +44,7 @@ OnlineWindow::OnlineWindow(Parent parent, kit::Context& context, const Pages& pa
     if (retry.active()) return;
     retry = after(RETRY_AFTER, [this] {
       retry = {};
-      if (current < Tab(TABS) && built[std::size_t(current)]) built[std::size_t(current)]->chosen();
+      if (current < Tab(TABS) && built[std::size_t(current)]) built[std::size_t(current)]->load();
       askAboutEvents();
     });
   });
@@ -62,7 +62,7 @@ void OnlineWindow::choose(Tab tab) {
   Page*& page = built[std::size_t(tab)];
   if (!page) page = &pages[std::size_t(tab)](body(), *this);
   page->visible = true;
-  page->chosen();
+  page->load();
 }
 
 void OnlineWindow::renew(Tab tab) {
@@ -135,7 +135,7 @@ void OnlineWindow::renewAll() {
       // If a war's page is open, opens the clans' page. There, the player sees the time of the next war.
       if (isOver && self->pages[std::size_t(Tab::clans)]) self->choose(Tab::clans);
       for (const Tab tab : {Tab::clanWar, Tab::cup, Tab::leadersWar, Tab::best}) self->renew(tab);
-      if (self->eventEnded) self->eventEnded();
+      self->awardsMayWait();
     });
   });
 }

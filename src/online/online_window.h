@@ -15,7 +15,7 @@ class OnlineWindow;
 class Page : public kit::Group {
  public:
   explicit Page(kit::Parent parent) : Group(parent) {}
-  virtual void chosen() {}  // called when the page opens, and again later if the server doesn't answer
+  virtual void load() {}  // called when the page opens, and again later if the server doesn't answer
   // Controls of the first page; lessons point at them.
   const Node* start = nullptr;  // the button for a battle
   engine::Ref<Node> pen;        // beside the player's name; empty until the server has sent the name
@@ -31,7 +31,7 @@ class OnlineWindow : public kit::Window {
   void chooseArmy(OpenArmy);  // opens the scene in which the player chooses an army
 
   // Called when a war or a stage of the cup has ended: prizes may be waiting then.
-  std::function<void()> eventEnded;
+  std::function<void()> awardsMayWait = [] {};
 
  private:
   void updateTabs();

@@ -15,8 +15,7 @@ namespace {
 
 constexpr int MOST_FAILURES = 3;          // failed requests after which the connection counts as lost
 constexpr engine::Ms RETRY_AFTER = 3000;  // after a failed request
-constexpr engine::Ms SHORTEST_WAIT = 25'000, LONGEST_WAIT = 35'000;  // for the opponent's device
-constexpr int BRIEFING = 8;  // s; countdown to the battle after an opponent was found
+constexpr int BRIEFING = 8;               // s; countdown to the battle after an opponent was found
 
 api::BattleGeneral ownGeneral(const player::Player& player) {
   const auto points = player.generals.currentSkillPoints();
@@ -96,7 +95,7 @@ void OpponentSearch::continueHandshake(engine::Ms elapsed) {
 // If the opponent's device doesn't answer in time, the next attempt starts.
 void OpponentSearch::waitForOpponent() {
   retry.cancel();
-  retry = after(app().random.whole(int(SHORTEST_WAIT), int(LONGEST_WAIT)), [this] {
+  retry = after(app().random.whole(1000 * api::SHORTEST_WAIT, 1000 * api::LONGEST_WAIT), [this] {
     failures = 0;
     handshake->note("timeout");
     handshake.reset();
