@@ -1,6 +1,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <deque>
@@ -182,13 +183,14 @@ class CurlHttp : public HttpTransport {
     if (found == transfers.end()) return false;
     Transfer& t = *found->second;
     if (t.save) {
-      const bool whole = std::fclose(std::exchange(t.save, nullptr)) == 0 && t.answer.status == 200;
-      std::error_code error;
-      if (whole)
-        std::filesystem::rename(t.partial(), t.request.saveTo, error);
-      else
-        std::filesystem::remove(t.partial(), error);
-      if (whole && error) t.answer = {0, "", error.message()};
+      std::error_code error, ignored;
+      if (std::fclose(std::exchange(t.save, nullptr)) != 0)  // the disk is full
+        error.assign(errno, std::generic_category());
+      if (t.answer.status == 200) {
+        if (!error) std::filesystem::rename(t.partial(), t.request.saveTo, error);
+        if (error) t.answer = {0, "", error.message()};
+      }
+      std::filesystem::remove(t.partial(), ignored);
     }
     answer = std::move(t.answer);
     part = 1;
