@@ -57,9 +57,11 @@ foreach(source ${benches})
   endif()
 endforeach()
 
+# pkg-config also tells the definitions of this library. Without them, its classes are larger than the header says.
+pkg_check_modules(HTTPLIB IMPORTED_TARGET cpp-httplib)
 foreach(name engine server)  # these tests use HTTP themselves
-  if(TARGET test_${name})
-    target_link_libraries(test_${name} PRIVATE cpp-httplib)
+  if(TARGET test_${name} AND HTTPLIB_FOUND)
+    target_link_libraries(test_${name} PRIVATE PkgConfig::HTTPLIB)
   endif()
 endforeach()
 if(TARGET test_app)
