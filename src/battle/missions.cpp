@@ -82,7 +82,7 @@ bool loadMission(BattleSetup& setup, const store::Dictionary& dictionary, int nu
                        row.target2_tiled_id};
   mission.timeLimit = row.win_time;
   mission.clock = row.clock();
-  mission.starTime = row.medalSeconds();
+  mission.fastVictoryTime = row.fastVictorySeconds();
   mission.isPacked = isPacked;
 
   setup.script.clear();

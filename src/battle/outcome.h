@@ -1,10 +1,10 @@
-// The result of a battle: who won and why, losses, reached goals and survivors.
+// The result of a battle: who won and why, losses, reached objectives and survivors.
 #pragma once
 #include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
-#include <vector>
+#include <set>
 
 #include "core/geometry.h"
 #include "core/kinds.h"
@@ -58,9 +58,9 @@ struct LostPlace {
 struct Outcome {
   EndReason reason = EndReason::none;
   bool won = false;
-  double battleTime = 0;                    // seconds
-  std::array<bool, core::STARS> reached{};  // the stars that were won in this battle
-  std::vector<int> newGoals;                // stars won for the first time: 1 to 5, ascending
+  double battleTime = 0;                   // seconds
+  std::set<core::Objective> reached;       // in this battle
+  std::set<core::Objective> newlyReached;  // those that no earlier battle has reached
   UnitCounts survivors;  // units that return to the player's army; planes return even if they were shot down
   std::optional<LostPlace> lostPlace;
   Tally tally;

@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "battle/catalogue.h"
@@ -56,9 +57,9 @@ struct Mission {
   Goal primary, secondary;
   double timeLimit = 0;  // seconds after which the mission ends; up to 10: no limit
   core::MissionClock clock = core::MissionClock::none;
-  double starTime = 0;  // seconds; a faster victory wins the third star
+  double fastVictoryTime = 0;  // seconds; see core::Objective::fastVictory
   bool isPacked = false;
-  std::array<bool, core::STARS> goalsHeld{};  // the stars of this mission that the player already has
+  std::set<core::Objective> reachedBefore;  // by earlier battles
 };
 
 // An event of the mission script: a row of the dictionary table `events` or `pack_events`.

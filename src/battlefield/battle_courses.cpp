@@ -85,7 +85,9 @@ bool isNew(player::Player& player) {
 bool isUnfought(player::Player& player) {
   return player.getSetting("last_tutorial_step2") < core::FIRST_BATTLE_FOUGHT;
 }
-bool isUnwon(player::Player& player) { return !player.records.reachedGoals(3)[0]; }
+bool isUnwon(player::Player& player) {
+  return !player.records.reachedObjectives(3).contains(core::Objective::victory);
+}
 bool markFirstStartOf2(player::Player& player) {
   return !player.getSetting("mission2_first_start") && player.setSetting("mission2_first_start", 1);
 }

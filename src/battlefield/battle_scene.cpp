@@ -35,7 +35,7 @@ BattleScene::BattleScene(engine::Parent parent, kit::Context& context, const Ope
   }
   const player::Player& player = context.player;
   if (battle::loadMission(setup, player.dict, parameters.mission, parameters.isPacked))
-    setup.mission.goalsHeld = player.records.reachedGoals(parameters.mission, parameters.isPacked);
+    setup.mission.reachedBefore = player.records.reachedObjectives(parameters.mission, parameters.isPacked);
   setup.isArmyLent = parameters.isArmyLent;
   setup.army = parameters.army;
   listen<engine::WindowLeft>([this](const engine::WindowLeft&) { wasLeft = true; });

@@ -24,7 +24,7 @@ void ObjectiveAlerts::checkPlaces() {
   constexpr std::size_t FEW = 5;  // if more defenders are left, the player finds them without help
   if (field.isPaused || field.battle.over()) return;
   warn();
-  if (!isTimeTold) tellStarTime();
+  if (!isTimeTold) tellTimeLimit();
   const auto now = placesToTake(field.battle);
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
@@ -50,22 +50,25 @@ void ObjectiveAlerts::checkPlaces() {
   if (isTimeToRemind) remindOfSecondary();
 }
 
-// Says at the start of the battle how fast the player has to win for the third star.
-void ObjectiveAlerts::tellStarTime() {
+// Says at the start of the battle how fast the player has to win for Objective::fastVictory.
+void ObjectiveAlerts::tellTimeLimit() {
   constexpr double SOON = 2000;
   if (field.battle.time() < SOON || line || field.officer.hint || context.tutor.isBusy()) return;
   isTimeTold = true;
   const battle::Mission& mission = field.battle.setup().mission;
-  // No message if the player already has the third star, or has to hold out for the whole time.
-  if (mission.goalsHeld[2] || mission.clock == core::MissionClock::holdOut) return;
-  const ObjectiveText star = objectiveTexts(context, mission.id, mission.isPacked)[2];
-  tell("button-1", star.title + ". " + star.text);
+  // No message if the player already has this medal, or has to hold out for the whole time.
+  constexpr auto FAST = core::Objective::fastVictory;
+  if (mission.reachedBefore.contains(FAST) || mission.clock == core::MissionClock::holdOut) return;
+  const auto [title, text] = objectiveText(context, mission.id, mission.isPacked, FAST);
+  tell("button-1", title + ". " + text);
 }
 
 void ObjectiveAlerts::remindOfSecondary() {
   constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
-  if (app().now() - lastReminder < AGAIN || line || mission.goalsHeld[1]) return;
+  if (app().now() - lastReminder < AGAIN || line ||
+      mission.reachedBefore.contains(core::Objective::secondary))
+    return;
   const auto targets = secondaryPlaces(field.battle);
   if (targets.empty()) return;
   lastReminder = app().now();

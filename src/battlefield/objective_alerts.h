@@ -7,8 +7,8 @@
 
 namespace battlefield {
 
-// Also announces the time limit for the star of a fast victory, reveals the last defenders of a place that
-// the player's units have reached, and reminds of the secondary objective before victory ends the battle.
+// Also announces the time limit for a fast victory, reveals the last defenders of a place that the player's
+// units have reached, and reminds of the secondary objective before victory ends the battle.
 class ObjectiveAlerts : public engine::Group {
  public:
   ObjectiveAlerts(engine::Parent, kit::Context&, Field&);
@@ -21,7 +21,7 @@ class ObjectiveAlerts : public engine::Group {
   };
   void checkPlaces();
   void warn();
-  void tellStarTime();
+  void tellTimeLimit();
   void remindOfSecondary();
   void pointAt(const std::vector<core::MapPoint>& at);  // shows arrows for a while
   void tell(const char* sound, std::string text);

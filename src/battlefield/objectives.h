@@ -1,6 +1,5 @@
-// A strip with a mission's five objectives and the stars that the player has for them.
+// A strip with a mission's five objectives and the medals that the player has for them.
 #pragma once
-#include <array>
 #include <functional>
 
 #include "core/kinds.h"
@@ -12,7 +11,7 @@ namespace battlefield {
 struct ObjectiveText {
   std::string title, text;
 };
-std::array<ObjectiveText, core::STARS> objectiveTexts(const kit::Context&, int mission, bool isPacked);
+ObjectiveText objectiveText(const kit::Context&, int mission, bool isPacked, core::Objective);
 
 // Scrolls automatically from one objective to the next, but pauses for ten seconds after a touch. The group's
 // origin is the middle of its left edge.
@@ -25,7 +24,7 @@ class Objectives : public engine::Group {
   std::function<void()> pressed;
 
  private:
-  void add(int number, const ObjectiveText&, bool hasStar, bool isTicked);
+  void add(int number, const ObjectiveText&, bool hasMedal, bool isTicked);
   engine::ScrollView* strip;
   float pitch;
   double lastTouch = -1e9;

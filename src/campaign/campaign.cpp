@@ -95,8 +95,11 @@ void Campaign::finishBattle(const battlefield::BattleEnded& event) {
       return;
     }
     context.server.send(api::SendStats{mission, "completed"});
-    const auto goals = context.player.records.reachedGoals(mission, event.battle.isPacked);
-    context.server.send(api::GoalStats{mission, {goals.begin(), goals.end()}});
+    const auto reached = context.player.records.reachedObjectives(mission, event.battle.isPacked);
+    api::GoalStats stats{mission};
+    for (const core::Objective objective : core::OBJECTIVES)
+      stats.goals.push_back(reached.contains(objective));
+    context.server.send(stats);
     after(VICTORY_DELAY,
           [this, event, rewards] { showVictory(context, app(), event.battle, event.outcome, *rewards); });
     return;

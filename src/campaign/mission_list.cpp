@@ -74,12 +74,14 @@ Group& MissionList::addMission(Group& row, const store::dict::Mission& mission, 
   rest = rest.inside(0, 9);
   rest.top(24).write(mission.name, 25, isOpen ? WHITE : GREY, Align::left);
   rest.top(20).write(mission.dates, 17, isOpen ? PALE : GREY, Align::left);
-  for (const bool isReached : context.player.records.reachedGoals(mission.id, choice.isPacked))
-    rest.left(24, 3).add<Picture>(isReached ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23});
+  const auto reached = context.player.records.reachedObjectives(mission.id, choice.isPacked);
+  for (const core::Objective objective : core::OBJECTIVES)
+    rest.left(24, 3).add<Picture>(
+        reached.contains(objective) ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{22, 23});
   if (context.isDeveloper && context.windows.has<EditFront>()) {
-    auto& star = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
-    star.place({150, 16});
-    kit::onPress(context, star,
+    auto& editor = row.add<Picture>("gui/missions/medal-big", Vec{44, 45});
+    editor.place({150, 16});
+    kit::onPress(context, editor,
                  [this, choice] { context.windows.open(EditFront{choice.mission, choice.isPacked}); });
   }
   if (!isOpen) return row;

@@ -90,7 +90,7 @@ MissionChoice MissionScene::firstChoice() {
   if (from.isPacked && list->show(from)) return from;
   if (from.isPacked || !progress.isWon(next)) return {next};
   // The player has already won the suggested mission, so select the mission that they played last. If all its
-  // goals are reached, the list doesn't contain it any more. Then select the next one in the list.
+  // objectives are reached, the list doesn't contain it any more. Then select the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission <= context.player.dict.missions.size(); ++mission)
     if (list->show({mission})) return {mission};
@@ -240,9 +240,8 @@ void MissionScene::teachInfo(int mission) {
     return;
   }
   const auto highlight = [&](int target, int lesson, store::NumberKey key) {
-    const auto goals = player.records.reachedGoals(mission);
     if (mission != target || !player.lessons.isPassed(lesson) || player.getSetting(key) != 0) return;
-    if (std::ranges::find(goals, true) != goals.end() || !context.tutor.isOn()) return;
+    if (!player.records.reachedObjectives(mission).empty() || !context.tutor.isOn()) return;
     context.player.setSetting(key, 1);
     context.tutor.light(*this, light);
   };

@@ -12,19 +12,19 @@
 namespace campaign {
 
 Progress::Progress(const player::Player& player) : player(player), last(player.dict.missions.size()) {
-  for (const player::Goal& row : player.records.goals)
-    if (row.goal == 1) won.insert(row.mission_id);
+  for (const player::ReachedObjective& row : player.records.goals)
+    if (row.goal == int(core::Objective::victory)) won.insert(row.mission_id);
 }
 
-bool Progress::hasAllGoals(int mission) const {
-  const auto goals = player.records.reachedGoals(mission);
-  return std::ranges::all_of(goals, [](bool reached) { return reached; });
+bool Progress::hasAllObjectives(int mission) const {
+  return player.records.reachedObjectives(mission).size() == core::OBJECTIVES.size();
 }
 
 bool Progress::isListed(int mission) const {
-  return !hasAllGoals(mission) ||
-         std::ranges::all_of(player.dict.missions,
-                             [this](const store::dict::Mission& other) { return hasAllGoals(other.id); });
+  return !hasAllObjectives(mission) ||
+         std::ranges::all_of(player.dict.missions, [this](const store::dict::Mission& other) {
+           return hasAllObjectives(other.id);
+         });
 }
 
 constexpr int LAST_BEGINNERS_MISSION = 3;  // a victory in a mission with a higher number opens all missions
@@ -39,8 +39,8 @@ int Progress::victoriesNeeded(int mission) const {
 
 int Progress::suggested() const {
   const int next = std::min(highestWon() + 1, last);
-  for (int mission = 1; hasAllGoals(next) && mission < last; ++mission)
-    if (!hasAllGoals(mission)) return mission;  // medals are still to be won there
+  for (int mission = 1; hasAllObjectives(next) && mission < last; ++mission)
+    if (!hasAllObjectives(mission)) return mission;  // medals are still to be won there
   return next;
 }
 
@@ -74,8 +74,8 @@ bool buyPack(player::Player& player, const store::dict::Pack& pack) {
 
 std::set<int> wonInPack(const player::Player& player, int pack) {
   std::set<int> won;
-  for (const player::Goal& goal : player.records.pack_goals)
-    if (const auto* mission = player.dict.pack_missions.find(goal.mission_id);
+  for (const player::ReachedObjective& row : player.records.pack_goals)
+    if (const auto* mission = player.dict.pack_missions.find(row.mission_id);
         mission && mission->pack == pack)
       won.insert(mission->mission_number);
   return won;

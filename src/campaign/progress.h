@@ -13,7 +13,7 @@ class Progress {
   explicit Progress(const player::Player&);
 
   bool isWon(int mission) const { return won.contains(mission); }
-  bool hasAllGoals(int mission) const;  // all five goals are reached
+  bool hasAllObjectives(int mission) const;  // all five are reached
   // Finished missions leave the list. When all are finished, all are listed again.
   bool isListed(int mission) const;
   bool isOpen(int mission) const;

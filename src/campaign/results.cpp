@@ -28,6 +28,7 @@
 
 namespace campaign {
 
+using core::Objective;
 using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 using kit::Pane;
 
@@ -40,41 +41,51 @@ void comeIn(engine::Node& row, int number) {
   row.from({.scale = 1.2f, .alpha = 0}, {.time = 300, .delay = 400 + 100.0 * number});
 }
 
-// The player's result for a goal that they missed. Goal 3: the time of the battle; 4: the units destroyed and
-// lost; 5: the units lost.
-std::string missedBy(const core::Texts& texts, int goal, const battle::Outcome& outcome) {
+// The player's result for an objective that they missed: the time of the battle, or the units destroyed and
+// lost.
+std::string missedBy(const core::Texts& texts, Objective objective, const battle::Outcome& outcome) {
   const std::string lost = std::to_string(outcome.tally.armyLosses);
-  if (goal == 3) return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
-  if (goal == 4) return std::to_string(outcome.tally.killCount) + " : " + lost;
-  return goal == 5 ? lost : "";
+  switch (objective) {
+    case Objective::fastVictory:
+      return std::to_string(int(std::ceil(outcome.battleTime))) + ' ' + texts["sec"];
+    case Objective::fewerLosses:
+      return std::to_string(outcome.tally.killCount) + " : " + lost;
+    case Objective::noLosses:
+      return lost;
+    default:
+      return "";
+  }
 }
 
 void addRows(engine::Group& body, kit::Context& context, const battlefield::OpenBattle& battle,
              const battle::Outcome& outcome) {
-  const auto reached = context.player.records.reachedGoals(battle.mission, battle.isPacked);
-  const auto texts = battlefield::objectiveTexts(context, battle.mission, battle.isPacked);
+  const auto reached = context.player.records.reachedObjectives(battle.mission, battle.isPacked);
   Pane rows(body, {560, 375}, {-118, FRAME_TOP + 368});
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    auto& row = rows.top(375.f / core::STARS).add<engine::Group>();
+  for (const Objective objective : core::OBJECTIVES) {
+    const bool isReached = reached.contains(objective);
+    const auto [title, text] =
+        battlefield::objectiveText(context, battle.mission, battle.isPacked, objective);
+    auto& row = rows.top(375.f / core::OBJECTIVES.size()).add<engine::Group>();
     Pane rest(row, {560, 74});
     rest.add<Picture>("gui/popup-win-new/row-bg", rest.size());
     rest = rest.inside(6, 14);
-    const bool isNew = std::ranges::find(outcome.newGoals, int(i) + 1) != outcome.newGoals.end();
+    const bool isNew = outcome.newlyReached.contains(objective);
     rest.left(64, 6).add<Picture>(isNew ? "gui/missions/medal-big" : "gui/missions/medal-bw-big",
                                   Vec{50, 51});
     Pane result = rest.right(70, 6);
-    rest.top(23).write(texts[i].title, 18, reached[i] ? AMBER : DIM, Align::left);
-    rest.top(18).write(texts[i].text, 21, reached[i] ? PAPER : DIM, Align::left);
-    if (reached[i] && !outcome.reached[i]) {  // reached in an earlier battle, but not in this one
+    rest.top(23).write(title, 18, isReached ? AMBER : DIM, Align::left);
+    rest.top(18).write(text, 21, isReached ? PAPER : DIM, Align::left);
+    if (isReached && !outcome.reached.contains(objective)) {
+      // reached in an earlier battle, but not in this one
       row.alpha = 0.6f;
       result.top(24).add<Picture>("gui/missions/check", Vec{32, 30});
       result.write(context.texts["objective_earlier"], 17, DIM);
-    } else if (reached[i]) {
+    } else if (isReached) {
       result.add<Picture>("gui/missions/check", Vec{40, 38});
     } else {
-      result.write(missedBy(context.texts, int(i) + 1, outcome), 24, DIM);
+      result.write(missedBy(context.texts, objective, outcome), 24, DIM);
     }
-    comeIn(row, int(i) + 1);
+    comeIn(row, int(objective));
   }
 }
 
@@ -160,14 +171,14 @@ kit::Button& addDefeatButtons(kit::Context& context, engine::App& app, kit::Popu
                                 });
 }
 
-// Shows the medals for goals reached for the first time, and what is paid back for lost units.
+// Shows the medals for objectives reached for the first time, and what is paid back for lost units.
 void addRewards(engine::Group& body, kit::Context& context, const Rewards& rewards) {
   const bool hasLosses = rewards.steel > 0 || rewards.soldiers > 0;
   Pane rest(body, {200, 460}, {286, FRAME_TOP + 392});
-  if (!hasLosses) rest.top(66);  // the medals stand alone, beside the middle of the goals
-  Pane goals = rest.top(220);
-  if (rewards.medals > 0) goals.top(36).write(context.texts["reward_header"], 26, AMBER);
-  auto& medal = goals.add<engine::Group>();
+  if (!hasLosses) rest.top(66);  // the medals stand alone, beside the middle of the objectives
+  Pane prize = rest.top(220);
+  if (rewards.medals > 0) prize.top(36).write(context.texts["reward_header"], 26, AMBER);
+  auto& medal = prize.add<engine::Group>();
   medal.add<Picture>("gui/kit/laurels", Vec{224, 190});
   if (rewards.medals > 0) {
     medal.add<kit::Icon>(context, store::Currency::badges, 1.1f).y = -22;
@@ -243,8 +254,8 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
   auto& next = popup.body().add<kit::Button>(context, kit::plateButton(context.texts["continue"]),
                                              [&popup] { popup.hide(); });
   next.place({0, popup.frame().y / 2 - 76});
-  const bool isFirst = battle.mission == 1 && !battle.isPacked &&
-                       std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
+  const bool isFirst =
+      battle.mission == 1 && !battle.isPacked && outcome.newlyReached.contains(Objective::victory);
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}, isFirst] {
     if (isFirst) {
       context.player.setSetting("last_tutorial_step2", 10);

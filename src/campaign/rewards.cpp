@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "campaign/progress.h"
 #include "player/army.h"
 #include "player/generals.h"
 #include "player/player.h"
@@ -21,7 +22,7 @@ Rewards rewardsFor(const store::Dictionary& dict, const battle::Outcome& outcome
       (unit.price().currency == store::Currency::steel ? steel : soldiers) += unit.build_price * count;
     }
   }
-  return {int(outcome.newGoals.size()), (steel + 2) / 3, (soldiers + 2) / 3};
+  return {int(outcome.newlyReached.size()), (steel + 2) / 3, (soldiers + 2) / 3};
 }
 
 std::optional<Rewards> recordVictory(player::Player& player, const battlefield::OpenBattle& battle,
@@ -29,9 +30,9 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
   const Rewards rewards = rewardsFor(player.dict, outcome, battle.isArmyLent);
   const int mission = battle.mission;
   const bool isStored = player.transaction([&] {
-    auto& goals = battle.isPacked ? player.records.pack_goals : player.records.goals;
-    for (int goal : outcome.newGoals)
-      if (!goals.add({.mission_id = mission, .goal = goal})) return false;
+    auto& reached = battle.isPacked ? player.records.pack_goals : player.records.goals;
+    for (const core::Objective objective : outcome.newlyReached)
+      if (!reached.add({.mission_id = mission, .goal = int(objective)})) return false;
     player.addSettingValue("wins", 1);
 
     if (!player.wallet.credit({{store::Goods::badges, rewards.medals},
@@ -45,15 +46,15 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
       if (player.getSetting("current_mission") <= mission)
         player.setSetting("current_mission", std::min(mission + 1, player.dict.missions.size()));
     }
-    const bool isMainNew = std::ranges::find(outcome.newGoals, 1) != outcome.newGoals.end();
-    if (!outcome.newGoals.empty()) {
+    const bool isFirstVictory = outcome.newlyReached.contains(core::Objective::victory);
+    if (!outcome.newlyReached.empty()) {
       if (!player.generals.countVictory()) return false;
       player.addSettingValue("quest_wins", 1);
     }
     // Makes the game ask the player later: `rated` 3 for a rating, `ask_rosetta` 1 for help with translations.
-    const auto completed = std::ranges::count(player.records.goals, 1, &player::Goal::goal);
-    if (isMainNew && completed == 4 && player.getSetting("rated") == 0) player.setSetting("rated", 3);
-    if (isMainNew && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
+    const int completed = Progress(player).wonCount();
+    if (isFirstVictory && completed == 4 && player.getSetting("rated") == 0) player.setSetting("rated", 3);
+    if (isFirstVictory && completed >= 4 && player.getSetting("ask_rosetta_last") == 0)
       player.setSetting("ask_rosetta", 1);
     if (player.getSetting("wins") % 15 == 0) player.setSetting("rated", 3);
     // Missions of mission packs don't count for big quests.

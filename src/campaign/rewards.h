@@ -1,4 +1,4 @@
-// Saves what a finished campaign battle has changed: the army, goals, money and statistics.
+// Saves what a finished campaign battle has changed: the army, objectives, money and statistics.
 #pragma once
 #include "battlefield/open_battle.h"
 #include "player/player.h"
@@ -10,12 +10,12 @@ struct Rewards {
   int medals = 0, steel = 0, soldiers = 0;
 };
 
-// A medal for each new goal, and a third of the price of the lost units. `isAutoArmy`: a ready army has
+// A medal for each new objective, and a third of the price of the lost units. `isAutoArmy`: a ready army has
 // fought, so nothing is repaid for losses.
 Rewards rewardsFor(const store::Dictionary&, const battle::Outcome&, bool isAutoArmy);
 
-// Saves a victory in one transaction: goals, statistics, rewards and surviving units. Returns nullopt if it
-// couldn't be saved; then try again.
+// Saves a victory in one transaction: objectives, statistics, rewards and surviving units. Returns nullopt if
+// it couldn't be saved; then try again.
 std::optional<Rewards> recordVictory(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 void recordDefeat(player::Player&, const battlefield::OpenBattle&, const battle::Outcome&);
 

@@ -1,6 +1,7 @@
-// Enumerations for values in the dictionary's tables: families of units, events of mission scripts, and goals.
-// Also the kinds of wars between players.
+// Enumerations for values in the dictionary's tables and in saved games: families of units, events of mission
+// scripts, goals, objectives, and the wars between players.
 #pragma once
+#include <array>
 #include <cstdint>
 
 namespace core {
@@ -57,6 +58,7 @@ constexpr bool takesUnits(EventKind kind) {
   }
 }
 
+// The conditions for a mission's main and secondary objective.
 enum class GoalKind : std::uint8_t {
   none = 0,
   clearZone = 1,
@@ -73,9 +75,11 @@ enum class GoalKind : std::uint8_t {
 // What the player has to do if the mission has a time limit: hold out so long, or win earlier.
 enum class MissionClock : std::uint8_t { none, holdOut, winInTime };
 
-// Stars of a mission: 1 victory, 2 secondary goal, 3 fast victory, 4 fewer losses than the enemy, 5 no
-// losses.
-constexpr int STARS = 5;
+// What the player can reach in each mission. The first time, each objective brings a medal. The numbers are in
+// saved games.
+enum class Objective : std::uint8_t { victory = 1, secondary, fastVictory, fewerLosses, noLosses };
+inline constexpr std::array OBJECTIVES{Objective::victory, Objective::secondary, Objective::fastVictory,
+                                       Objective::fewerLosses, Objective::noLosses};
 
 // What players compete for, besides single victories. server/schedule.h explains when. The server's database and
 // answers contain these values.

@@ -183,8 +183,8 @@ void openClanGrowth(Context& context, Group& view) {
 battle::Outcome someOutcome(bool isWon) {
   battle::Outcome outcome{.won = isWon,
                           .battleTime = 312,
-                          .reached = {true, false, true},
-                          .newGoals = {1, 3},
+                          .reached = {core::Objective::victory, core::Objective::fastVictory},
+                          .newlyReached = {core::Objective::victory, core::Objective::fastVictory},
                           .survivors = {{1, 9}, {5, 3}}};
   outcome.tally = {.start = {{1, 15}, {5, 4}},
                    .losses = {{1, 6}, {5, 1}},

@@ -93,12 +93,12 @@ bool takeStep(Player& player, const Readiness& now) {
 }
 
 int missionForMedals(const Player& player) {
-  const std::map<int, int> goals = player.records.reachedGoalCounts();
-  for (int reached = 1; reached <= 4; ++reached)
-    for (const auto& [mission, count] : goals)
+  const std::map<int, int> counts = player.records.reachedObjectiveCounts();
+  for (int reached = 1; reached < int(core::OBJECTIVES.size()); ++reached)
+    for (const auto& [mission, count] : counts)
       if (count == reached) return mission;
   int last = 0;
-  for (const auto& [mission, count] : goals)
+  for (const auto& [mission, count] : counts)
     if (count > 0) last = mission;
   return std::min(last + 1, player.dict.missions.size());
 }

@@ -26,8 +26,8 @@ const store::dict::HForce* missedMilestone(const player::Player&);
 // Begins the upgrade or the research, and takes its price. Returns false if the player can't pay or there is
 // nothing to do.
 [[nodiscard]] bool takeStep(player::Player&, const Readiness&);
-// The won mission with the fewest goals reached, because it has the most medals left. If all goals are
-// reached, the next mission.
+// The won mission with the fewest objectives reached, because it has the most medals left. If all objectives
+// are reached, the next mission.
 int missionForMedals(const player::Player&);
 
 }

@@ -52,7 +52,7 @@ class Lessons;     // which lessons the player has seen
 class Offers;      // products of the shop, special offers, promo codes, the daily bonus
 class Generals;    // generals, gadgets, decorations
 class Quests;      // tasks and events
-class Records;     // reached mission goals, leaderboards
+class Records;     // reached objectives of missions, leaderboards
 class Wallet;      // takes payments and gives goods
 
 class Player {

@@ -214,7 +214,8 @@ bool Quests::countsEarlierProgress(int type) {
 std::int64_t Quests::earlierProgress(int type) const {
   std::int64_t highest = 0;
   if (type == TaskKind::mission)
-    for (const Goal& goal : player.records.goals) highest = std::max<std::int64_t>(highest, goal.mission_id);
+    for (const ReachedObjective& row : player.records.goals)
+      highest = std::max<std::int64_t>(highest, row.mission_id);
   for (const BuildingKind& kind : buildingKinds())
     if (kind.task && kind.task == type)
       highest = std::max<std::int64_t>(highest, player.homeBase.highestLevel(kind.id));

@@ -15,19 +15,19 @@ Records::Records(Player& player, store::Store& store)
       top_month(store, "top_month"),
       top_total(store) {}
 
-std::array<bool, core::STARS> Records::reachedGoals(int mission, bool isPacked) const {
-  std::array<bool, core::STARS> reached{};
-  for (const Goal& row : isPacked ? pack_goals : goals)
-    if (row.mission_id == mission && row.goal >= 1 && row.goal <= core::STARS)
-      reached[std::size_t(row.goal - 1)] = true;
+std::set<core::Objective> Records::reachedObjectives(int mission, bool isPacked) const {
+  std::set<core::Objective> reached;
+  for (const ReachedObjective& row : isPacked ? pack_goals : goals)
+    for (const core::Objective objective : core::OBJECTIVES)
+      if (row.mission_id == mission && row.goal == int(objective)) reached.insert(objective);
   return reached;
 }
 
-std::map<int, int> Records::reachedGoalCounts(bool isPacked) const {
+std::map<int, int> Records::reachedObjectiveCounts(bool isPacked) const {
   std::map<int, int> counts;
   const int last = dict.missionsOf(isPacked).size();
   for (int mission = 1; mission <= last; ++mission) counts[mission] = 0;
-  for (const Goal& row : isPacked ? pack_goals : goals) ++counts[row.mission_id];
+  for (const ReachedObjective& row : isPacked ? pack_goals : goals) ++counts[row.mission_id];
   return counts;
 }
 

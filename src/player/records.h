@@ -1,7 +1,7 @@
-// The goals in missions that the player has reached, and copies of leaderboards.
+// The objectives of missions that the player has reached, and copies of leaderboards.
 #pragma once
-#include <array>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,10 +13,10 @@
 
 namespace player {
 
-struct Goal {
+struct ReachedObjective {
   int id = 0;
   int mission_id = 0;
-  int goal = 0;  // 1 to core::STARS
+  int goal = 0;  // core::Objective
   COLUMNS("goals", mission_id, goal)
 };
 
@@ -31,12 +31,12 @@ class Records : PlayerModule {
  public:
   Records(Player&, store::Store&);
 
-  store::Table<Goal> goals, pack_goals;
+  store::Table<ReachedObjective> goals, pack_goals;
   store::Table<LeaderboardRow> top_daily, top_month, top_total;
 
-  std::array<bool, core::STARS> reachedGoals(int mission, bool isPacked = false) const;
-  // Number of goals reached, by mission.
-  std::map<int, int> reachedGoalCounts(bool isPacked = false) const;
+  std::set<core::Objective> reachedObjectives(int mission, bool isPacked = false) const;
+  // Number of objectives reached, by mission.
+  std::map<int, int> reachedObjectiveCounts(bool isPacked = false) const;
   const dict::MissionLimit* getMissionLimit(int mission) const;
 };
 

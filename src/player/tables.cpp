@@ -23,9 +23,9 @@ namespace store {
 
 using namespace player;
 
-template struct Generated<Building, Unit, Research, Road, General, GeneralRental, Gadget, Reward, Goal,
-                          Barrel, LocalQuest, BigQuest, PremiumQuest, Event, BuildingStock, SpecialOffer,
-                          Promo, CachedImage, LevelCache, LeaderboardRow, Parcel>;
+template struct Generated<Building, Unit, Research, Road, General, GeneralRental, Gadget, Reward,
+                          ReachedObjective, Barrel, LocalQuest, BigQuest, PremiumQuest, Event, BuildingStock,
+                          SpecialOffer, Promo, CachedImage, LevelCache, LeaderboardRow, Parcel>;
 template class Table<Building>;
 template class Table<Unit>;
 template class Table<Research>;
@@ -34,7 +34,7 @@ template class Table<General>;
 template class Table<GeneralRental>;
 template class Table<Gadget>;
 template class Table<Reward>;
-template class Table<Goal>;
+template class Table<ReachedObjective>;
 template class Table<Barrel>;
 template class Table<LocalQuest>;
 template class Table<BigQuest>;

@@ -29,17 +29,18 @@ struct Mission {
   // have lost everything, and high enough that building units pays off.
   std::vector<int> army;
   int army_price = 0;
-  // Primary goal: GoalKind (core/kinds.h), kind of unit, number and zone. `target2_`: the secondary goal.
+  // The goal of the main objective: GoalKind (core/kinds.h), kind of unit, number and zone. `target2_`: of the
+  // secondary objective.
   int win_type = 0, win_unit_id = 0, win_unit_number = 0, win_tiled_id = 0;
   int win_time = 0;       // seconds; 10 or less: no limit
   int win_time_type = 0;  // see clock()
   int target2_type = 0, target2_unit_id = 0, target2_unit_number = 0, target2_tiled_id = 0;
-  double medal_time = 0;             // see medalSeconds()
+  double medal_time = 0;             // see fastVictorySeconds()
   int pack = 0, mission_number = 0;  // the mission's pack, and the position in it
   core::MissionClock clock() const { return core::MissionClock(win_time_type); }
-  // A victory in less than this time wins the third star. `medal_time` is in units of 20 s if the mission has a
+  // The time limit of core::Objective::fastVictory. `medal_time` is in units of 20 s if the mission has a
   // clock(), otherwise in seconds.
-  double medalSeconds() const { return medal_time * (clock() == core::MissionClock::none ? 1 : 20); }
+  double fastVictorySeconds() const { return medal_time * (clock() == core::MissionClock::none ? 1 : 20); }
 
   COLUMNS("missions", map_id, name, dates, text, target1_name, target2_name, pic, animation, min_sold,
           min_arta, min_tanks, soldier_weight, artillery_weight, tank_weight, aircraft_weight, army,

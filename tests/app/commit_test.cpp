@@ -444,8 +444,8 @@ TEST_F(Commits, AddANewBuildingTogetherWithItsPayment) {
       });
 }
 
-// If the game ends during the battle, the living units return at the next start. A victory saves goals, medals
-// and survivors in one transaction.
+// If the game ends during the battle, the living units return at the next start. A victory saves objectives,
+// medals and survivors in one transaction.
 TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
   std::filesystem::create_directories(folder);
   const std::int64_t medals = kit::Game(3, file).player.getSetting("badges");
@@ -459,7 +459,7 @@ TEST_F(Commits, RemoveOnlyTheFallenUnitsOfABattle) {
         while (game.player.getSetting("battles") == 0) game.run(50);
         game.run(1500);
         battle::Outcome outcome{.won = true, .survivors = {{TANK, 1}}};
-        outcome.newGoals = {1};
+        outcome.newlyReached = {core::Objective::victory};
         game.app.bus.send(battlefield::BattleEnded{battle, outcome});
       },
       [&](bool isWhole) {
@@ -515,8 +515,8 @@ TEST_F(Commits, ReturnFallenUnitsOnlyAfterAWonSecondTry) {
         game.app.scenes.go(battle);
         while (game.player.getSetting("battles") == 1) game.run(50);
         game.run(1500);
-        game.app.bus.send(
-            battlefield::BattleEnded{battle, {.won = true, .newGoals = {1}, .survivors = {{TANK, 1}}}});
+        game.app.bus.send(battlefield::BattleEnded{
+            battle, {.won = true, .newlyReached = {core::Objective::victory}, .survivors = {{TANK, 1}}}});
       },
       [&](bool isWhole) {
         for (int start = 0; start < 2; ++start) {

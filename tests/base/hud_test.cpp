@@ -73,10 +73,11 @@ TEST(BattleButton, OffersTheNextMissionToAnIdlePlayer) {
   player.setSetting("current_mission", 50);
   EXPECT_EQ(offeredMission(player), 50);
   for (int mission = 1; mission <= 50; ++mission)
-    for (int goal = 1; goal <= (mission == 7 ? 4 : 5); ++goal)
-      player.records.goals.add({.mission_id = mission, .goal = goal});
+    for (const core::Objective objective : core::OBJECTIVES)
+      if (mission != 7 || objective != core::Objective::noLosses)
+        player.records.goals.add({.mission_id = mission, .goal = int(objective)});
   EXPECT_EQ(offeredMission(player), 7);
-  player.records.goals.add({.mission_id = 7, .goal = 5});
+  player.records.goals.add({.mission_id = 7, .goal = int(core::Objective::noLosses)});
   EXPECT_EQ(offeredMission(player), 0);
 
   player.setSetting("current_mission", 3);

@@ -8,7 +8,7 @@
 #include "tests/battle/pair.h"
 
 using namespace battle;
-using core::Cell;
+using core::Cell, core::Objective;
 
 namespace {
 enum class Deed { nothing, killAll, killOne, loseOne, loseAll, enterZone, standInZone, enemyInZone };
@@ -76,14 +76,14 @@ TEST(CampaignWinCondition, JudgesEveryKindOfGoal) {
   }
 }
 
-TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
+TEST(CampaignWinCondition, ReportsObjectivesAndSurvivorsOfAVictory) {
   auto setup = field::setup({"....", "....", "####", "...."},
                             {{field::TANK, 2, {1, 1}}, {field::TANK, 2, {2, 1}}, {field::TANK, 2, {3, 1}}});
   setup.army = {{field::TANK, 1, {1, 4}}, {field::TANK, 1, {3, 4}}, {field::BOMBER, 2, {1, 4}}};
   setup.mission.primary.kind = core::GoalKind::destroyAll;
   setup.mission.secondary = {core::GoalKind::fewLosses, 0, 0, 0};
-  setup.mission.starTime = 100;
-  setup.mission.goalsHeld[2] = true;
+  setup.mission.fastVictoryTime = 100;
+  setup.mission.reachedBefore = {Objective::fastVictory};
   Battle battle(setup);
   kill(battle, Side::own, 1);
   // The loss of a reinforcement doesn't reduce the survivors of the same kind.
@@ -93,8 +93,10 @@ TEST(CampaignWinCondition, ReportsGoalsAndSurvivorsOfAVictory) {
   field::run(battle, 2);
   const Outcome& outcome = battle.referee().outcome();
   EXPECT_TRUE(outcome.won);
-  EXPECT_EQ(outcome.newGoals, (std::vector<int>{1, 4}));  // not 2 and 5: units were lost; not 3: won earlier
-  EXPECT_EQ(outcome.reached, (std::array{true, false, true, true, false}));
+  using Objectives = std::set<Objective>;  // units were lost, so neither the secondary objective nor noLosses
+  EXPECT_EQ(outcome.reached,
+            (Objectives{Objective::victory, Objective::fastVictory, Objective::fewerLosses}));
+  EXPECT_EQ(outcome.newlyReached, (Objectives{Objective::victory, Objective::fewerLosses}));
   EXPECT_EQ(outcome.survivors, (UnitCounts{{field::TANK, 1}, {field::BOMBER, 1}}));
 }
 

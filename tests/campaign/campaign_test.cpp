@@ -95,7 +95,7 @@ TEST_F(Campaign, OpensMissionsOneAfterAnother) {
 TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   battle::Outcome outcome;
   outcome.won = true;
-  outcome.newGoals = {1, 3};
+  outcome.newlyReached = {core::Objective::victory, core::Objective::fastVictory};
   outcome.survivors = {{2, 3}};
   outcome.tally.losses = {{2, 2}, {1, 1}};
   const auto steel = player->getSetting("steel"), medals = player->getSetting("badges");
@@ -106,7 +106,7 @@ TEST_F(Campaign, PaysAVictoryOnceAndReturnsSurvivors) {
   EXPECT_EQ(player->getSetting("badges"), medals + 2);
   EXPECT_EQ(player->army.units.size(), 3);
   EXPECT_EQ(player->getSetting("current_mission"), 2);
-  EXPECT_TRUE(player->records.reachedGoals(1)[2]);
+  EXPECT_TRUE(player->records.reachedObjectives(1).contains(core::Objective::fastVictory));
   EXPECT_EQ(campaign::rewardsFor(player->dict, outcome, true).steel, 0)
       << "losses of a ready army must not be refunded";
 }

@@ -73,8 +73,9 @@ TEST(MissionScene, SelectsTheMissionThatThePlayerComesFrom) {
   game.player.setSetting("battles", 50);
   const int end = game.player.dict.missions.size();
   for (int mission = 1; mission <= end; ++mission)
-    for (int goal = 1; goal <= (mission < 3 || mission == end ? core::STARS : 1); ++goal)
-      game.player.records.goals.add({.mission_id = mission, .goal = goal});
+    for (const core::Objective objective : core::OBJECTIVES)
+      if (mission < 3 || mission == end || objective == core::Objective::victory)
+        game.player.records.goals.add({.mission_id = mission, .goal = int(objective)});
   game.app.scenes.add<campaign::OpenMissions, campaign::MissionScene>("missions", game.context);
   game.app.scenes.add<campaign::OpenPlacement, Elsewhere>("placement");
   const std::pair<int, int> CASES[] = {{2, 3}, {3, 3}, {10, 10}, {end, 3}};

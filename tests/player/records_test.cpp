@@ -7,12 +7,13 @@
 namespace player {
 namespace {
 
-TEST(Records, ContainGoalsAndLessons) {
+TEST(Records, ContainObjectivesAndLessons) {
   TestPlayer player([](Dictionary& dict) { dict.missions = TestPlayer::list<dict::Mission>({{}, {}, {}}); });
   player->records.goals.addAll(
       {{.mission_id = 2, .goal = 1}, {.mission_id = 2, .goal = 4}, {.mission_id = 70, .goal = 1}});
-  EXPECT_EQ(player->records.reachedGoals(2), (std::array<bool, core::STARS>{true, false, false, true}));
-  auto counts = player->records.reachedGoalCounts();
+  EXPECT_EQ(player->records.reachedObjectives(2),
+            (std::set{core::Objective::victory, core::Objective::fewerLosses}));
+  auto counts = player->records.reachedObjectiveCounts();
   EXPECT_EQ(counts.size(), 4u);  // the edition's three missions, and mission 70
   EXPECT_EQ(counts[1], 0);
   EXPECT_EQ(counts[2], 2);

@@ -368,7 +368,7 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_EQ(player->homeBase.buildings.size(), 1);
   EXPECT_EQ(player->homeBase.buildings.newest().position.cell, "3-4");
   EXPECT_EQ(player->generals.currentGeneral()->wins, 2);
-  EXPECT_TRUE(player->records.reachedGoals(3, true)[0]);
+  EXPECT_TRUE(player->records.reachedObjectives(3, true).contains(core::Objective::victory));
   EXPECT_EQ(player->getSetting("steel"), 77);
   EXPECT_EQ(player->getSetting("horns"), old->getSetting("horns"));
   EXPECT_EQ(player->getText("userdata"), "mine");

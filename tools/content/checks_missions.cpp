@@ -43,11 +43,11 @@ void checkGoals(const Audit& audit, const std::string& table, const Mission& mis
     wrong("win_time", "this goal is decided when the time runs out");
   if (isOneOf(mission.win_type, {holdZone}) && mission.clock() != MissionClock::holdOut)
     wrong("win_time_type", "must be 1, hold out");
-  const double medalTime = mission.medalSeconds();
-  if (medalTime <= 0) wrong("medal_time", "must be above 0");
-  if (mission.clock() == MissionClock::holdOut && medalTime <= mission.win_time + 1)
+  const double fastTime = mission.fastVictorySeconds();
+  if (fastTime <= 0) wrong("medal_time", "must be above 0");
+  if (mission.clock() == MissionClock::holdOut && fastTime <= mission.win_time + 1)
     wrong("medal_time", "nobody can win before the time runs out");
-  if (mission.clock() == MissionClock::winInTime && medalTime >= mission.win_time)
+  if (mission.clock() == MissionClock::winInTime && fastTime >= mission.win_time)
     wrong("medal_time", "must be shorter than the time to win");
 }
 

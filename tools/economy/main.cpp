@@ -44,8 +44,9 @@ constexpr int BATTLE_SECONDS = 280;
 constexpr double WIN_CHANCE = 0.87, ONLINE_WIN_CHANCE = 0.5;
 // Part of the army that is lost in a victory. A third of its price is refunded.
 constexpr double LOST_SHARE = 0.35;
-constexpr double STAR_CHANCES[] = {1, 0.75, 0.45, 0.9, 0.05};  // chance of each star after a victory
-constexpr int KILLS[] = {8, 14, 3};                            // vehicles, soldiers, guns
+// The chance of each objective (core::Objective) after a victory.
+constexpr double OBJECTIVE_CHANCES[] = {1, 0.75, 0.45, 0.9, 0.05};
+constexpr int KILLS[] = {8, 14, 3};  // vehicles, soldiers, guns
 
 // The player collects coins and steel even if the part above the limit gets lost.
 constexpr int ANY_LOSS = 1'000'000;
@@ -256,14 +257,14 @@ class Life {
     player.addSettingValue("soldiers", std::int64_t(lost * army.soldiers / 3));
   }
 
-  // The next mission. After the campaign, each visit has one mission with missing stars and one online
+  // The next mission. After the campaign, each visit has one mission with missing objectives and one online
   // battle.
   bool fight(int& replays, int& online) {
     int mission = nextMission();
     if (!mission && replays > 0) {
-      const auto reached = player.records.reachedGoalCounts();
-      for (const auto& [id, goals] : reached)
-        if (goals < core::STARS && (!mission || goals < reached.at(mission))) mission = id;
+      const auto counts = player.records.reachedObjectiveCounts();
+      for (const auto& [id, count] : counts)
+        if (count < int(core::OBJECTIVES.size()) && (!mission || count < counts.at(mission))) mission = id;
     }
     const bool isOnline = !mission;
     if (isOnline && online <= 0) return false;
@@ -283,11 +284,11 @@ class Life {
   }
 
   void win(int mission) {
-    const auto reached = player.records.reachedGoals(mission);
+    const auto reached = player.records.reachedObjectives(mission);
     int medals = 0;
-    for (int goal = 1; goal <= core::STARS; ++goal)
-      if (!reached[std::size_t(goal - 1)] && happens(STAR_CHANCES[goal - 1])) {
-        std::ignore = player.records.goals.add({.mission_id = mission, .goal = goal});
+    for (const core::Objective objective : core::OBJECTIVES)
+      if (!reached.contains(objective) && happens(OBJECTIVE_CHANCES[int(objective) - 1])) {
+        std::ignore = player.records.goals.add({.mission_id = mission, .goal = int(objective)});
         ++medals;
       }
     player.addSettingValue("badges", medals);

@@ -52,7 +52,7 @@ constexpr const char* USAGE =
     "The last line says whether the player has won and why the battle ended, then:\n"
     "  time                 length of the battle; all times are in seconds\n"
     "  lost killed          losses of the player and of the enemy\n"
-    "  goals                reached stars: 1 victory, 2 second goal, 3 in time, 4 few losses, 5 no losses\n"
+    "  goals                reached objectives: 1 victory, 2 secondary, 3 in time, 4 few losses, 5 no losses\n"
     "  own weight dearest   the player's units at the start, their weight, and the steel price of the best one\n"
     "  enemy most left      the enemy's units at the start, the most at one time, and at the end\n"
     "  shot                 time of the first shot\n"

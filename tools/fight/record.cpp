@@ -131,8 +131,8 @@ std::string Record::line(const battle::Battle& battle) const {
   const auto& outcome = battle.referee().outcome();
   const auto& tally = battle.referee().tally();
   const Price army = priceOf(tally.start), lost = priceOf(tally.losses);
-  std::string goals;
-  for (int goal : outcome.newGoals) goals += std::to_string(goal);
+  std::string reached;
+  for (const core::Objective objective : outcome.newlyReached) reached += std::to_string(int(objective));
   std::string met;
   for (const auto& [event, wave] : waves)
     if (const int weight = this->metWeight(wave))
@@ -143,7 +143,7 @@ std::string Record::line(const battle::Battle& battle) const {
       "%s %s time %.0f lost %d killed %d goals %s own %d weight %d dearest %d enemy %d most %d left %d shot %.0f "
       "silence %.0f since %.0f silent %.0f lulls %d met %s steel %d/%d soldiers %d/%d hash %016llx",
       battle.over() ? outcome.won ? "won" : "lost" : "open", battle::nameOf(outcome.reason),
-      battle.referee().clock(), tally.unitsLost, tally.killCount, goals.empty() ? "-" : goals.c_str(),
+      battle.referee().clock(), tally.unitsLost, tally.killCount, reached.empty() ? "-" : reached.c_str(),
       ownAtStart, weight, dearest, enemiesAtStart, mostEnemies, battle.units().count(battle::Side::enemy),
       firstShot, whole.longest, whole.longestSince, whole.silent, lulls, met.empty() ? "-" : met.c_str(),
       lost.steel, army.steel, lost.soldiers, army.soldiers, (unsigned long long)battle.hash());

@@ -24,10 +24,10 @@ constexpr float IN = -STRIP.x;  // x of the closed strip; the open strip is at 0
 
 int offeredMission(const player::Player& player) {
   const int last = player.dict.missions.size(), current = int(player.getSetting("current_mission"));
-  auto goals = player.records.reachedGoalCounts();
-  if (current < last || goals[current] == 0) return current;
+  auto counts = player.records.reachedObjectiveCounts();
+  if (current < last || counts[current] == 0) return current;
   for (int mission = 1; mission <= last; ++mission)
-    if (goals[mission] < core::STARS) return mission;
+    if (counts[mission] < int(core::OBJECTIVES.size())) return mission;
   return 0;
 }
 
@@ -60,15 +60,18 @@ void BattleButton::build() {
   panel->x = IN;
   panel->add<Picture>("basescene/battle-panel", STRIP);
 
-  // If the mission was won before, shows a medal for each of its goals. The medal is grey if the player
-  // hasn't reached the goal yet.
-  const auto goals = context.player.records.reachedGoals(offered);
-  const bool isWon = std::ranges::find(goals, true) != goals.end();
+  // If the mission was won before, shows a medal for each of its objectives. The medal is grey if the player
+  // hasn't reached the objective yet.
+  const auto reached = context.player.records.reachedObjectives(offered);
+  const bool isWon = !reached.empty();
   panel->add<Label>(std::to_string(offered), TextStyle{.size = 40, .colour = GOLD})
       .place({-164, isWon ? -12.f : -5.f});
-  for (std::size_t i = 0; isWon && i < goals.size(); ++i)
-    panel->add<Picture>(goals[i] ? "gui/missions/medal" : "gui/missions/medal-bw", Vec{12, 12.5f})
-        .place({-188 + 12 * float(i), 20});
+  for (const core::Objective objective : core::OBJECTIVES)
+    if (isWon)
+      panel
+          ->add<Picture>(reached.contains(objective) ? "gui/missions/medal" : "gui/missions/medal-bw",
+                         Vec{12, 12.5f})
+          .place({-200 + 12 * float(objective), 20});
   constexpr float MIDDLE = -22, WIDTH = 210;
   if (const auto* mission = context.player.dict.missions.find(offered))
     write(*panel, mission->name.text, 24, {MIDDLE, -20}, {}, WIDTH);

@@ -15,7 +15,7 @@ class BattleButton : public engine::Group {
   void shakePanel();
   bool isPanelOpen() const;
   const engine::Node& button() const { return *main; }  // without the strip
-  int mission() const { return offered; }  // 0: every mission is won with all goals, so there is no strip
+  int mission() const { return offered; }               // 0: all objectives are reached, so there is no strip
   // Whether the strip covers one of the pins over the buildings. Called before the strip slides out by itself
   // or shakes. If true, the strip closes or stays closed.
   std::function<bool(const engine::Rect& strip)> covers;
@@ -34,8 +34,8 @@ class BattleButton : public engine::Group {
   bool isTiltNext = true, isPressed = false;
 };
 
-// The mission that the strip offers: the current one. After the campaign, the first one whose goals aren't all
-// reached. 0: none.
+// The mission that the strip offers: the current one. After the campaign, the first one whose objectives
+// aren't all reached. 0: none.
 int offeredMission(const player::Player&);
 
 }

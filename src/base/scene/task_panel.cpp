@@ -93,7 +93,7 @@ void TaskPanel::buildTask(const player::Quests::DailyTask& quest) {
   for (std::size_t at; (at = goal.find('#')) != std::string::npos;) goal.replace(at, 1, target);
   if (task.mission_type == store::dict::LocalQuest::produceUnit)
     if (const auto* unit = context.player.dict.units.find(task.unit_type)) goal += ' ' + unit->name.text;
-  // A victory in a mission counts only if it brings a new star.
+  // A victory in a mission counts only if it reaches a new objective.
   if (task.mission_type == store::dict::LocalQuest::winBattles)
     goal += '\n' + context.texts["task_new_stars"];
   const RichStyle style{.size = 22, .width = 190, .height = 40, .lineHeight = 21, .colour = rgb(0xE8E2C4)};

@@ -114,10 +114,11 @@ void ReadinessWindow::addMission(Pane words, Group& card) {
   Pane rest(card, {370, 90});
   rest.add<Picture>("gui/kit/btn-wide-blue", Vec{420, 110});
   rest.top(46).write(std::to_string(number) + ". " + std::string(player.dict.missions[number].name), 25);
-  const auto goals = player.records.reachedGoals(number);
-  rest.left((rest.width() - 40 * float(goals.size())) / 2);
-  for (const bool isReached : goals)
-    rest.left(40).add<Picture>("gui/hq/icon-medals", Vec{32, 32}).look.saturation = isReached ? 1 : 0;
+  const auto reached = player.records.reachedObjectives(number);
+  rest.left((rest.width() - 40 * float(core::OBJECTIVES.size())) / 2);
+  for (const core::Objective objective : core::OBJECTIVES)
+    rest.left(40).add<Picture>("gui/hq/icon-medals", Vec{32, 32}).look.saturation =
+        reached.contains(objective) ? 1 : 0;
   if (number > player.dict.missions.size()) return;
   kit::onPress(context, card, [this, number] {
     closed = [&context = context, &view = context.windows.currentView(), number] {

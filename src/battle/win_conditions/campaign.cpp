@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "battle/map.h"
@@ -154,12 +155,14 @@ void CampaignWinCondition::settle(Outcome& outcome) const {
   if (outcome.reason == EndReason::failPrimary) outcome.lostPlace = lostPlace();
   if (outcome.won) {
     const Tally& tally = outcome.tally;
-    const std::array<bool, core::STARS> reached = {
-        outcome.reason == EndReason::winPrimary, secondaryDone || met(mission.secondary),
-        outcome.battleTime < mission.starTime, tally.armyLosses < tally.killCount, tally.armyLosses == 0};
-    outcome.reached = reached;
-    for (std::size_t star = 0; star < reached.size(); ++star)
-      if (reached[star] && !mission.goalsHeld[star]) outcome.newGoals.push_back(int(star) + 1);
+    using enum core::Objective;
+    if (outcome.reason == EndReason::winPrimary) outcome.reached.insert(victory);
+    if (secondaryDone || met(mission.secondary)) outcome.reached.insert(secondary);
+    if (outcome.battleTime < mission.fastVictoryTime) outcome.reached.insert(fastVictory);
+    if (tally.armyLosses < tally.killCount) outcome.reached.insert(fewerLosses);
+    if (tally.armyLosses == 0) outcome.reached.insert(noLosses);
+    std::ranges::set_difference(outcome.reached, mission.reachedBefore,
+                                std::inserter(outcome.newlyReached, outcome.newlyReached.end()));
   }
   if (world.setup.isArmyLent) return;  // the game lent this army to the player
   outcome.survivors = world.referee.scorer().unitsLeft();
