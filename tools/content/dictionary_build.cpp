@@ -79,7 +79,8 @@ class Build {
     for (const store::Column& column : schema.columns)
       if (const auto value = values->find(column.name); value != values->end())
         if (!column.type->fromJson(schema.member(row, column), *value))
-          problems.add(sheet.file, line.number, column.name, "the measured value of the picture is wrong");
+          problems.add(sheet.file, line.number, column.name,
+                       "the value that a tool has written for the picture is wrong");
   }
 
   std::vector<const store::Column*> find(const store::Schema& schema, const Sheet& sheet) {

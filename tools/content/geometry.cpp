@@ -23,20 +23,21 @@ Geometry::Geometry(const std::filesystem::path& root, const std::filesystem::pat
     }
     return content;
   };
-  ofUnits = read("unit_geometry.json");
-  ofBuildings = read("buildings_ingame_geometry.json");
+  byTable = {{"units", read("unit_geometry.json")},
+             {"buildings_ingame", read("buildings_ingame_geometry.json")},
+             {"missions", read("briefing_animations.json")}};
 }
 
 const json* Geometry::find(std::string_view table, const std::string& pic) const {
-  const json& measured = table == "units" ? ofUnits : ofBuildings;
-  if (table != "units" && table != "buildings_ingame") return nullptr;
-  const auto found = measured.find(pic);
-  return found == measured.end() ? nullptr : &*found;
+  const auto pictures = byTable.find(table);
+  if (pictures == byTable.end()) return nullptr;
+  const auto found = pictures->second.find(pic);
+  return found == pictures->second.end() ? nullptr : &*found;
 }
 
 std::vector<std::string> Geometry::buildings() const {
   std::vector<std::string> pictures;
-  for (const auto& [pic, values] : ofBuildings.items()) pictures.push_back(pic);
+  for (const auto& [pic, values] : byTable.at("buildings_ingame").items()) pictures.push_back(pic);
   return pictures;
 }
 

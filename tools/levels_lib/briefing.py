@@ -3,8 +3,9 @@ import json
 import math
 
 from sheet import SIZE, cell_size
-from tables import FOLDER, MISSIONS
+from tables import FOLDER, MISSIONS, rows
 
+PLANS = FOLDER / "briefing_animations.json"  # the cells `animation` of the tables override it
 ASIDE = 6  # cells from the nearest place: units farther away aren't met on the way
 ARROW, ARROW_LENGTH = 1, 425  # pictures gui/missions/front1 to front5 and their width
 LINE, CIRCLE, TROOPS = 2, 4, 5
@@ -80,21 +81,13 @@ def parts(cells):
         yield part
 
 
-def write_plans(levels, anew):
-    """Puts the plans into the tables of missions, column `animation`, where it is empty or the map is named in `anew`.
+def plans(levels):
+    """The animations of all missions, by the picture of the briefing's map."""
+    return {mission["pic"]: {"animation": plan(
+        levels[mission["map_id"]], int(mission["target2_unit_id"]) if mission["target2_type"] == "2" else None)}
+        for table in MISSIONS for mission in rows(table) if mission["map_id"] in levels}
 
-    All others may have been drawn by hand, in the game's editor.
-    """
-    for table in MISSIONS:
-        path = FOLDER / (table + ".tsv")
-        lines = [line.split("\t") for line in path.read_text().splitlines()]
-        if "animation" not in lines[0]:
-            lines = [line + ["animation" if number == 0 else ""] for number, line in enumerate(lines)]
-        place, name = lines[0].index("animation"), lines[0].index("map_id")
-        second, prey = lines[0].index("target2_type"), lines[0].index("target2_unit_id")
-        for line in lines[1:]:
-            line += [""] * (len(lines[0]) - len(line))
-            if line[name] in levels and (not line[place] or line[name] in anew):
-                line[place] = json.dumps(plan(levels[line[name]], int(line[prey]) if line[second] == "2" else None),
-                                         separators=(",", ":"))
-        path.write_text("\n".join("\t".join(line) for line in lines) + "\n")
+
+def write_plans(levels):
+    lines = [f"{json.dumps(picture)}: {json.dumps(drawn, separators=(',', ':'))}" for picture, drawn in plans(levels).items()]
+    PLANS.write_text("{\n" + ",\n".join(lines) + "\n}\n")

@@ -102,7 +102,7 @@ def write_paths():
 def main():
     parser = argparse.ArgumentParser(prog="tools/levels", description=sys.modules["__main__"].__doc__)
     parser.add_argument("--check", action="store_true", help="only check the maps")
-    parser.add_argument("--map", nargs="+", default=[], help="draw only these briefing maps, and their front lines anew")
+    parser.add_argument("--map", nargs="+", default=[], help="draw only these briefing maps")
     parser.add_argument("--view", metavar="DIR", help="draw the maps of --map, or all, as the game shows them into DIR")
     parser.add_argument("--paths", action="store_true",
                         help="let the game search the ways of all mission scripts and between the zones of online maps, for its "
@@ -124,7 +124,7 @@ def main():
     if arguments.check or arguments.view or problems:
         return bool(problems)
     write_levels(texts)
-    briefing.write_plans(levels, arguments.map)
+    briefing.write_plans(levels)
     draw_briefings(levels, arguments.map)
     print(f"{len(levels)} levels")
     return 0

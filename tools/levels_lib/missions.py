@@ -3,7 +3,7 @@ import heapq
 import json
 import math
 
-from briefing import CIRCLE, plan
+from briefing import CIRCLE, PLANS, plan, plans
 from level import SOURCES
 from sheet import SIZE, cell_size
 from tables import MISSIONS, rows
@@ -18,6 +18,8 @@ NEAR = 2            # cells between a ring and its place
 
 def check(levels):
     """levels: by name. Yields the mistakes."""
+    if json.loads(PLANS.read_text()) != plans(levels):
+        yield f"{PLANS.name} is older than its sources: run tools/levels"
     kinds = {row["id"]: row["type"] for row in rows("units")}
     for missions, (_, events) in MISSIONS.items():
         scripts = {}
@@ -42,13 +44,13 @@ def rings(pieces):
 
 
 def check_rings(level, mission):
-    if not mission["animation"]:
-        yield "the briefing has no front line yet: tools/levels draws it"
+    """Only an animation from the game's editor can have rings at wrong places."""
+    if not mission.get("animation"):
         return
     shown, wanted = rings(json.loads(mission["animation"])[-1]), rings(plan(level)[-1])
     apart = NEAR * cell_size(level, *SIZE)
     if len(shown) != len(wanted) or any(min(math.dist(place, ring) for ring in shown) > apart for place in wanted):
-        yield f"the briefing's rings lie elsewhere than the places: tools/levels --map {level.name}"
+        yield f"the briefing's rings lie elsewhere than the places: ./play --start front mission={mission['id']}"
 
 
 def check_zones(level, script):
