@@ -64,12 +64,12 @@ enum class GoalKind : std::uint8_t {
   clearZone = 1,
   destroyKind = 2,  // destroy all units of a kind
   holdZone = 3,
-  fewLosses = 4,  // lose few units, or few units of a kind
+  fewLosses = 4,  // of all units or of a kind: fewer than a number; as the secondary goal, at most so many
   destroyAll = 5,
   reachZone = 11,
-  reachEmptyZone = 12,  // reach it when no enemy is left inside
-  kills = 21,           // destroy a number of units of a kind
-  fewSupportLosses = 41,
+  reachEmptyZone = 12,    // reach it when no enemy is left inside
+  kills = 21,             // destroy a number of units of a kind
+  fewSupportLosses = 41,  // lose fewer than a number of planes and of the level's own units
 };
 
 // What the player has to do if the mission has a time limit: hold out so long, or win earlier.

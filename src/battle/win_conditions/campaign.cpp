@@ -38,14 +38,41 @@ int CampaignWinCondition::lossesBy(const Goal& goal) const {
 
 void CampaignWinCondition::secondPassed() {
   if (mission.timeLimit > SHORTEST && world.referee.clock() > mission.timeLimit) return timeIsUp();
-  // Check the zone every second, because died() and moved() miss some changes. For example, an enemy may
-  // leave the zone, or appear inside it.
-  const bool isEmpty = !world.units.inZone(primary.zone, Side::enemy);
-  if (primary.kind == Kind::clearZone && isEmpty) world.referee.end(EndReason::winPrimary);
-  if (primary.kind == Kind::reachEmptyZone && isEmpty && world.units.inZone(primary.zone, Side::own))
-    world.referee.end(EndReason::winPrimary);
-  if (primary.kind == Kind::holdZone && !isEmpty) world.referee.end(EndReason::failPrimary);
+  // died() and moved() miss some changes. For example, an enemy may leave the zone, or appear inside it.
+  if (primary.zone) judge();
   if (!timeLeft() && int(world.referee.clock()) % RALLY == 0) world.script.sendFriendsToAttack();
+}
+
+void CampaignWinCondition::died(const Unit&) {
+  if (!world.units.count(Side::own)) return world.referee.end(EndReason::failArmy);
+  if (primary.kind != Kind::reachEmptyZone) judge();  // an emptied zone counts from the next second on
+}
+
+void CampaignWinCondition::moved(const Unit& unit) {
+  const int zone = world.map.zoneOf(unit.cell);
+  if (!zone) return;
+  if (zone == primary.zone) judge();
+  const Goal& second = mission.secondary;
+  if (zone == second.zone && (second.kind == Kind::reachZone || second.kind == Kind::reachEmptyZone))
+    secondaryDone = secondaryDone || met(second);
+}
+
+// Ends the battle if the main goal is reached, or can't be reached any more.
+void CampaignWinCondition::judge() {
+  switch (primary.kind) {
+    case Kind::holdZone:
+      if (!met(primary)) world.referee.end(EndReason::failPrimary);
+      return;
+    case Kind::fewLosses:
+    case Kind::fewSupportLosses:
+      if (const int lost = lossesBy(primary); lost && lost >= primary.number)
+        world.referee.end(EndReason::failPrimary);
+      return;
+    case Kind::kills:
+      return;  // see timeIsUp()
+    default:
+      if (met(primary)) world.referee.end(EndReason::winPrimary);
+  }
 }
 
 void CampaignWinCondition::timeIsUp() {
@@ -55,55 +82,10 @@ void CampaignWinCondition::timeIsUp() {
     case Kind::fewSupportLosses:
       return world.referee.end(EndReason::winPrimary);
     case Kind::kills:
-      return world.referee.end(countOf(world.referee.tally().kills, primary.unitKind) >=
-                                       std::max(1, primary.number)
-                                   ? EndReason::winPrimary
-                                   : EndReason::failPrimary);
+      return world.referee.end(met(primary) ? EndReason::winPrimary : EndReason::failPrimary);
     default:
       world.referee.end(EndReason::failTimeout);
   }
-}
-
-void CampaignWinCondition::died(const Unit&) {
-  if (!world.units.count(Side::own)) return world.referee.end(EndReason::failArmy);
-  switch (primary.kind) {
-    case Kind::destroyAll:
-      if (!world.units.count(Side::enemy)) world.referee.end(EndReason::winPrimary);
-      return;
-    case Kind::fewLosses:
-    case Kind::fewSupportLosses:
-      if (const int lost = lossesBy(primary); lost && lost >= primary.number)
-        world.referee.end(EndReason::failPrimary);
-      return;
-    case Kind::destroyKind:
-      if (!living(primary.unitKind)) world.referee.end(EndReason::winPrimary);
-      return;
-    case Kind::clearZone:
-      if (!world.units.inZone(primary.zone, Side::enemy)) world.referee.end(EndReason::winPrimary);
-      return;
-    case Kind::holdZone:
-      if (world.units.inZone(primary.zone, Side::enemy, primary.unitKind) > primary.number)
-        world.referee.end(EndReason::failPrimary);
-      return;
-    default:
-      return;
-  }
-}
-
-void CampaignWinCondition::moved(const Unit& unit) {
-  const int zone = world.map.zoneOf(unit.cell);
-  if (!zone) return;
-  if (zone == primary.zone && unit.side == Side::own) {
-    if (primary.kind == Kind::reachZone && (!primary.unitKind || primary.unitKind == unit.type->id))
-      return world.referee.end(EndReason::winPrimary);
-    if (primary.kind == Kind::reachEmptyZone && !world.units.inZone(zone, Side::enemy))
-      return world.referee.end(EndReason::winPrimary);
-  }
-  if (zone == primary.zone && primary.kind == Kind::holdZone && unit.side == Side::enemy)
-    return world.referee.end(EndReason::failPrimary);
-  const Goal& second = mission.secondary;
-  if (zone == second.zone && (second.kind == Kind::reachZone || second.kind == Kind::reachEmptyZone))
-    secondaryDone = secondaryDone || met(second);
 }
 
 bool CampaignWinCondition::met(const Goal& goal) const {

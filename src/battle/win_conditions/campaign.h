@@ -16,6 +16,7 @@ class CampaignWinCondition : public WinCondition {
   void settle(Outcome&) const override;
 
  private:
+  void judge();
   void timeIsUp();
   bool met(const Goal&) const;
   std::optional<LostPlace> lostPlace() const;
