@@ -1,6 +1,7 @@
 #include "battle/referee.h"
 
 #include "battle/damage.h"
+#include "battle/script.h"
 #include "battle/units.h"
 #include "battle/win_conditions/win_condition.h"
 #include "battle/world.h"
@@ -42,8 +43,7 @@ const char* nameOf(EndReason reason) { return ENDINGS[int(reason)].name; }
 bool isVictory(EndReason reason) { return ENDINGS[int(reason)].won; }
 EndReason asOpponentSees(EndReason reason) { return ENDINGS[int(reason)].opponents; }
 
-Referee::Referee(World& world)
-    : world(world), winCondition(makeWinCondition(world)), score(world), scriptTriggers(world) {}
+Referee::Referee(World& world) : world(world), winCondition(makeWinCondition(world)), score(world) {}
 Referee::~Referee() = default;
 
 void Referee::start() {
@@ -60,7 +60,7 @@ void Referee::step(double ms) {
   seconds += ms / 1000;
   for (sinceSecondMs += ms; sinceSecondMs >= 1000 && !world.stopped; sinceSecondMs -= 1000) {
     winCondition->secondPassed();
-    if (!world.stopped) scriptTriggers.secondPassed(seconds);
+    if (!world.stopped) world.script.secondPassed(seconds);
   }
 }
 

@@ -9,7 +9,6 @@
 #include "battle/outcome.h"
 #include "battle/peer/report.h"
 #include "battle/scorer.h"
-#include "battle/script_triggers.h"
 
 namespace battle {
 
@@ -57,7 +56,6 @@ class Referee {
   World& world;
   std::unique_ptr<WinCondition> winCondition;
   Scorer score;
-  ScriptTriggers scriptTriggers;
   double seconds = 0, sinceSecondMs = 0;
   Outcome result;
   EndReason proposed = EndReason::none;

@@ -28,7 +28,7 @@ using core::EventKind;
 bool isTrain(const UnitType& type) { return type.family == Family::train; }
 }
 
-Script::Script(World& world) : world(world) {}
+Script::Script(World& world) : world(world), triggers(world) {}
 
 void Script::preparePaths(std::vector<UnitId> units) {
   levelUnits = std::move(units);

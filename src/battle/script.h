@@ -1,9 +1,11 @@
-// Carries out the events of the mission script: units appear, march, tow guns, fire salvos and occupy houses.
+// Starts the events of the mission script and carries them out: units appear, march, tow guns, fire salvos and
+// occupy houses.
 #pragma once
 #include <optional>
 #include <set>
 #include <vector>
 
+#include "battle/script_triggers.h"
 #include "battle/setup.h"
 #include "core/units.h"
 
@@ -31,6 +33,7 @@ class Script {
   // Searches paths for the units that events will bring, or takes the paths from BattleSetup::paths.
   // `levelUnits`: the units of the level, in the order of its file.
   void preparePaths(std::vector<UnitId> levelUnits);
+  void secondPassed(double seconds) { triggers.secondPassed(seconds); }  // `seconds`: since the battle began
   void execute(const FiredEvent&);
   // See Battle::mayReinforce().
   bool mayReinforce() const;
@@ -59,6 +62,7 @@ class Script {
                     const std::vector<core::Cell>& to);
 
   World& world;
+  ScriptTriggers triggers;
   PathCacheFile paths;
   std::vector<UnitId> levelUnits;
   std::set<UnitId> reservedGuns;  // for a tractor

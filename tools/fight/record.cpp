@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "battle/air_support.h"
+#include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 
