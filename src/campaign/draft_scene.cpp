@@ -224,22 +224,45 @@ void DraftScene::erase(core::Cell cell) {
 void DraftScene::refresh() {
   placementMap->show(army);
   saveArmy();
-  const int before = selectedKind;
-  if (draft.unplaced(selectedKind) < 1) selectedKind = 0;
-  if (before && !selectedKind) leaveGap(before);
-  eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
-  drawStatus();
-  drawStock();
-  if (before && selectedKind && selectedKind != before) {
+  const bool hasRunOut = selectedKind && draft.unplaced(selectedKind) < 1;
+  if (hasRunOut) leaveGap(std::exchange(selectedKind, 0));
+  const std::vector<int> kinds = kindsInStock();
+  if (!selectedKind) selectNext(kinds);
+  if (hasRunOut && selectedKind) {
     kindSelectedAt = app().now();
     announceNextKind(HASTE);
   }
-  drawGroups();
 
+  eraser->set(isErasing ? "gui/distribution/eraser-sel" : "gui/distribution/eraser-def", Vec{108, 110});
+  drawStatus();
+  drawStock(kinds);
+  drawGroups();
   const int total = draft.canFight() ? draft.total() : 0;
   startButton->clear();
   drawStartButton(*startButton, total > 0 && shownTotal == 0);
   shownTotal = total;
+  armyChanged();
+}
+
+// The kinds of units that have a card or have left a gap, in the order of the cards.
+std::vector<int> DraftScene::kindsInStock() const {
+  std::vector<int> kinds;
+  for (int id = context.player.dict.units.size(); id > 0; --id)
+    if (draft.unplaced(id) > 0 || gaps.contains(id)) kinds.push_back(id);
+  if (tanksFirst())
+    std::stable_partition(kinds.begin(), kinds.end(), [&](int id) {
+      return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
+    });
+  return kinds;
+}
+
+// Selects the first kind that still fits into the army.
+void DraftScene::selectNext(const std::vector<int>& kinds) {
+  const auto next = std::ranges::find_if(kinds, [this](int id) {
+    const store::dict::Unit& kind = context.player.dict.units[id];
+    return draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily());
+  });
+  if (next != kinds.end()) selectedKind = *next;
 }
 
 engine::Insets DraftScene::insets() const {
@@ -305,7 +328,7 @@ void DraftScene::drawGroups() {
   }
 }
 
-void DraftScene::drawStock() {
+void DraftScene::drawStock(const std::vector<int>& kinds) {
   const engine::Stage& stage = app().stage();
   if (cards) stockPosition = cards->position();
   stock->clear();  // removes the cards, so `firstCard` becomes null
@@ -319,15 +342,7 @@ void DraftScene::drawStock() {
   cards = &stock->add<engine::ScrollView>(Vec{width - 36, 124}, engine::ScrollStyle{.across = true});
   cards->place({left + width / 2, y + 15});
 
-  std::vector<int> kinds;
-  for (int id = context.player.dict.units.size(); id > 0; --id)
-    if (draft.unplaced(id) > 0 || gaps.contains(id)) kinds.push_back(id);
-  if (tanksFirst())
-    std::stable_partition(kinds.begin(), kinds.end(), [&](int id) {
-      return context.player.dict.units[id].armyFamily() == core::Family::vehicle;
-    });
   float x = addFirstCards(0);
-  selectNext(kinds);
   // If the visible part of the row ended between two cards, the row would look complete. So the cards move a
   // little.
   constexpr float TOO_LITTLE = 20, INDENT = 30;
@@ -352,15 +367,6 @@ void DraftScene::drawStock() {
   }
   cards->length = addLastCards(x);
   cards->jumpTo(stockPosition);
-}
-
-// Selects the first kind that still fits into the army, if none is selected.
-void DraftScene::selectNext(const std::vector<int>& kinds) {
-  for (const int id : kinds) {
-    const store::dict::Unit& kind = context.player.dict.units[id];
-    if (selectedKind == 0 && draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily()))
-      selectedKind = id;
-  }
 }
 
 void DraftScene::addUnitCard(float x, int id) {

@@ -38,6 +38,7 @@ class DraftScene : public engine::Scene {
   virtual bool tanksFirst() const { return false; }  // do the cards begin with tanks?
   virtual void decorate(engine::Group& button, int group) { (void)button, (void)group; }
   virtual void unitChosen() {}
+  virtual void armyChanged() {}   // called by refresh() when everything is drawn
   engine::Insets insets() const;  // extra distance of the controls from the left and right edge, for notches
   void showHint(const std::string& words);  // shows a message from the officer
 
@@ -64,7 +65,8 @@ class DraftScene : public engine::Scene {
   void erase(core::Cell);
   void drawStatus();
   void drawGroups();
-  void drawStock();
+  void drawStock(const std::vector<int>& kinds);
+  std::vector<int> kindsInStock() const;
   void selectNext(const std::vector<int>& kinds);
   void addUnitCard(float x, int kind);
   void announceNextKind(engine::Ms haste);

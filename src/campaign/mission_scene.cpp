@@ -66,7 +66,14 @@ void MissionScene::didShow() {
   });
   context.server.updateMyData();
   if (shown.mission) teachInfo(shown.mission);
-  teachOnEntry();
+  if (!teachOnEntry()) openNews();
+}
+
+// Asks for a rating of the game, or tells the player that a general has been promoted.
+void MissionScene::openNews() {
+  if (context.player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
+  if (const int promoted = context.player.generals.updateCurrentGeneral())
+    context.windows.open(kit::open::Promotion{promoted});
 }
 
 void MissionScene::willHide() { context.sounds.playMusic(); }
@@ -79,22 +86,22 @@ void MissionScene::buildList() {
   });
   list->place(
       {stage.width - MissionList::WIDTH / 2 - battlefield::controlInsets(stage).right, stage.height / 2});
-  choose(firstChoice());
+  chooseFirst();
 }
 
-// The mission that is selected first: usually Progress::suggested(). Players who come from a mission of a pack
-// find that mission selected.
-MissionChoice MissionScene::firstChoice() {
+// Selects a mission when the scene opens: usually Progress::suggested(). Players who come from a mission of a
+// pack find that mission selected.
+void MissionScene::chooseFirst() {
   const MissionChoice from{parameters.missionId, parameters.isPacked};
   const int next = progress.suggested();
-  if (from.isPacked && list->show(from)) return from;
-  if (from.isPacked || !progress.isWon(next)) return {next};
+  if (from.isPacked && list->show(from)) return choose(from);
+  if (from.isPacked || !progress.isWon(next)) return choose({next});
   // The player has already won the suggested mission, so select the mission that they played last. If all its
   // objectives are reached, the list doesn't contain it any more. Then select the next one in the list.
   const int last = from.mission ? from.mission : int(context.player.getSetting("last_mission"));
   for (int mission = last; mission && mission <= context.player.dict.missions.size(); ++mission)
-    if (list->show({mission})) return {mission};
-  return {next};
+    if (list->show({mission})) return choose({mission});
+  choose({next});
 }
 
 void MissionScene::choose(MissionChoice choice) {
@@ -265,7 +272,8 @@ bool MissionScene::teachOnce(int lesson, const engine::Node& control, engine::Ms
                                    .began = [this, lesson] { context.player.lessons.pass(lesson); }});
 }
 
-void MissionScene::teachOnEntry() {
+// Returns false if no lesson is due.
+bool MissionScene::teachOnEntry() {
   const player::Player& player = context.player;
   if (context.tutor.isOn() && isNewcomer(player) && list->firstRow()) {
     kit::Target first(*list->firstRow());
@@ -286,22 +294,20 @@ void MissionScene::teachOnEntry() {
                                 .keptVisible = keptVisible(),
                                 .size = light.size,
                                 .words = light.words});
-    return;
+    return true;
   }
   if (const int lesson = kit::missionLesson(player.dict, parameters.isPacked ? 0 : parameters.missionId);
-      lesson && isBrief() && context.tutor.isOn())
-    return void(context.tutor.say(*this, {.lesson = lesson, .isMission = true}));
-  if (progress.wonCount() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return;
+      lesson && isBrief() && context.tutor.isOn()) {
+    context.tutor.say(*this, {.lesson = lesson, .isMission = true});
+    return true;
+  }
+  if (progress.wonCount() == 1 && teachOnce(lesson::NEXT_MISSION, *startButton, 1000)) return true;
   if (progress.wonCount() == 2 && teachOnce(byEdition(player, lesson::NEXT_BATTLE, lesson::GERMAN_NEXT_BATTLE,
                                                       lesson::AMERICAN_NEXT_BATTLE),
                                             *startButton, 1000))
-    return;
-  if (player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 &&
-      teachOnce(lesson::BACK_TO_BASE, *back, 300))
-    return;
-  if (player.getSetting("rated") == 3 && context.windows.open<kit::open::Rate>()) return;
-  if (const int promoted = context.player.generals.updateCurrentGeneral())
-    context.windows.open(kit::open::Promotion{promoted});
+    return true;
+  return player.edition.party == core::AMERICANS && player.getSetting("base_no_enough") == 1 &&
+         teachOnce(lesson::BACK_TO_BASE, *back, 300);
 }
 
 }

@@ -17,14 +17,15 @@ class MissionScene : public engine::Scene {
 
  private:
   void buildList();
-  MissionChoice firstChoice();
+  void chooseFirst();
   void choose(MissionChoice);
   void showInfo(MissionChoice);
   void addTitle(const store::dict::Mission&, float x, float width);
   void addStartButton(MissionChoice, engine::Vec at);
   void addRequirements(const store::dict::Mission&, float x, float y, float width);
   void start(MissionChoice);
-  void teachOnEntry();
+  void openNews();
+  bool teachOnEntry();
   void teachInfo(int mission);
   // The area of the mission's description, which the officer in the tutorial mustn't cover.
   std::function<std::vector<engine::Rect>()> keptVisible() const;

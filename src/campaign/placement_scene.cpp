@@ -153,21 +153,29 @@ void PlacementScene::updateWarning() {
 }
 
 void PlacementScene::drawStartButton(engine::Group& face, bool isFresh) {
-  updateWarning();
-  const int total = draft.canFight() ? draft.total() : 0;
-  auto& plate = face.add<Picture>(total > 0 ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
+  const bool hasArmy = draft.canFight() && draft.total() > 0;
+  auto& plate = face.add<Picture>(hasArmy ? "gui/kit/btn-battle" : "gui/kit/btn-battle-bw", Vec{250, 104});
   auto& label = face.add<kit::Label>(context.texts["to_battle"], engine::TextStyle{.size = 34});
   label.fit(132);  // fits between the button's arrows
   if (isFresh)
     plate.from({.scale = 1.75f, .alpha = 0}, {.time = 500, .delay = 100, .ease = engine::ease::inOutElastic});
+}
 
+void PlacementScene::armyChanged() {
+  updateWarning();
+  teachNextStep();
+}
+
+// In the first mission, shows where the next unit can stand. When all are placed, points to the start button.
+void PlacementScene::teachNextStep() {
   if (parameters.missionId != 1 || parameters.isPacked || !context.tutor.isOn() ||
       context.player.getSetting("tut_showed_place") != 0)
     return;
-  if (total >= RECRUITS && !firstCard) {  // all units are placed: an arrow points to the start button
+  if (draft.canFight() && draft.total() >= RECRUITS && !firstCard) {
     context.player.setSetting("tut_showed_place", 1);
     placementMap->hidePointer();
-    context.tutor.light(*this, {.target = face, .size = 0.15f, .words = context.texts["press_to_fight"]});
+    context.tutor.light(*this,
+                        {.target = *startButton, .size = 0.15f, .words = context.texts["press_to_fight"]});
   } else if (firstCard && context.player.lessons.isPassed(core::lesson::PLACE_UNITS)) {
     placementMap->pointAtFreeCell();
   }

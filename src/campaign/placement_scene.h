@@ -23,8 +23,10 @@ class PlacementScene : public DraftScene {
   float addFirstCards(float x) override;
   bool tanksFirst() const override;
   void unitChosen() override;
+  void armyChanged() override;
 
   void updateWarning();
+  void teachNextStep();
   void teach(int lesson, std::function<void(kit::LessonEnd)> ended);
   void show(std::shared_ptr<const battle::LevelMap>);
   void borrowPlanes();
