@@ -63,7 +63,7 @@ void BattleScene::addControls() {
   commandPanel = &add<CommandPanel>(context, *field);
   if (MissionTimer::isNeeded(battle->setup().mission)) commandPanel->add<MissionTimer>(context, *battle);
 
-  // The very first battle has no buttons for leaving and pausing.
+  // The very first battle, also in a pack, has no buttons for leaving and pausing.
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });

@@ -188,6 +188,7 @@ void PlacementScene::begin() {
     kit::showMessageWindow(context, app(), kit::Message::no_units);
     return;
   }
+  // Limits also hold for a pack's mission with this number.
   const store::dict::MissionLimit* limit = context.player.records.getMissionLimit(parameters.missionId);
   if (limit && !draft.satisfies(*limit)) {
     kit::showMessageWindow(context, app(), kit::Message::units_missing, {.limit = limit});

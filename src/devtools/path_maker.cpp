@@ -70,8 +70,8 @@ void PathMaker::search() {
   app().log(name + ": " + std::to_string(paths.paths.size()) + " ways");
   if (!engine::writeFile(text, battle::writePathCache(paths)))
     return app().log("Can't write " + text.string(), engine::Level::error);
-  app().archives.pack(*this, text, archive, [this](bool isPacked) {
-    if (isPacked) return show(ready);
+  app().archives.pack(*this, text, archive, [this](bool isWritten) {
+    if (isWritten) return show(ready);
     app().log("Can't write " + archive.string(), engine::Level::error);
   });
 }
