@@ -9,6 +9,7 @@
 #include "campaign/colours.h"
 #include "core/constants.h"
 #include "core/lessons.h"
+#include "core/skills.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -28,7 +29,6 @@ using engine::Align, engine::Picture, engine::rgb, engine::Vec;
 namespace {
 
 constexpr float CARD = 118, NARROW = 1100;
-constexpr int EXTRA_AIRCRAFT_SKILL = 16;  // number of the general's skill that allows more planes
 // Players who tap fast don't notice at once that they have placed the last unit of a kind. So taps place
 // nothing for HASTE ms after that unit, and for RHYTHM ms after each further tap.
 constexpr engine::Ms HASTE = 800, RHYTHM = 700;
@@ -64,7 +64,7 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
     : Scene(parent),
       context(context),
       draft(context.player, weightLimits,
-            context.player.generals.currentSkillPoints()[EXTRA_AIRCRAFT_SKILL - 1]) {
+            context.player.generals.currentSkillPoints()[core::planeSkill(core::Skill::number)]) {
   add<engine::Box>(Vec{app().stage().width, app().stage().height}, rgb(0x1B2016))
       .place(app().stage().centre());
 }

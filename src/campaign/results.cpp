@@ -258,7 +258,7 @@ void showVictory(kit::Context& context, engine::App& app, const battlefield::Ope
       battle.mission == 1 && !battle.isPacked && outcome.newlyReached.contains(Objective::victory);
   popup.closed = [&context, &app, missions = OpenMissions{battle.mission, battle.isPacked}, isFirst] {
     if (isFirst) {
-      context.player.setSetting("last_tutorial_step2", 10);
+      context.player.setSetting("last_tutorial_step2", core::FIRST_MISSION_WON);
       context.server.send(api::LastTutorialStep2{});
     }
     app.scenes.go(missions);

@@ -1,9 +1,10 @@
 // The numbers of the tutorial's lessons, and values of two settings of the tutorial.
 #pragma once
 
-// A value of the setting `last_tutorial_step2`: how far a new player has got in the tutorial.
+// Values of the setting `last_tutorial_step2`: how far a new player has got in the tutorial.
 namespace core {
 constexpr int FIRST_BATTLE_FOUGHT = 9;  // the first battle has ended
+constexpr int FIRST_MISSION_WON = 10;
 }
 
 // Rows of the dictionary table `help`. The player's data records which lessons were passed.

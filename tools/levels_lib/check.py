@@ -1,5 +1,5 @@
 """Finds mistakes that would spoil a battle on a finished map."""
-from level import BUILDINGS, FENCES, GROUND_BLOCK, HEIGHTS, ROOF, around
+from level import BUILDINGS, FENCES, GROUND_BLOCK, HEIGHTS, MINES, ROOF, around
 
 
 def mistakes(level):
@@ -21,7 +21,7 @@ def mistakes(level):
                     found.append(f"no way to zone {number}" + (" for vehicles" if tanks else ""))
         found += doors(level)
         for side, kind, (x, y), _ in level.units:
-            if side == 2 and kind not in (63, 64):
+            if side == 2 and kind not in MINES:
                 near = min(max(abs(x - a), abs(y - b)) for a, b in level.spawn)
                 if near < 10:
                     found.append(f"unit {kind} at {x},{y} stands {near} cells from the army")
@@ -81,7 +81,7 @@ def online(level):
             found.append(f"zone {number} needs 5 x 5 open cells")
         elif min(min(x - 1, y - 1, level.width - x, level.height - y) for x, y in cells) < 5:
             found.append(f"zone {number} lies nearer than 5 cells to the edge")
-    if any(kind not in (63, 64) for _, kind, _, _ in level.units) or any(held for _, _, held in level.buildings):
+    if any(kind not in MINES for _, kind, _, _ in level.units) or any(held for _, _, held in level.buildings):
         found.append("an online map has no troops of its own")
     one_sided = [c for c in shut if (level.width + 1 - c[0], level.height + 1 - c[1]) not in shut]
     if len(one_sided) > len(shut) / 50:

@@ -1,5 +1,5 @@
 """Finishes a map: moves houses out of the way, lets plants grow, and closes the cells on which something stands."""
-from level import BUILDINGS, GROUND_BLOCK, Problem, around
+from level import BUILDINGS, GROUND_BLOCK, LOCOMOTIVE, MINES, Problem, around
 
 
 def finish(level):
@@ -133,7 +133,7 @@ def place_units(level, shut):
         near = sorted((i * i + j * j, x + i, y + j) for i in range(-4, 5) for j in range(-4, 5))
         for _, *at in near:
             cell = tuple(at)
-            if count and level.on_map(cell) and cell not in used and (cell not in shut or kind in (63, 64, 88)):
+            if count and level.on_map(cell) and cell not in used and (cell not in shut or kind in (*MINES, LOCOMOTIVE)):
                 used.add(cell)
                 placed.append((side, kind, cell, facing))
                 count -= 1

@@ -32,6 +32,7 @@ HEIGHTS = {  # heights of the walls; a bridge has none
     for name, row in GEOMETRY.items()}
 ROOF = 50  # height of a roof above the walls
 FENCES = ("fence", "wall", "hedge")
+MINES, LOCOMOTIVE = (63, 64), 88  # kinds of units
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
            "shelled": (11,), "snow": (12,), "ford": (13,)}
 PONDS = {9: (26, 40), 10: (13, 18)}  # squared radius in cells of the deep part, and of the whole pond
@@ -423,7 +424,7 @@ class Level:
 
     def do_train(self, side, at, direction, cars):
         self.trains[self.cell(at)] = int(direction), cars
-        self.units.append((int(side), 88, self.cell(at), 1, 1))
+        self.units.append((int(side), LOCOMOTIVE, self.cell(at), 1, 1))
 
     def do_mirror(self):
         """Repeats all statements so far, rotated by 180 degrees, so that the map is fair for two armies. Zones 2 and 3,

@@ -1,7 +1,7 @@
 """Writes a map in the form that the game reads."""
 import json
 
-from level import BUILDINGS, GROUND_BLOCK, PATCHES
+from level import BUILDINGS, FENCES, GROUND_BLOCK, LOCOMOTIVE, PATCHES
 
 ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
     "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
@@ -139,7 +139,7 @@ class Writer:
             if picture + ending in self.sizes:
                 picture += ending
             properties = []
-            if name.startswith(("fence", "wall", "hedge")):
+            if name.startswith(FENCES):
                 properties = [("isDestructible", True), ("pathToImg", picture + "-broken.png")]
             if name.startswith(("tree", "pole", "post")):
                 properties = [("anchor_y", 1)]
@@ -165,7 +165,7 @@ class Writer:
         for side, kind, cell, facing in self.level.units:
             rotation = 45 * ((facing + 1) // 2) if kind in infantry else vehicle_rotation(facing)
             properties = []
-            if kind == 88:
+            if kind == LOCOMOTIVE:
                 properties = list(zip(("direction", "cars"), self.level.trains[cell]))
             for group in ("enemy_layer", "enemy_layer1") if self.level.staged else ("enemy_layer",):
                 self.add(group, 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
