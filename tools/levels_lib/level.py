@@ -31,6 +31,7 @@ HEIGHTS = {  # heights of the walls; a bridge has none
     name: row["selection_points"][1][1] - row["selection_points"][2][1] if row["selection_points"] else 0
     for name, row in GEOMETRY.items()}
 ROOF = 50  # height of a roof above the walls
+HIGHEST = 20  # greatest reach of a hill, in cells
 FENCES = ("fence", "wall", "hedge")
 MINES, LOCOMOTIVE = (63, 64), 88  # kinds of units
 PATCHES = {"mud": (1, 2), "ploughed": (3, 4), "dry": (5, 6), "lush": (7,), "flowers": (8,), "pond": (9, 10),
@@ -186,9 +187,12 @@ class Level:
             raise Problem("a railway is straight")
         self.rails.update({cell: "x" if ay == by else "y" for cell in self.line([start, end])})
 
-    def do_hill(self, at, size, reach="3", *rest):
-        for cell in self.area(at, size):
-            self.hill[cell] = int(reach) + (20 if "noart" in rest else 0)
+    def do_hill(self, at, size, reach="3", noart=""):
+        if not 1 <= int(reach) <= HIGHEST:
+            raise Problem(f"a hill is seen past from 1 to {HIGHEST} cells")
+        if noart not in ("", "noart"):
+            raise KeyError(noart)
+        self.hill.update(dict.fromkeys(self.area(at, size), (int(reach), noart == "noart")))
 
     # --- things ---
     def build(self, kind, cell, garrison=None):

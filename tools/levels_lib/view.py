@@ -1,6 +1,8 @@
 """The whole map as the game draws it, without fog; zones, the army's place and units are marked."""
 from PIL import Image, ImageDraw
 
+from write import PICTURES
+
 SCALE = 0.5
 MARGIN = 200  # scene units round the map
 ZONE = (255, 210, 40, 70)
@@ -10,7 +12,7 @@ SIDES = {1: (40, 90, 255), 2: (230, 30, 20)}
 
 def draw(writer, images, target):
     level = writer.level
-    names = {3001 + number: name for name, number in writer.pictures.items()}
+    names = {PICTURES + number: name for name, number in writer.pictures.items()}
     loaded = {}
 
     def at(x, y):

@@ -1,7 +1,7 @@
 """Writes a map in the form that the game reads."""
 import json
 
-from level import BUILDINGS, FENCES, GROUND_BLOCK, LOCOMOTIVE, PATCHES
+from level import BUILDINGS, FENCES, GROUND_BLOCK, HIGHEST, LOCOMOTIVE, PATCHES
 
 ROAD_PIECES = {  # arms: up-left, up-right, down-right, down-left
     "0110": 1, "1001": 2, "0011": 3, "1100": 4, "0101": 5, "1010": 6, "1111": 11, "0111": 13, "1011": 14, "1110": 15,
@@ -14,6 +14,11 @@ TRENCH_CORNERS = ((1, -1), (1, 1), (-1, 1), (-1, -1))  # each between the side o
 def vehicle_rotation(facing):
     return {1: 0, 15: 22.5, 16: 40}.get(facing, 45 + 22.5 * facing)
 
+
+# Marks of cells have the ids of zones, or these numbers added to a side, a kind of coast, or the reach of a hill.
+SIDE, SEA, HILL, HILL_NO_ART = 100, 110, 120, 140
+# The first numbers of the sets of tiles.
+MARKS, UNITS, PICTURES = 1, 1001, 3001
 
 HIGHER = ("ice", "grass", "field", "mud", "sand", "snow", "water")  # each covers the kinds before it
 
@@ -35,7 +40,7 @@ class Writer:
             self.pictures[name] = len(self.records)
             self.records.append(f'{{ id = {len(self.records)}, image = "assets/images/{name}.png", width = {width:g}, '
                                 f"height = {height:g}{extra} }}")
-        return 3001 + self.pictures[name]
+        return PICTURES + self.pictures[name]
 
     def add(self, group, gid, cell, rotation=0, height=0, properties=()):
         self.placed.append((group, gid, cell))
@@ -168,7 +173,7 @@ class Writer:
             if kind == LOCOMOTIVE:
                 properties = list(zip(("direction", "cars"), self.level.trains[cell]))
             for group in ("enemy_layer", "enemy_layer1") if self.level.staged else ("enemy_layer",):
-                self.add(group, 1001 + 2 * kind + side - 1, cell, rotation, 0, properties)
+                self.add(group, UNITS + 2 * kind + side - 1, cell, rotation, 0, properties)
 
     def text(self, infantry):
         level = self.level
@@ -177,28 +182,30 @@ class Writer:
         self.things()
         self.units(infantry)
         mark = lambda cells: lambda cell: int(cell in cells)
+        hill = lambda reach, noart: MARKS + reach + (HILL_NO_ART if noart else HILL)
         layers = [
             self.layer("NoWay", mark(level.closed)),
-            self.layer("spawn_zone", lambda c: 0 if c not in level.spawn else 101 + level.spawn[c] if level.spawn[c] else 1),
+            self.layer("spawn_zone", lambda c: 0 if c not in level.spawn else MARKS + SIDE + level.spawn[c] if level.spawn[c] else MARKS),
             self.layer("ballistics_layer", mark(level.blocks_fire)),
             self.layer("NoTanks", mark(level.no_tanks)),
-            self.layer("height_layer", lambda c: 121 + level.hill[c] if c in level.hill else 0),
-            self.layer("event_layer", lambda c: 1 + level.zone[c] if c in level.zone else 0),
+            self.layer("height_layer", lambda c: hill(*level.hill[c]) if c in level.hill else 0),
+            self.layer("event_layer", lambda c: MARKS + level.zone[c] if c in level.zone else 0),
             self.layer("trench_layer", mark(level.trench)),
-            self.layer("sea_way", lambda c: 111 + level.sea[c] if c in level.sea else 0)]
+            self.layer("sea_way", lambda c: MARKS + SEA + level.sea[c] if c in level.sea else 0)]
         for name in ("ground", "soil", "roads", "terrain", "Ob", "enemy_layer", *(["enemy_layer1"] * level.staged)):
             layers.append(f'{{ name = "{name}", type = "objectgroup", objects = {{\n' +
                           ",\n".join(self.groups.get(name, [])) + " } }")
         marks = ["{ id = 0 }"] + [f"{{ id = {n}, properties = {{ eventID = {n} }} }}" for n in range(1, 100)]
-        marks += [f"{{ id = {100 + n}, properties = {{ playerSide = {n} }} }}" for n in (1, 2)]
-        marks += [f"{{ id = {110 + n}, properties = {{ type = {n} }} }}" for n in (1, 2)]
-        marks += [f"{{ id = {120 + n}, properties = {{ minDistance = {n} }} }}" for n in range(1, 21)]
-        marks += [f"{{ id = {140 + n}, properties = {{ minDistance = {n}, noArt = true }} }}" for n in range(1, 21)]
+        marks += [f"{{ id = {SIDE + n}, properties = {{ playerSide = {n} }} }}" for n in (1, 2)]
+        marks += [f"{{ id = {SEA + n}, properties = {{ type = {n} }} }}" for n in (1, 2)]
+        marks += [f"{{ id = {HILL + n}, properties = {{ minDistance = {n} }} }}" for n in range(1, HIGHEST + 1)]
+        marks += [f"{{ id = {HILL_NO_ART + n}, properties = {{ minDistance = {n}, noArt = true }} }}"
+                  for n in range(1, HIGHEST + 1)]
         kinds = sorted({(kind, side) for side, kind, _, _ in level.units})
         units = [f"{{ id = {2 * kind + side - 1}, properties = {{ unit_dict_id = {kind}, player_side = {side} }} }}"
                  for kind, side in kinds]
         trench = ' trenchType = "winter" ' if level.winter else " "
-        return ("return {\n properties = {" + trench + "},\n tilesets = {\n  { firstgid = 1, tiles = { " +
-                ", ".join(marks) + " } },\n  { firstgid = 1001, tiles = { " + ", ".join(units) +
-                " } },\n  { firstgid = 3001, tiles = {\n" + ",\n".join(self.records) + " } } },\n layers = {\n" +
+        return ("return {\n properties = {" + trench + "},\n tilesets = {\n  { firstgid = " + str(MARKS) + ", tiles = { " +
+                ", ".join(marks) + " } },\n  { firstgid = " + str(UNITS) + ", tiles = { " + ", ".join(units) +
+                " } },\n  { firstgid = " + str(PICTURES) + ", tiles = {\n" + ",\n".join(self.records) + " } } },\n layers = {\n" +
                 ",\n".join(layers) + " } }\n")
