@@ -173,7 +173,7 @@ void DraftScene::tapped(core::Cell cell) {
 void DraftScene::showHint(const std::string& words) {
   if (hint) hint->remove();
   hint = add<kit::Hint>(context, words, kit::readingTime(words));
-  hint->y -= 216;  // above the button that online::ArmyScene adds
+  hint->y -= 216;  // leaves room above the cards, where a derived scene can have buttons
 }
 
 // Tells which kind of units is selected next, after the last one of a kind was placed. Until `haste` ms are

@@ -29,6 +29,7 @@ namespace {
 // Distances: `PITCH` from row to row, `DRAWER` from a pack to its first mission.
 constexpr float PITCH = 92, DRAWER = 96, ASIDE = 400;
 constexpr engine::Ms STEP = 50, SLIDE = 300;
+constexpr int BATTLE_FOR_MOSCOW = 1;  // a pack for the Soviet edition only
 constexpr Vec PLATE{360, 88}, PRICE{114, 39};
 constexpr engine::Colour WHITE = rgb(0xFFFFFF), GREY = rgb(0x8C8878);
 
@@ -51,7 +52,8 @@ MissionList::MissionList(engine::Parent parent, kit::Context& context, const Pro
         addVictoryCount(row, progress.wonCount(), progress.victoriesNeeded(mission.id));
     }
     for (const store::dict::Pack& pack : player.dict.packs)
-      if (pack.position == mission.id && (pack.id != 1 || player.edition.party == core::SOVIETS))
+      if (pack.position == mission.id &&
+          (pack.id != BATTLE_FOR_MOSCOW || player.edition.party == core::SOVIETS))
         addPack(pack);
   }
   length = PITCH * float(rows.size());
@@ -124,8 +126,7 @@ bool MissionList::show(MissionChoice choice) {
 // --- packs
 
 void MissionList::addPack(const store::dict::Pack& row) {
-  auto& pack = *packs.emplace_back(
-      new Pack{.row = row, .rowIndex = rows.size(), .entry = &addRow(), .drawer = nullptr});
+  auto& pack = *packs.emplace_back(new Pack{.row = row, .rowIndex = rows.size(), .entry = &addRow()});
   for (const store::dict::Mission& mission : context.player.dict.pack_missions)
     if (mission.pack == row.id) pack.missions.push_back(&mission);
   std::ranges::sort(pack.missions, {}, &store::dict::Mission::mission_number);
@@ -150,7 +151,8 @@ std::string MissionList::countText(const Pack& pack) const {
 }
 
 void MissionList::addPrice(Pack& pack) {
-  auto& button = pack.entry->add<Group>();
+  Group& button = pack.entry->add<Group>();
+  pack.price = &button;
   button.place({106, 14});
   button.add<Picture>("gui/kit/btn-small-orange", PRICE);
   button.add<kit::Icon>(context, store::Currency::badges, 0.42f).place({-30, -1});
@@ -216,10 +218,9 @@ void MissionList::fill(Pack& pack) {
 
 void MissionList::unlock(Pack& pack) {
   pack.buyTap.cancel();
-  auto& price = static_cast<Group&>(pack.entry->child(pack.entry->count() - 1));
-  price.clear();
-  price.add<Picture>("gui/kit/btn-small-grey", PRICE);
-  price.add<Picture>("gui/missions/check", Vec{40, 38});
+  pack.price->clear();
+  pack.price->add<Picture>("gui/kit/btn-small-grey", PRICE);
+  pack.price->add<Picture>("gui/missions/check", Vec{40, 38});
   kit::onPress(context, *pack.entry, [this, &pack] { toggle(pack); });
 }
 

@@ -33,7 +33,7 @@ class MissionList : public engine::ScrollView {
     const store::dict::Pack& row;
     std::vector<const store::dict::Mission*> missions;  // sorted by `mission_number`
     std::size_t rowIndex;                               // index of `entry` in `rows`
-    engine::Group *entry, *drawer;
+    engine::Group *entry, *price = nullptr, *drawer = nullptr;
     engine::Task buyTap;
     bool isOpen = false, isMoving = false;
   };

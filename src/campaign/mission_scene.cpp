@@ -185,6 +185,7 @@ void MissionScene::addStartButton(MissionChoice choice, Vec at) {
     button.from({.scale = 1.3f}, {.time = 300, .ease = engine::ease::outBack});
   }
   const store::dict::Mission& mission = context.player.dict.missionsOf(choice.isPacked)[choice.mission];
+  // A mission with the map "level101" is only announced.
   if (mission.map_id != "level101" && isOpen)
     kit::onPress(context, button, [this, choice] { start(choice); }, kit::Press::push);
 }
