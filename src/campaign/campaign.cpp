@@ -4,7 +4,6 @@
 #include "api/server.h"
 #include "base/news.h"
 #include "battlefield/battle_scene.h"
-#include "campaign/building_notices.h"
 #include "campaign/mission_scene.h"
 #include "campaign/placement_scene.h"
 #include "campaign/reinforcement_offer.h"
@@ -40,7 +39,6 @@ Campaign::Campaign(engine::App& app, kit::Context& context, kit::Payments& payme
   listen<battlefield::ReinforcementsWanted>([this, &payments](const battlefield::ReinforcementsWanted&) {
     showReinforcementOffer(this->context, this->app(), payments);
   });
-  addBuildingNotices(context);
   returnFromBattle();
   giveFirstArmy();
 }

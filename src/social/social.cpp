@@ -6,6 +6,7 @@
 #include "engine/files.h"
 #include "kit/open_windows.h"
 #include "social/avatar_window.h"
+#include "social/building_notices.h"
 #include "social/friends.h"
 #include "social/gifts.h"
 #include "social/nickname_window.h"
@@ -36,6 +37,7 @@ void addWindows(kit::Context& context, net::Client& client, kit::Payments& payme
   addTranslationWindows(context, client.app());
   addShareWindow(context, network);
   addAvatarWindow(context);
+  addBuildingNotices(context);
   context.windows.add<SignIn>([&services](engine::Group&, const SignIn&) {
     services.signIn();
     return nullptr;

@@ -2,7 +2,7 @@
 #pragma once
 #include "kit/window.h"
 
-namespace campaign {
+namespace social {
 
 // Shows the parts that the player won in a tank hunt. They have been credited already.
 class BuildingPartsWindow : public kit::Popup {

@@ -1,4 +1,4 @@
-#include "campaign/building_notices.h"
+#include "social/building_notices.h"
 
 #include "core/constants.h"
 #include "kit/colours.h"
@@ -8,7 +8,7 @@
 #include "player/player.h"
 #include "store/dictionary.h"
 
-namespace campaign {
+namespace social {
 
 using namespace engine;
 

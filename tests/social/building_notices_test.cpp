@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "campaign/building_notices.h"
 #include "kit/open_windows.h"
 #include "player/home_base.h"
 #include "player/player.h"
+#include "social/building_notices.h"
 #include "tests/kit/game.h"
 
 TEST(BuildingNotices, OpenAboveEverythingAndClose) {
   kit::Game game;
-  campaign::addBuildingNotices(game.context);
+  social::addBuildingNotices(game.context);
   auto& view = game.stage.add<engine::Group>();
   const auto close = [&](engine::Node* window, float button) {
     ASSERT_TRUE(window);
