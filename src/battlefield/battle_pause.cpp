@@ -9,13 +9,11 @@
 namespace battlefield {
 
 BattlePause::BattlePause(engine::Parent parent, kit::Context& context, Field& field, const GroupBar& groups,
-                         int mission, bool isPacked, bool hasButton)
+                         bool hasButton)
     : Group(parent),
       context(context),
       field(field),
       groups(groups),
-      mission(mission),
-      isPacked(isPacked),
       hasButton(hasButton),
       button(add<PauseButton>(context, [this](bool isOn) { setPaused(isOn); })) {
   button.place({55 + controlInsets(app().stage()).left, 180});
@@ -120,7 +118,8 @@ void BattlePause::showObjectives() {
   const engine::Stage& stage = app().stage();
   isRaised = groups.hasReinforcementButtons();
   const float above = isRaised ? 118 : 0;  // height of the reinforcements' buttons
-  objectives = add<Objectives>(context, mission, isPacked, 800.f, true);
+  const battle::Mission& mission = field.battle.setup().mission;
+  objectives = add<Objectives>(context, mission.id, mission.isPacked, 800.f, true);
   objectives->place({218 + controlInsets(stage).left, stage.height - 65 - above});
   field.officer.objectives = *objectives;
   field.officer.moveAboveControls();

@@ -10,8 +10,7 @@ namespace battlefield {
 // While the pause button is on, the player sees the objectives, and arrows that point to the main objective.
 class BattlePause : public engine::Group {
  public:
-  BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, int mission, bool isPacked,
-              bool hasButton);
+  BattlePause(engine::Parent, kit::Context&, Field&, const GroupBar&, bool hasButton);
   void setHeld(bool);            // true: pauses for a lesson, and hides the pause button meanwhile
   void showArrows();             // shows for a while where the main objective lies
   void showObjectivesBriefly();  // shows for a while what the objectives are
@@ -29,8 +28,7 @@ class BattlePause : public engine::Group {
   kit::Context& context;
   Field& field;
   const GroupBar& groups;
-  const int mission;
-  const bool isPacked, hasButton;
+  const bool hasButton;
   PauseButton& button;
   engine::Ref<Objectives> objectives;
   std::size_t nextGoal = 0;

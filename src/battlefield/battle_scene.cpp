@@ -67,8 +67,7 @@ void BattleScene::addControls() {
   const bool isFirst = parameters.mission == 1 && context.player.getSetting("first_mission_first_time") != 1;
   if (isFirst) context.player.setSetting("first_mission_first_time", 1);
   if (!isFirst) addBackButton(context, *commandPanel, [this] { askToLeave(); });
-  battlePause = &commandPanel->add<BattlePause>(context, *field, commandPanel->groups, parameters.mission,
-                                                parameters.isPacked, !isFirst);
+  battlePause = &commandPanel->add<BattlePause>(context, *field, commandPanel->groups, !isFirst);
   commandPanel->add<ObjectiveAlerts>(context, *field).told = [this] { battlePause->showArrows(); };
   lessons = std::make_unique<BattleLessons>(*this, context, *field, commandPanel->groups, parameters,
                                             [this](bool isOn) { battlePause->setHeld(isOn); });
