@@ -11,7 +11,8 @@ from tables import MISSIONS, rows
 HOLD = 3            # kind of goal
 COME, MOVE = 1, 3   # types of events: new units go somewhere, or existing units do
 LOOK_ROUND = 60     # no enemy may reach a place that has to be held before this second, even if nobody stops it
-FOOT, WHEELS, GUN = 0.95, 0.6, 0.7  # seconds per cell
+CELL = 33           # its length on the usual ways, in the units of `speed`
+FAST = 60           # speed of units that stand on the map already
 SETTING_OUT = 3     # seconds until a group has turned and got going
 NEAR = 2            # cells between a ring and its place
 
@@ -20,7 +21,7 @@ def check(levels):
     """levels: by name. Yields the mistakes."""
     if json.loads(PLANS.read_text()) != plans(levels):
         yield f"{PLANS.name} is older than its sources: run tools/levels"
-    kinds = {row["id"]: row["type"] for row in rows("units")}
+    kinds = {int(row["id"]): row for row in rows("units")}
     for missions, (_, events) in MISSIONS.items():
         scripts = {}
         for event in rows(events):
@@ -79,10 +80,10 @@ def check_arrivals(level, script, kinds):
         kind = int(event["event_type"])
         if kind not in (COME, MOVE) or event["units_side"] != "2" or event["zone_to"] != "1" or int(event["trigger_zone"] or 0):
             continue
-        paces = [{"2": FOOT, "3": GUN}.get(kinds[str(unit[0])][0], WHEELS)
-                 for unit in json.loads(event["units"] or "[]")] if kind == COME else [WHEELS]
+        units = [kinds[unit[0]] for unit in json.loads(event["units"] or "[]")] if kind == COME else []
+        movers = [(unit["type"][0] != "2", float(unit["speed"])) for unit in units] or [(True, FAST)]
         arrives = starts(event) + SETTING_OUT + min(
-            pace * way(int(event["zone_from"]), pace != FOOT) for pace in paces)
+            way(int(event["zone_from"]), not_on_foot) * CELL / speed for not_on_foot, speed in movers)
         if arrives < LOOK_ROUND - 0.5:  # it is rounded in the message
             yield f"event {event['id']} is at a place to be held after {arrives:.0f} s; nobody should be before {LOOK_ROUND}"
 
