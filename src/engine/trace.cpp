@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <charconv>
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
@@ -23,28 +24,46 @@ thread_local Trace last;
 
 // Allocated in advance, because a crashed program can't rely on its heap.
 std::array<char, 4096> crashFile;
-std::array<char, 64> crashHead;
+std::array<char, 64> crashHead, crashBuild;
 std::array<char, 64 << 10> crashStack;  // an alternative stack, because the usual one may have overflowed
 
-const char* nameOf(void* code) {
-  Dl_info info{};
-  const char* name = dladdr(code, &info) ? info.dli_sname : nullptr;
-  return name && std::strncmp(name, "_ZT", 3) != 0 ? name : nullptr;  // _ZT: a virtual table, not a function
+// The id that the linker gave this build, in hexadecimal digits. It is in the first page of the program.
+std::string buildId() {
+  Dl_info program{};
+  dladdr(crashFile.data(), &program);
+  const std::string_view page(static_cast<const char*>(program.dli_fbase), 4096);
+  const auto note = page.find({"\3\0\0\0GNU", 8});  // type and name of the note; its length comes before them
+  std::string id;
+  if (note != page.npos)
+    for (const unsigned char byte : page.substr(note + 8, std::size_t(page[note - 4])))
+      for (const int digit : {byte / 16, byte % 16}) id += "0123456789abcdef"[digit];
+  return id;
 }
 
 void crashed(int signal) {
   const int file = open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-  const auto write = [file](const char* text) {
-    if (::write(file, text, std::strlen(text)) < 0 || ::write(file, "\n", 1) < 0) return;
+  const auto write = [file](const auto&... texts) {
+    for (const std::string_view text : {std::string_view(texts)..., std::string_view("\n")})
+      if (::write(file, text.data(), text.size()) < 0) return;
   };
   if (file >= 0) {
     write(crashHead.data());
     const char* name = sigdescr_np(signal);
     write(name ? name : "Unknown signal");
+    write("Build ", crashBuild.data());
     std::array<void*, 32> callers;
     const int count = backtrace(callers.data(), int(callers.size()));
-    for (int i = 2; i < count; ++i)  // the first two are this function and the signal frame
-      if (const char* found = nameOf(callers[std::size_t(i)])) write(found);
+    for (int i = 2; i < count; ++i) {  // the first two are this function and the signal frame
+      // A call returns to the next instruction, which may belong to another function.
+      const char* code = static_cast<const char*>(callers[std::size_t(i)]) - (i > 2);
+      Dl_info found{};
+      dladdr(code, &found);
+      std::array<char, 17> offset{};
+      std::to_chars(offset.begin(), offset.end(), code - static_cast<const char*>(found.dli_fbase), 16);
+      const std::string_view module = found.dli_fname ? found.dli_fname : "";
+      write(module.substr(module.rfind('/') + 1), "+0x", offset.data(), " ",
+            found.dli_sname ? found.dli_sname : "");
+    }
     close(file);
   }
   raise(signal);  // the default action ends the program
@@ -57,6 +76,7 @@ void engine::noteCrashes(const std::filesystem::path& file, std::string_view ver
 #endif
   file.string().copy(crashFile.data(), crashFile.size() - 1);
   version.copy(crashHead.data(), crashHead.size() - 1);
+  buildId().copy(crashBuild.data(), crashBuild.size() - 1);
   std::array<void*, 1> first;
   backtrace(first.data(), 1);  // loads libraries now, which isn't safe in a crash
   stack_t stack{};
