@@ -168,6 +168,8 @@ struct GlScreen::Inner {
   GLuint canvas = 0, canvasTexture = 0, copier = 0;
 
   Vec size;  // the screen's size in pixels at the start; stays the same if the player resizes the window
+  int refreshRate = 0;  // of the display that shows the window
+  Ms frameTime = 1000.0 / 60;
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
@@ -204,7 +206,7 @@ struct GlScreen::Inner {
       SDL_SetWindowSize(window, usual.width, usual.height);
       SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
     }
-    SDL_GL_SetSwapInterval(1);
+    followDisplay();
     if (SDL_Surface* icon = w.icon.empty() ? nullptr : IMG_Load(w.icon.c_str())) {
       SDL_SetWindowIcon(window, icon);
       SDL_FreeSurface(icon);
@@ -212,6 +214,17 @@ struct GlScreen::Inner {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     size = {float(width), float(height)};
+  }
+
+  // Lets each frame stay for the same number of refreshes. Otherwise motion would be uneven.
+  void followDisplay() {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+    const int rate = std::max(mode.refresh_rate, 60);  // 0: unknown
+    if (rate == std::exchange(refreshRate, rate)) return;
+    const int refreshes = (rate + 1) / 60;  // some drivers round 119.9 down
+    if (SDL_GL_SetSwapInterval(refreshes) != 0) SDL_GL_SetSwapInterval(1);
+    frameTime = 1000.0 * refreshes / rate;
   }
 
   // Mesa can draw into memory without a display server, and also without a graphics card.
@@ -387,6 +400,7 @@ bool GlScreen::waitsForPictures() { return !inner->window || !inner->shot.empty(
 Vec GlScreen::pixels() { return inner->size; }
 void GlScreen::capture(std::function<void(Pixels)> got) { inner->captures.push_back(std::move(got)); }
 void GlScreen::saveScreenshot(std::filesystem::path png) { inner->shot = std::move(png); }
+Ms GlScreen::frameTime() const { return inner->frameTime; }
 
 Vec GlScreen::toUnits(float x, float y) const {
   int left, top, width, height, windowWidth, windowHeight;
@@ -482,7 +496,10 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
   }
   for (const auto& got : std::exchange(inner->captures, {})) got(inner->read(left, bottom, width, height));
   if (!inner->shot.empty()) inner->save(left, bottom, width, height);
-  if (inner->window) SDL_GL_SwapWindow(inner->window);
+  if (inner->window) {
+    inner->followDisplay();
+    SDL_GL_SwapWindow(inner->window);
+  }
   if (inner->software) glFinish();  // otherwise frames pile up, with megabytes each
 }
 

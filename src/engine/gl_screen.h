@@ -41,6 +41,8 @@ class GlScreen : public Screen {
   void saveScreenshot(std::filesystem::path png) override;
   void drawEveryFrame() { always = true; }
   Vec toUnits(float x, float y) const;  // from window coordinates to logical units (types.h)
+  // How long each frame stays in the window: a whole number of the display's refreshes, about 1/60 s.
+  Ms frameTime() const;
 
  private:
   struct Inner;

@@ -87,12 +87,29 @@ struct Watch {
   std::unique_ptr<Profiler> profiler;
 };
 
-// Limits the frame rate, because not every display does. A run without a window (`isFree`) only rests while it
-// waits for a server's answer or has an open socket.
-void rest(App& app, Ms time, bool isFree) {
+void sleep(Ms time) { std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time)); }
+
+// Limits the frame rate of a window. Usually the display does, because drawing waits for it. The clock takes
+// over while the window is hidden, and where the driver doesn't wait, or not long enough.
+class Pace {
+ public:
+  void rest(Ms frameTime) {
+    constexpr Ms USUAL = 2;  // a display that sets the pace isn't earlier than that
+    const Ms now = clock.now(), early = due - now;
+    due = (early > USUAL ? due : now) + frameTime;
+    if (early > USUAL) sleep(early);
+  }
+
+ private:
+  RealClock clock;
+  Ms due = 0;  // when the next frame begins
+};
+
+// A run without a window only rests while it waits for a server's answer or has an open socket.
+void restWithoutWindow(App& app, Ms time) {
   if (time <= 0) return;
-  if (!isFree || app.ports().sockets.openCount())
-    std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(time));
+  if (app.ports().sockets.openCount())
+    sleep(time);
   else if (app.http.pending())
     waitForAnswer(app.ports().http, time);
 }
@@ -101,6 +118,7 @@ void runFrames(App& app, const Options& options, SteppedClock& stepped, GlScreen
                const Watch& watch) {
   constexpr Ms FRAME = 1000.0 / 60;
   RealClock real;
+  Pace pace;
   std::unique_ptr<UiScript> drive;
   if (!options.drive.empty()) drive = std::make_unique<UiScript>(options, app, screen);
   for (Ms begun = real.now();; begun = real.now()) {
@@ -112,7 +130,10 @@ void runFrames(App& app, const Options& options, SteppedClock& stepped, GlScreen
     }
     if (drive) drive->step();
     if (!app.frame()) break;
-    rest(app, (FRAME - 2) / options.speed - (real.now() - begun), options.headless);
+    if (options.headless)
+      restWithoutWindow(app, (FRAME - 2) / options.speed - (real.now() - begun));
+    else
+      pace.rest(screen.frameTime());
   }
 }
 
