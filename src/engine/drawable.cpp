@@ -253,7 +253,10 @@ void Text::draw(Painter& painter) {
 }
 
 void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
+  Fonts& fonts = *painter.app().internals().fonts;
   const float pixelsPerUnit = painter.app().pictures.internals().pixelsPerUnit;
+  const float zoom = pixelsPerUnit / fonts.pixelsPerUnit;  // 1, unless the player has resized the window
+  float sharp = zoom;                                      // size of the letters that look sharp
   const Matrix& m = painter.matrix;
   const auto* letters = &layout->letters;
   const float size = m.a * scale.x;  // scale on the screen
@@ -268,10 +271,11 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
     // While the scale changes, new letters for each size would cost too much.
     const bool rests =
         size == std::exchange(layout->lastScale, size) || painter.app().ports().screen.waitsForPictures();
-    if (rests && std::abs(size - 1) > 0.01f && size < 4) {
-      letters = &app().internals().fonts->sharpen(*layout, form, size);
-      scale = {1 / m.a, 1 / m.d};
-    }
+    if (rests && size < 4) sharp *= size;
+  }
+  if (std::abs(sharp - 1) > 0.01f) {
+    letters = &fonts.sharpen(*layout, form, sharp);
+    scale = scale * (1 / sharp);
   }
   const auto put = [&](Vec shift, Colour colour) {
     for (const auto& letter : *letters) {

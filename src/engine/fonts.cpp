@@ -116,7 +116,7 @@ const Glyph& Font::glyph(char32_t letter) {
   return glyph;
 }
 
-Fonts::Fonts(App& app) : app(app) { TTF_Init(); }
+Fonts::Fonts(App& app) : pixelsPerUnit(app.pictures.internals().pixelsPerUnit), app(app) { TTF_Init(); }
 Fonts::~Fonts() {
   fonts.clear();
   TTF_Quit();
@@ -133,7 +133,6 @@ SDL_RWops* Fonts::read(const std::filesystem::path& file) {
 }
 
 std::shared_ptr<Font> Fonts::font(const std::string& name, float size) {
-  const float pixelsPerUnit = app.pictures.internals().pixelsPerUnit;
   const int pixels = std::clamp(int(std::lround(size * pixelsPerUnit)), 4, 400);
   auto& font = fonts[{name, pixels}];
   if (font) return font;

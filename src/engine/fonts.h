@@ -80,6 +80,10 @@ class Fonts {
   // Opens a font file. Small files stay in memory, because each font size opens the file again.
   SDL_RWops* read(const std::filesystem::path&);
 
+  // Of the window's first size. All texts are laid out for it, so that they keep their places when the player
+  // resizes the window. Then sharpen() makes other letters for them.
+  const float pixelsPerUnit;
+
  private:
   std::shared_ptr<Font> font(const std::string& name, float size);
   App& app;

@@ -170,6 +170,7 @@ struct GlScreen::Inner {
   Vec size;  // the screen's size in pixels at the start; stays the same if the player resizes the window
   int refreshRate = 0;  // of the display that shows the window
   Ms frameTime = 1000.0 / 60;
+  float unitsAcross = 0;  // width of this frame in logical units
   bool es = true;
   std::map<std::pair<int, bool>, Program> programs;
   GLuint indexes = 0, stream = 0;
@@ -271,14 +272,15 @@ struct GlScreen::Inner {
     for (unsigned i = 0; i < ATTRIBUTES.size(); ++i) glEnableVertexAttribArray(i);
   }
 
-  // The picture's place in the window. A window of another shape has black bars at two sides.
+  // The picture's place in the window. A window of another shape has black bars at two sides. The sizes are
+  // rounded up, so that full screen has no bar of a single pixel.
   void viewport(int& x, int& y, int& w, int& h) const {
     w = int(size.x), h = int(size.y), x = y = 0;
     if (!window) return;
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     const float scale = std::min(float(width) / size.x, float(height) / size.y);
-    w = int(size.x * scale), h = int(size.y * scale);
+    w = std::min(int(std::ceil(size.x * scale)), width), h = std::min(int(std::ceil(size.y * scale)), height);
     x = (width - w) / 2, y = (height - h) / 2;
   }
 
@@ -304,7 +306,7 @@ struct GlScreen::Inner {
     const auto& m = batch.transform;
     glUniform4f(program.turn, m[0], m[1], m[2], m[3]);
     glUniform2f(program.shift, m[4], m[5]);
-    glUniform2f(program.size, size.x / size.y * SCREEN_HEIGHT, SCREEN_HEIGHT);
+    glUniform2f(program.size, unitsAcross, SCREEN_HEIGHT);
     glUniform1f(program.alpha, batch.alpha);
   }
 
@@ -397,7 +399,11 @@ bool GlScreen::needsFrame() {
   return isSeen || always || !inner->shot.empty() || !inner->captures.empty();
 }
 bool GlScreen::waitsForPictures() { return !inner->window || !inner->shot.empty(); }
-Vec GlScreen::pixels() { return inner->size; }
+Vec GlScreen::pixels() {
+  int x, y, width, height;
+  inner->viewport(x, y, width, height);
+  return {float(width), float(height)};
+}
 void GlScreen::capture(std::function<void(Pixels)> got) { inner->captures.push_back(std::move(got)); }
 void GlScreen::saveScreenshot(std::filesystem::path png) { inner->shot = std::move(png); }
 Ms GlScreen::frameTime() const { return inner->frameTime; }
@@ -467,6 +473,7 @@ void GlScreen::draw(const std::vector<Vertex>& vertices, const std::vector<Batch
   int left, bottom, width, height;
   inner->viewport(left, bottom, width, height);
   const float pixelsPerUnit = float(height) / SCREEN_HEIGHT;
+  inner->unitsAcross = float(width) / pixelsPerUnit;
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);

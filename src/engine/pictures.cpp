@@ -120,7 +120,16 @@ void Pictures::Inner::shrink(Image& image, Vec shown, bool isCached) {
   load(image, shown);
 }
 
+void Pictures::Inner::followWindow() {
+  const float now = app.ports().screen.pixels().y / SCREEN_HEIGHT;
+  // While the player drags the window's edge, new letters for each size would cost too much.
+  if (now != std::exchange(lastPixelsPerUnit, now) || now == pixelsPerUnit) return;
+  pixelsPerUnit = now;
+  ++generation;
+}
+
 void Pictures::Inner::beforeDrawing() {
+  followWindow();
   if (!std::exchange(freesUnused, false)) return;
   std::erase_if(images, [this](auto& entry) {
     if (entry.second.use_count() > 1) return false;

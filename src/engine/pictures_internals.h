@@ -36,13 +36,14 @@ struct Pictures::Inner {
 
   explicit Inner(App& app) : app(app) {}
   App& app;
-  const float pixelsPerUnit = app.ports().screen.pixels().y / SCREEN_HEIGHT;
+  float pixelsPerUnit = app.ports().screen.pixels().y / SCREEN_HEIGHT;  // changes with the window's size
+  float lastPixelsPerUnit = pixelsPerUnit;                              // in the last frame
   PictureFiles files{app};
   PictureLoader loader{pixelsPerUnit};
   Atlas atlas{app.ports().screen};
   std::unordered_map<std::string, std::shared_ptr<Image>> images;
   std::vector<std::weak_ptr<Image>> waiting;  // pictures to be decoded
-  std::uint64_t generation = 0;               // grows when pictures move to other textures
+  std::uint64_t generation = 0;               // grows when cached groups must be recorded again
   bool freesUnused = false;                   // before the next drawing
   std::size_t usedBytes = 0;                  // of all textures, when unused ones were last freed
   int captures = 0;
@@ -60,6 +61,7 @@ struct Pictures::Inner {
   // `isCached`, it gets the copy at once, because the drawing is recorded.
   void shrink(Image&, Vec shown, bool isCached);
   void endScene() { freesUnused |= atlas.bytes() >= ENOUGH; }
+  void followWindow();   // makes letters and edges for the window's present size
   void beforeDrawing();  // frees unused pictures if necessary
   void afterDrawing();   // decodes waiting pictures, and frees old pixels
 };

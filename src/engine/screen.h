@@ -44,7 +44,7 @@ struct Screen {
   virtual bool drawsNothing() { return false; }
   virtual bool needsFrame() { return !drawsNothing(); }
   virtual bool waitsForPictures() { return true; }  // a frame has all of its pictures, even if it gets late
-  virtual Vec pixels() = 0;                         // size of the screen
+  virtual Vec pixels() = 0;                         // size of the picture; the player may resize the window
   virtual Insets insets() = 0;                      // strips that a notch may hide, in pixels
   // If `pixels` is null, update() fills the texture later.
   virtual unsigned texture(int width, int height, const std::uint32_t* pixels) = 0;
