@@ -25,12 +25,13 @@ class PictureLoader {
   DecodedImage& finish(std::shared_ptr<Job>&, const PictureFile&);
   // Cancels the job, and lets a worker free the pixels: those of a battle's sheets take as long as a frame.
   void free(std::shared_ptr<Job>&);
+  // Of the largest window so far. Atomic, because workers read it.
+  std::atomic<float> pixelsPerUnit;
   // How many times a picture is halved when it is loaded, by its width in the file and in units.
   int halvings(float pixels, float natural) const;
 
  private:
   void decode(Job&) const;
-  const float pixelsPerUnit;
   std::size_t ahead[2]{};  // bytes decoded in advance; [0]: pictures, [1]: sheets
   ThreadPool workers{3};
 };

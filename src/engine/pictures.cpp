@@ -34,6 +34,13 @@ void Pictures::Inner::find(const std::shared_ptr<Image>& image) {
   if (!app.ports().screen.drawsNothing() && !decode(*image)) waiting.push_back(image);
 }
 
+void Pictures::Inner::reload(const std::shared_ptr<Image>& image) {
+  loader.free(image->job);
+  atlas.remove(image->texture);
+  image->frames.clear();
+  find(image);
+}
+
 Image& Pictures::Inner::frame(Image& picture, const Sheet& sheet, std::size_t index) {
   picture.wantedUntil = app.now() + KNOWN_SHEET;
   // Let a worker decode the sheet now, even if nothing of it is on the screen yet.
@@ -126,6 +133,15 @@ void Pictures::Inner::followWindow() {
   if (now != std::exchange(lastPixelsPerUnit, now) || now == pixelsPerUnit) return;
   pixelsPerUnit = now;
   ++generation;
+  // Only a much larger window needs pictures of more pixels. They take as long as those of a new scene.
+  if (now < 1.05f * loader.pixelsPerUnit) return;
+  loader.pixelsPerUnit = now;
+  freesUnused = true;
+  for (auto& [name, image] : images)
+    if (image->file.isSheet)
+      image->frames.clear();  // they are cut out of the sheet again
+    else if (image.use_count() > 1 && !image->make && !image->file.missing)
+      reload(image);
 }
 
 void Pictures::Inner::beforeDrawing() {
@@ -184,10 +200,7 @@ void Pictures::replace(std::string_view picture, std::filesystem::path file) {
   inner->files.replaced[name] = std::move(file);
   for (auto& [known, image] : inner->images) {
     if (flatName(image->name) != name || image->make) continue;
-    inner->loader.free(image->job);
-    inner->atlas.remove(image->texture);
-    image->frames.clear();
-    inner->find(image);
+    inner->reload(image);
     ++inner->generation;
   }
 }

@@ -50,7 +50,8 @@ struct Pictures::Inner {
 
   std::shared_ptr<Image> get(std::string_view name, bool isSheet = false);
   Image& frame(Image& sheet, const Sheet&, std::size_t index);
-  void find(const std::shared_ptr<Image>&);  // finds the file, and lets a worker decode it
+  void find(const std::shared_ptr<Image>&);    // finds the file, and lets a worker decode it
+  void reload(const std::shared_ptr<Image>&);  // after its file or the wanted number of pixels has changed
   // Lets a worker decode the picture. False: too much is decoded in advance already, so ask again later.
   bool decode(Image&, bool isUrgent = false);
   bool isReady(Image& sheet);  // whether its frames can be drawn now; if not, a worker decodes it
@@ -61,7 +62,7 @@ struct Pictures::Inner {
   // `isCached`, it gets the copy at once, because the drawing is recorded.
   void shrink(Image&, Vec shown, bool isCached);
   void endScene() { freesUnused |= atlas.bytes() >= ENOUGH; }
-  void followWindow();   // makes letters and edges for the window's present size
+  void followWindow();   // makes all as sharp as if the game had started with the window's present size
   void beforeDrawing();  // frees unused pictures if necessary
   void afterDrawing();   // decodes waiting pictures, and frees old pixels
 };
