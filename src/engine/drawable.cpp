@@ -245,6 +245,13 @@ void Text::layOut() {
   changed();
 }
 
+std::vector<float> Text::lineWidths() const {
+  std::vector<float> widths;
+  for (const auto& line : layout->lines) widths.push_back(line.width);
+  return widths;
+}
+bool Text::cutsWord() const { return layout->cutsWord; }
+
 void Text::draw(Painter& painter) {
   const Rect box = Drawable::bounds();
   const Vec size = layout->size;
@@ -277,7 +284,7 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
     letters = &fonts.sharpen(*layout, form, sharp);
     scale = scale * (1 / sharp);
   }
-  const auto put = [&](Vec shift, Colour colour) {
+  const auto put = [&](Vec shift, std::optional<Colour> shadow) {
     for (const auto& letter : *letters) {
       const Glyph& glyph = *letter.glyph;
       if (!glyph.image) continue;
@@ -285,11 +292,11 @@ void Text::drawLetters(Painter& painter, Vec corner, Vec scale) {
       painter.picture(*this, *glyph.image, {0, 0, 1, 1},
                       {corner.x + at.x * scale.x + shift.x, corner.y + at.y * scale.y + shift.y,
                        glyph.size.x * scale.x, glyph.size.y * scale.y},
-                      colour);
+                      shadow.value_or(letter.colour));
     }
   };
-  if (form.shadow) put(form.shadowShift, *form.shadow);
-  put({}, form.colour);
+  if (form.shadow) put(form.shadowShift, form.shadow);
+  put({}, {});
 }
 
 Vec measure(App& app, std::string_view text, const TextStyle& style) {

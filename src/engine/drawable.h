@@ -143,10 +143,16 @@ struct TextStyle {
   float size = 40;   // in screen units
   Colour colour;
   Align align = Align::centre;  // of the lines within the text's width
-  float width = 0;              // above 0: lines wrap, and the text is exactly this wide
+  float width = 0;              // above 0: longer lines wrap
   float lineHeight = 0;         // distance of lines as a factor of size; 0: the font's own
   std::optional<Colour> shadow;
   Vec shadowShift{1, 2};
+  // Other colours within the text. Each begins at this byte.
+  std::vector<std::pair<std::size_t, Colour>> colours = {};
+  // Width and height of an area that stays free, for example for a picture. It lies in the upper left corner,
+  // or in the upper right one if isGapRight is true.
+  Vec gap = {};
+  bool isGapRight = false;
 };
 class Text : public Drawable {  // computes its own width and height
  public:
@@ -155,6 +161,8 @@ class Text : public Drawable {  // computes its own width and height
   const std::string& get() const { return words; }
   void restyle(TextStyle);  // lays the text out again, even if only the colour differs
   const TextStyle& style() const { return form; }
+  std::vector<float> lineWidths() const;
+  bool cutsWord() const;  // true: a word was wider than the style's width and is cut
   void draw(Painter&) override;
 
  protected:

@@ -50,6 +50,7 @@ struct Layout {  // a text, ready to be drawn
     const Glyph* glyph;
     Vec at;
     char32_t code;
+    Colour colour;
   };
   struct Line {
     std::size_t first, end;  // indexes of letters
@@ -58,6 +59,8 @@ struct Layout {  // a text, ready to be drawn
   std::shared_ptr<Font> font;
   std::vector<Letter> letters;
   std::vector<Line> lines;
+  float lineSkip = 0;  // distance from one line to the next
+  bool cutsWord = false;
   std::vector<float> carets;  // x before each letter of a one-line text, and after the last
   Vec size;
 

@@ -1,6 +1,10 @@
 #include <fribidi.h>
 
 #include <algorithm>
+#include <numeric>
+#include <optional>
+#include <span>
+#include <utility>
 
 #include "engine/fonts.h"
 #include "engine/utf8.h"
@@ -20,109 +24,128 @@ bool runsToTheLeft(char32_t letter) {
          (letter >= 0xfe70 && letter < 0xfeff);
 }
 
-// Joins Arabic letters and puts the letters of each line into the order on the screen: Arabic from right to
-// left, numbers and Latin words in it from left to right.
-void joinAndTurn(Layout& layout) {
-  std::vector<FriBidiChar> codes, seen(layout.letters.size());
-  for (const auto& letter : layout.letters) codes.push_back(letter.code);
-  const auto count = FriBidiStrIndex(codes.size());
-  std::vector<FriBidiCharType> types(codes.size());
-  fribidi_get_bidi_types(codes.data(), count, types.data());
-  FriBidiParType direction = fribidi_get_par_direction(types.data(), count);
-
-  std::vector<FriBidiStrIndex> places(codes.size());
-  std::vector<FriBidiLevel> levels(codes.size());
-  for (auto& line : layout.lines) {
-    std::size_t end = line.end;
-    // In text that runs from right to left, spaces at the end of a line would stand at its left edge.
-    if (layout.lines.size() > 1)
-      while (end > line.first && codes[end - 1] == ' ') --end;
-    const std::size_t first = line.first;
-    if (first == end || !fribidi_log2vis(&codes[first], FriBidiStrIndex(end - first), &direction,
-                                         &seen[first], &places[first], nullptr, &levels[first]))
-      continue;
-    float pen = 0;
-    for (std::size_t i = first; i < end; ++i) {
-      if (i > first) pen += layout.font->kerning(seen[i - 1], seen[i]);
-      const Glyph& glyph = layout.font->glyph(seen[i]);
-      layout.letters[i] = {&glyph, {pen, 0}, seen[i]};
-      pen += glyph.advance;
-    }
-    line.width = pen;
+// Places letters side by side. Returns their width.
+float place(Font& font, std::span<Layout::Letter> letters) {
+  float pen = 0;
+  char32_t before = 0;
+  for (auto& letter : letters) {
+    letter.glyph = &font.glyph(letter.code);
+    if (before) pen += font.kerning(before, letter.code);
+    letter.at = {pen, 0};
+    pen += letter.glyph->advance;
+    before = letter.code;
   }
-  if (layout.lines.size() > 1 || codes.empty()) return;
-  const auto edge = [&](std::size_t i, bool after) {
-    const auto& letter = layout.letters[std::size_t(places[i])];
-    return letter.at.x + (after == (levels[i] % 2 == 0) ? letter.glyph->advance : 0);
-  };
-  for (std::size_t i = 0; i < codes.size(); ++i) layout.carets[i] = edge(i, false);
-  layout.carets.back() = edge(codes.size() - 1, true);
+  return pen;
 }
 
-// Places letter after letter, and breaks lines that get too wide.
-class Typesetter {
- public:
-  Typesetter(Layout& layout, float width) : layout(layout), font(*layout.font), width(width) {}
+std::span<Layout::Letter> lettersOf(const Layout::Line& line, std::vector<Layout::Letter>& letters) {
+  return std::span(letters).subspan(line.first, line.end - line.first);
+}
 
-  void add(char32_t letter) {
-    if (letter == '\n') return endLine();
-    if (letter == '\r') return;
-    const Glyph& glyph = font.glyph(letter);
-    if (before) pen += font.kerning(before, letter);
-    if (isIdeograph(letter) && before != ' ') mayBreakHere(pen);
-    const bool isTooWide = width > 0 && pen + glyph.advance > width && letter != ' ';
-    if (isTooWide && letters.size() > lineStart) breakLine();
-    const float withoutSpaces = letters.size() > wordStart ? pen : widthBeforeWord;
-    layout.carets.push_back(pen);
-    letters.push_back({&glyph, {pen, 0}, letter});
-    pen += glyph.advance;
-    if (letter == ' ') mayBreakHere(withoutSpaces);
-    if (letter == '-' || letter == 0x2013) mayBreakHere(pen);
-    before = letter;
+// A text with Arabic words.
+class ArabicText {
+ public:
+  explicit ArabicText(std::vector<Layout::Letter>& letters) : types(letters.size()), levels(letters.size()) {
+    joinLetters(letters);
   }
 
-  void end() {
-    layout.carets.push_back(pen);
-    endLine();
+  // Puts the letters of each line into the order on the screen: Arabic from right to left, numbers and Latin
+  // words in it from left to right.
+  void reorder(Layout& layout) {
+    const std::vector<Layout::Letter> asWritten = layout.letters;
+    std::vector<FriBidiStrIndex> order(asWritten.size());
+    std::iota(order.begin(), order.end(), 0);
+    for (auto& line : layout.lines) {
+      if (!fribidi_reorder_line(FLAGS, types.data(), FriBidiStrIndex(line.end - line.first),
+                                FriBidiStrIndex(line.first), direction, levels.data(), nullptr, order.data()))
+        continue;
+      for (std::size_t i = line.first; i < line.end; ++i)
+        layout.letters[i] = asWritten[std::size_t(order[i])];
+      line.width = place(*layout.font, lettersOf(line, layout.letters));
+    }
+    for (std::size_t i = 0; i < order.size(); ++i) {
+      const auto& letter = layout.letters[i];
+      const auto written = std::size_t(order[i]);
+      float left = letter.at.x, right = left + letter.glyph->advance;
+      if (levels[written] % 2) std::swap(left, right);
+      layout.carets[written] = left;
+      if (written + 1 == order.size()) layout.carets.back() = right;
+    }
   }
 
  private:
-  void mayBreakHere(float wide) {
-    wordStart = letters.size();
-    widthBeforeWord = wide;
+  static constexpr FriBidiFlags FLAGS = FRIBIDI_FLAGS_DEFAULT | FRIBIDI_FLAGS_ARABIC;
+
+  void joinLetters(std::vector<Layout::Letter>& letters) {
+    const auto count = FriBidiStrIndex(letters.size());
+    std::vector<FriBidiChar> codes;
+    for (const auto& letter : letters) codes.push_back(letter.code);
+    std::vector<FriBidiBracketType> brackets(letters.size());
+    std::vector<FriBidiJoiningType> joins(letters.size());
+    fribidi_get_bidi_types(codes.data(), count, types.data());
+    fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data()))
+      return;
+    fribidi_get_joining_types(codes.data(), count, joins.data());
+    fribidi_join_arabic(types.data(), count, levels.data(), joins.data());
+    fribidi_shape(FLAGS, levels.data(), count, joins.data(), codes.data());
+    for (std::size_t i = 0; i < letters.size(); ++i) letters[i].code = codes[i];
   }
 
-  void endLine() {
-    endLine(letters.size(), pen);
-    pen = 0;
-  }
-
-  void endLine(std::size_t end, float wide) {
-    layout.lines.push_back({lineStart, end, wide});
-    lineStart = wordStart = end;
-    widthBeforeWord = 0;
-    before = 0;
-  }
-
-  void breakLine() {
-    if (wordStart == lineStart) return endLine();
-    // Move the whole word to the next line.
-    const std::size_t word = wordStart;
-    const float shift = word < letters.size() ? letters[word].at.x : pen;
-    endLine(word, widthBeforeWord);
-    for (std::size_t i = word; i < letters.size(); ++i) letters[i].at.x -= shift;
-    pen -= shift;
-  }
-
-  Layout& layout;
-  std::vector<Layout::Letter>& letters = layout.letters;
-  Font& font;
-  const float width;  // 0: no limit
-  float pen = 0;
-  char32_t before = 0;
-  std::size_t lineStart = 0, wordStart = 0;  // indexes of letters
-  float widthBeforeWord = 0;
+  FriBidiParType direction = FRIBIDI_PAR_ON;  // of the text; its first Latin or Arabic letter decides
+  std::vector<FriBidiCharType> types;
+  std::vector<FriBidiLevel> levels;  // of each letter; odd: runs from right to left
 };
+
+// Thai has no spaces between words either, but its lines break at the spaces between sentences if they can.
+bool isThai(char32_t letter) { return letter >= 0xe01 && letter <= 0xe5b; }
+bool isThaiMark(char32_t letter) {  // stands above or below the letter before it
+  return letter == 0xe31 || (letter >= 0xe34 && letter <= 0xe3a) || (letter >= 0xe47 && letter <= 0xe4e);
+}
+
+// The part of a line that letters may fill. `top`: distance from the first line.
+struct Room {
+  float left, width;
+};
+Room roomBesideGap(const TextStyle& style, float top, float width) {
+  const float taken = top < style.gap.y ? std::min(style.gap.x, width) : 0;
+  return {style.isGapRight ? 0 : taken, width - taken};
+}
+
+// Finds the lines of a text whose letters stand side by side.
+void breakLines(Layout& layout, const TextStyle& style) {
+  struct Break {
+    std::size_t end, next;  // spaces between two lines belong to neither
+  };
+  const auto& letters = layout.letters;
+  std::size_t start = 0;
+  Break possible{};  // the last place where the line may end
+  const auto widthUntil = [&](std::size_t end) {
+    if (end == start) return 0.f;
+    return letters[end - 1].at.x + letters[end - 1].glyph->advance - letters[start].at.x;
+  };
+  const auto endLine = [&](Break at) {
+    layout.lines.push_back({start, at.end, widthUntil(at.end)});
+    start = at.next;
+    possible = {start, start};
+  };
+  for (std::size_t i = 0; i < letters.size(); ++i) {
+    const char32_t code = letters[i].code;
+    if (isIdeograph(code) && i > start && letters[i - 1].code != ' ') possible = {i, i};
+    const bool mayBeginLine = i > start && code > ' ' && !isThaiMark(code);
+    const float top = layout.lineSkip * float(layout.lines.size());
+    if (style.width > 0 && mayBeginLine && widthUntil(i + 1) > roomBesideGap(style, top, style.width).width) {
+      if (possible.next == start) {
+        layout.cutsWord |= !isThai(code);
+        possible = {i, i};
+      }
+      endLine(possible);
+    }
+    if (code == ' ') possible = {i > possible.next ? i : possible.end, i + 1};
+    if (code == '\n') endLine({i, i + 1});
+  }
+  endLine({letters.size(), letters.size()});
+}
 
 // How far a line is shifted to the right. `room`: the width that the line leaves free.
 float indent(Align align, float room) {
@@ -130,15 +153,18 @@ float indent(Align align, float room) {
 }
 
 void arrange(Layout& layout, const TextStyle& style) {
-  const Font& font = *layout.font;
-  const float skip = style.lineHeight > 0 ? style.lineHeight * style.size : font.lineSkip;
   float widest = 0;
   for (const auto& line : layout.lines) widest = std::max(widest, line.width);
-  layout.size = {style.width > 0 ? style.width : widest, font.height + skip * float(layout.lines.size() - 1)};
+  layout.size = {style.gap.y > 0 ? style.width : widest,
+                 layout.font->height + layout.lineSkip * float(layout.lines.size() - 1)};
   for (std::size_t i = 0; i < layout.lines.size(); ++i) {
     const auto& line = layout.lines[i];
-    const Vec shift = font.whole({indent(style.align, layout.size.x - line.width), skip * float(i)});
-    for (std::size_t k = line.first; k < line.end; ++k) layout.letters[k].at = layout.letters[k].at + shift;
+    if (line.first == line.end) continue;
+    const float top = layout.lineSkip * float(i);
+    const Room room = roomBesideGap(style, top, layout.size.x);
+    const Vec start = layout.font->whole({room.left + indent(style.align, room.width - line.width), top});
+    const Vec shift = start - layout.letters[line.first].at;
+    for (auto& letter : lettersOf(line, layout.letters)) letter.at = letter.at + shift;
   }
 }
 
@@ -147,10 +173,23 @@ void arrange(Layout& layout, const TextStyle& style) {
 std::shared_ptr<Layout> Fonts::layOut(std::string_view text, const TextStyle& style) {
   auto layout = std::make_shared<Layout>();
   layout->font = font(style.font, style.size);
-  Typesetter typesetter(*layout, style.width);
-  for (std::size_t i = 0; i < text.size();) typesetter.add(nextLetter(text, i));
-  typesetter.end();
-  if (std::ranges::any_of(layout->letters, runsToTheLeft, &Layout::Letter::code)) joinAndTurn(*layout);
+  layout->lineSkip = style.lineHeight > 0 ? style.lineHeight * style.size : layout->font->lineSkip;
+  layout->letters.reserve(text.size());
+  Colour colour = style.colour;
+  auto next = style.colours.begin();
+  for (std::size_t i = 0; i < text.size();) {
+    for (; next != style.colours.end() && next->first <= i; ++next) colour = next->second;
+    layout->letters.push_back({nullptr, {}, nextLetter(text, i), colour});
+  }
+  std::optional<ArabicText> arabic;
+  if (std::ranges::any_of(layout->letters, runsToTheLeft, &Layout::Letter::code))
+    arabic.emplace(layout->letters);
+  const float end = place(*layout->font, layout->letters);
+  layout->carets.reserve(layout->letters.size() + 1);
+  for (const auto& letter : layout->letters) layout->carets.push_back(letter.at.x);
+  layout->carets.push_back(end);
+  breakLines(*layout, style);
+  if (arabic) arabic->reorder(*layout);
   arrange(*layout, style);
   return layout;
 }
@@ -163,21 +202,11 @@ const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyl
   sharp.letters = layout.letters;
   const float middle = (layout.font->height * scale - sharp.font->height) / 2;
   for (const auto& line : layout.lines) {  // lines keep their words; only the widths change a little
-    float pen = 0;
-    char32_t before = 0;
-    for (std::size_t i = line.first; i < line.end; ++i) {
-      auto& letter = sharp.letters[i];
-      letter.glyph = &sharp.font->glyph(letter.code);
-      if (before) pen += sharp.font->kerning(before, letter.code);
-      letter.at.x = pen;
-      pen += letter.glyph->advance;
-      before = letter.code;
-    }
     if (line.first == line.end) continue;
-    const float room = line.width * scale - pen;
+    const auto letters = lettersOf(line, sharp.letters);
+    const float room = line.width * scale - place(*sharp.font, letters);
     const Vec start = layout.letters[line.first].at * scale + Vec{indent(style.align, room), middle};
-    for (std::size_t i = line.first; i < line.end; ++i)
-      sharp.letters[i].at = sharp.font->whole(start) + Vec{sharp.letters[i].at.x, 0};
+    for (auto& letter : letters) letter.at = letter.at + sharp.font->whole(start);
   }
   return sharp.letters;
 }

@@ -64,6 +64,19 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
   // A line can end between two characters, but not before a full stop.
   EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");
 
+  // Each word keeps its colour, also where the line breaks.
+  const auto colours = [&](const char* text, float width) {
+    const TextStyle style{.size = 20, .width = width, .colours = {{3, rgb(0xff0000)}, {8, rgb(0)}}};
+    const auto layout = fonts.layOut(text, style);
+    std::string seen;
+    for (const auto& letter : layout->letters)
+      if (letter.code != ' ')
+        seen += letter.colour == rgb(0xff0000) ? 'r' : letter.colour == rgb(0) ? 'b' : 'w';
+    return seen;
+  };
+  EXPECT_EQ(colours("س سل سلم", 0), "bbbrrw");
+  EXPECT_EQ(colours("س سل سلم", 70), "rrwbbb");
+
   const auto layout = fonts.layOut("سل", {.size = 20});
   ASSERT_EQ(layout->carets.size(), 3u);
   EXPECT_GT(layout->carets[0], layout->carets[1]);  // the caret moves to the left

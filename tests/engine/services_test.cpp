@@ -188,7 +188,7 @@ TEST(Text, WrapsAtWords) {
   TextStyle narrow = style;
   narrow.width = one.x * 1.5f;
   const Vec wrapped = measure(game.app, "word word word", narrow);
-  EXPECT_EQ(wrapped.x, narrow.width);
+  EXPECT_EQ(wrapped.x, one.x);
   EXPECT_GT(wrapped.y, 2.5f * one.y);
   EXPECT_EQ(measure(game.app, "word\nword", style).x, one.x);
 }
