@@ -4,6 +4,7 @@
 #include <cctype>
 #include <iterator>
 #include <sstream>
+#include <utility>
 
 #include "engine/utf8.h"
 #include "kit/animations.h"
@@ -131,16 +132,23 @@ std::string markColours(std::string_view text) {
 
 RichText::RichText(Parent parent, std::string_view text, RichStyle style,
                    std::span<const core::Placeholder> values)
-    : Group(parent), style(std::move(style)), size(this->style.size) {
+    : Group(parent), style(std::move(style)) {
   setText(text, values);
 }
 
-float RichText::height() const { return float(lineCount) * pitch; }
-
 void RichText::setText(std::string_view text, std::span<const core::Placeholder> values) {
-  std::vector<Piece> pieces;
+  TextStyle look{.font = style.font,
+                 .size = style.size,
+                 .align = style.align,
+                 .width = style.width,
+                 .lineHeight = style.lineHeight > 0 ? style.lineHeight / style.size : 1.1f,
+                 .shadow = style.shadow,
+                 .shadowShift = style.shadowShift,
+                 .gap = style.gap,
+                 .isGapRight = style.isGapRight};
+  std::string words;
   int group = 0, breaks = 0;
-  bool isGlued = false;
+  bool isGlued = true;
   for (core::Word& word : core::richText(markColours(text), values)) {
     if (word.kind == core::Word::lineBreak) {
       ++breaks;
@@ -149,98 +157,51 @@ void RichText::setText(std::string_view text, std::span<const core::Placeholder>
     } else if (word.text.starts_with(COLOUR_MARK)) {
       group = group ? 0 : int(word.text.size());
     } else if (!word.text.empty()) {
+      if (breaks > 0)
+        words.append(std::size_t(std::exchange(breaks, 0)), '\n');
+      else if (!isGlued)
+        words += ' ';
       const bool isMarked = group == 1 || word.kind == core::Word::replaced;
-      const Colour colour = group > 1 ? style.highlight2 : isMarked ? style.highlight : style.colour;
-      const TextStyle plain{.font = style.font, .size = style.size};
-      const bool usesSpaces = std::ranges::all_of(word.text, [](unsigned char c) { return c < 0xe0; });
-      if (usesSpaces || measure(app(), word.text, plain).x <= style.width) {
-        pieces.push_back({std::move(word.text), colour, isGlued, breaks});
-      } else {
-        for (std::string& line : cutIntoLines(app(), word.text, plain, style.width)) {
-          pieces.push_back({std::move(line), colour, isGlued, breaks});
-          isGlued = true, breaks = 0;
-        }
-      }
+      look.colours.emplace_back(words.size(), group > 1  ? style.highlight2
+                                              : isMarked ? style.highlight
+                                                         : style.colour);
+      for (const char c : word.text) words += c == ' ' ? "\u00a0" : std::string(1, c);  // a value stays whole
       isGlued = false;
-      breaks = 0;
     }
   }
-  size = style.size;
-  while (!arrange(pieces) && size > 12) size -= 1;
-  const bool isUneven = style.align == Align::centre || last < longest * 0.3f;
-  if (isUneven && style.gap.y <= 0 && lineCount > 1) evenLines(pieces);
 
   clear();
-  for (Piece& piece : pieces)
-    add<Label>(std::move(piece.text), TextStyle{.font = style.font,
-                                                .size = size,
-                                                .colour = piece.colour,
-                                                .align = Align::left,
-                                                .shadow = style.shadow,
-                                                .shadowShift = style.shadowShift})
-        .place(piece.at);
+  label = nullptr;
+  if (words.empty()) return;
+  label = &add<Label>(std::move(words), look);
+  label->x = (label->anchor.x - 0.5f) * style.width;
+  while (look.size > 12 && (label->cutsWord() || (style.height > 0 && height() > style.height))) {
+    look.size -= 1;
+    label->restyle(look);
+  }
+  const std::vector<float> lines = label->lineWidths();
+  const bool isUneven = style.align == Align::centre || lines.back() < label->width * 0.3f;
+  if (isUneven && style.gap.y <= 0 && lines.size() > 1) evenLines(look, lines.size());
 }
 
 // Makes the lines about equally long, but doesn't add lines.
-void RichText::evenLines(std::vector<Piece>& pieces) {
-  const int lines = lineCount;
-  float tooNarrow = 0.4f, enough = 1;
-  while (enough - tooNarrow > 0.03f) {
-    const float part = (tooNarrow + enough) / 2;
-    arrange(pieces, part);
-    (lineCount > lines || longest > part * style.width ? tooNarrow : enough) = part;
+void RichText::evenLines(TextStyle look, std::size_t lines) {
+  float tooNarrow = 0.4f * style.width, enough = style.width;
+  while (enough - tooNarrow > 0.03f * style.width) {
+    look.width = (tooNarrow + enough) / 2;
+    label->restyle(look);
+    (label->cutsWord() || label->lineWidths().size() > lines ? tooNarrow : enough) = look.width;
   }
-  arrange(pieces, enough);
+  look.width = enough;
+  label->restyle(look);
 }
 
-bool RichText::arrange(std::vector<Piece>& pieces, float part) {
-  const TextStyle plain{.font = style.font, .size = size};
-  const float blank = measure(app(), "a a", plain).x - measure(app(), "aa", plain).x;
-  pitch = (style.lineHeight > 0 ? style.lineHeight / style.size : 1.1f) * size;
-
-  lineCount = pieces.empty() ? 0 : 1;
-  longest = 0;
-  float start = 0, room = 0, width = 0;
-  std::size_t first = 0;  // first word of the line
-  const auto open = [&] {
-    const float top = float(lineCount - 1) * pitch;
-    const float taken = style.gap.y > top ? std::min(style.gap.x, style.width) : 0;
-    start = style.gapRight ? 0 : taken;
-    room = style.width - taken;
-    width = 0;
-  };
-  const auto close = [&](std::size_t end) {
-    const float rest = room - width;
-    const float shift = style.align == Align::left ? 0 : style.align == Align::right ? rest : rest / 2;
-    for (std::size_t i = first; i < end; ++i) pieces[i].at.x += start + shift - style.width / 2;
-    longest = std::max(longest, width);
-    last = width;
-    first = end;
-  };
-  open();
-  for (std::size_t i = 0; i < pieces.size(); ++i) {
-    Piece& piece = pieces[i];
-    const float own = measure(app(), piece.text, plain).x;
-    float before = piece.isGlued || i == first ? 0 : blank;
-    // A word moves to the next line together with the punctuation that follows it.
-    const bool hasTail = i + 1 < pieces.size() && pieces[i + 1].isGlued && pieces[i + 1].text.size() < 4;
-    const float tail = hasTail ? measure(app(), pieces[i + 1].text, plain).x : 0;
-    const int breaks =
-        piece.breaks > 0 ? piece.breaks : i > first && width + before + own + tail > room * part;
-    if (breaks > 0) {
-      close(i);
-      lineCount += breaks;
-      open();
-      before = 0;
-    }
-    piece.at = {width + before, (float(lineCount) - 0.5f) * pitch};
-    width += before + own;
-  }
-  close(pieces.size());
-  for (Piece& piece : pieces) piece.at.y -= height() / 2;
-  const bool isTooWide = longest > style.width + 1;  // a single word is too wide
-  return !isTooWide && (style.height <= 0 || height() <= style.height);
+float RichText::height() const {
+  if (!label) return 0;
+  const TextStyle& look = label->style();
+  return float(label->lineWidths().size()) * look.lineHeight * look.size;
 }
+float RichText::widest() const { return label ? label->width : 0; }
 
 engine::Ms readingTime(std::string_view words) { return 1000 + 1000. / 15 * letters(words); }
 

@@ -49,9 +49,9 @@ struct RichStyle {
   Vec shadowShift{0, 2};
   std::string font = {};
   // Width and height of an area that stays free of words, for example for a picture. It lies in the upper
-  // left corner, or in the upper right one if gapRight is true.
+  // left corner, or in the upper right one if isGapRight is true.
   Vec gap = {};
-  bool gapRight = false;
+  bool isGapRight = false;
 };
 
 // A text that wraps into lines. Marks in the text:
@@ -60,7 +60,7 @@ struct RichStyle {
 // - "@words@" and "@@words@@" are coloured.
 // - `values` replace their placeholders, such as "##1", "#" or "##BOXES##".
 // Spaces must separate "##N", "##<" and placeholders from the words beside them.
-// If a word is wider than style.width, all letters get smaller. Chinese and Thai words are cut instead.
+// If a word is wider than style.width, all letters get smaller. Thai sentences are cut instead.
 // The group's origin is the centre of an area that is style.width wide and height() high.
 class RichText : public Group {
  public:
@@ -70,26 +70,13 @@ class RichText : public Group {
       : RichText(parent, text, std::move(style), std::span(values.begin(), values.size())) {}
 
   void setText(std::string_view text, std::span<const core::Placeholder> values = {});
-  int lines() const { return lineCount; }
   float height() const;
-  float widest() const { return longest; }
+  float widest() const;
 
  private:
-  struct Piece {
-    std::string text;
-    Colour colour;
-    bool isGlued = false;  // no space before it
-    int breaks = 0;        // number of "##N" before it
-    Vec at;
-  };
-  // Places the words at the current letter size. `part`: the share of the width that lines may fill. Returns
-  // false if the text doesn't fit.
-  bool arrange(std::vector<Piece>&, float part = 1);
-  void evenLines(std::vector<Piece>&);
+  void evenLines(engine::TextStyle, std::size_t lines);
   const RichStyle style;
-  float size, pitch = 0;
-  int lineCount = 0;
-  float longest = 0, last = 0;  // widths of the longest line and of the last one
+  Label* label = nullptr;  // none: the text is empty
 };
 
 // How long a player needs to read a text: 1 s, and 1 s more for every 15 characters.

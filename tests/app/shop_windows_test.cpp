@@ -153,11 +153,8 @@ struct Market : kit::Game {
         words += text->get() + ' ';
         if (const int number = std::atoi(text->get().c_str()); number > 0 && !thing.empty())
           all[std::exchange(thing, "")] += number;
-      }
-      if (auto* text = dynamic_cast<kit::RichText*>(&node)) {
-        const std::string name = wordsOf(*text);
         for (const auto& gadget : player.dict.gadgets)
-          if (gadget.name.text == name) thing = "gadget " + name;
+          if (gadget.name.text == text->get()) thing = "gadget " + text->get();
       }
       return true;
     });

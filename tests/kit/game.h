@@ -46,14 +46,6 @@ struct Game : engine::TestGame {
     tap(there->boundsOnScreen().centre());
     run(pause);
   }
-  // A RichText has a label for each word.
-  static std::string wordsOf(RichText& text) {
-    std::string words;
-    for (int i = 0; i < text.count(); ++i)
-      if (const auto* label = dynamic_cast<engine::Text*>(&text.child(i)))
-        words += (words.empty() ? "" : " ") + label->get();
-    return words;
-  }
 
  private:
   static engine::Node* search(engine::Node& node, std::string_view what) {
@@ -64,8 +56,7 @@ struct Game : engine::TestGame {
     auto* group = dynamic_cast<engine::Group*>(&node);
     for (int i = 0; group && i < group->count(); ++i)
       if (engine::Node* found = search(group->child(i), what)) return found;
-    auto* rich = dynamic_cast<RichText*>(&node);
-    return rich && wordsOf(*rich) == what ? &node : nullptr;
+    return nullptr;
   }
 };
 

@@ -6,20 +6,7 @@
 namespace kit {
 namespace {
 
-std::string lines(const RichText& text) {  // the words of each line: "a b|c"
-  std::string out;
-  float y = -1e9f, end = 0;
-  for (int i = 0; i < text.count(); ++i) {
-    const auto& word = static_cast<const Label&>(text.child(i));
-    if (word.y > y + 1)
-      out += out.empty() ? "" : "|";
-    else
-      out += word.x > end + 1 ? " " : "";
-    out += word.get();
-    y = word.y, end = word.x + word.width;
-  }
-  return out;
-}
+const Label& labelOf(const RichText& text) { return static_cast<const Label&>(text.child(0)); }
 
 TEST(RichText, LaysOutMarksAndWraps) {
   Game game;
@@ -27,21 +14,27 @@ TEST(RichText, LaysOutMarksAndWraps) {
   struct Case {
     const char* text;
     float width;
-    const char* laidOut;
+    const char* words;
+    std::size_t lines;
   } cases[] = {
-      {"one two three", 900, "one two three"},
-      {"one two ##N three", 900, "one two|three"},
-      {"one\ntwo", 900, "one|two"},
-      {"wait ##1 ##< !", 900, "wait two tanks!"},
-      {"@#@ days, @@all@@!", 900, "5 days, all!"},
-      {"aaaaaaaa bbbbbbbb cccccccc", 10, "aaaaaaaa|bbbbbbbb|cccccccc"},
-      {"aaaa aaaa aaaa aaaa", 180, "aaaa aaaa|aaaa aaaa"},  // not three words and a single one
-      {"   ", 900, ""},
+      {"one two three", 900, "one two three", 1},
+      {"one two ##N three", 900, "one two\nthree", 2},
+      {"one\ntwo", 900, "one\ntwo", 2},
+      {"wait ##1 ##< !", 900, "wait two\u00a0tanks!", 1},
+      {"@#@ days, @@all@@!", 900, "5 days, all!", 1},
+      {"aaaaaaaa bbbbbbbb cccccccc", 80, "aaaaaaaa bbbbbbbb cccccccc", 3},  // small letters, no cut word
   };
   for (const Case& c : cases) {
-    auto& text = game.stage.add<RichText>(c.text, RichStyle{.width = c.width}, values);
-    EXPECT_EQ(lines(text), c.laidOut) << c.text;
+    const Label& label = labelOf(game.stage.add<RichText>(c.text, RichStyle{.width = c.width}, values));
+    EXPECT_EQ(label.get(), c.words);
+    EXPECT_EQ(label.lineWidths().size(), c.lines) << c.text;
+    EXPECT_FALSE(label.cutsWord()) << c.text;
   }
+  EXPECT_EQ(game.stage.add<RichText>("   ").height(), 0);
+  const auto& even = game.stage.add<RichText>("aaaa aaaa aaaa aaaa", RichStyle{.width = 180});
+  const std::vector<float> widths = labelOf(even).lineWidths();  // not three words and a single one
+  ASSERT_EQ(widths.size(), 2u);
+  EXPECT_EQ(widths[0], widths[1]);
 }
 
 TEST(RichText, AlignsAndColours) {
@@ -55,14 +48,11 @@ TEST(RichText, AlignsAndColours) {
   EXPECT_NEAR(edges(Align::right).y, 200, 3);
   EXPECT_NEAR(edges(Align::centre).x, -edges(Align::centre).y, 3);
 
-  auto& text =
-      game.stage.add<RichText>("Defeat (@10@) soldiers of 100", RichStyle{.highlight = rgb(0xff0000)});
-  std::string red;
-  for (int i = 0; i < text.count(); ++i) {
-    const auto& word = static_cast<const Label&>(text.child(i));
-    if (word.style().colour == rgb(0xff0000)) red += word.get() + ";";
-  }
-  EXPECT_EQ(red, "10;");
+  const Colour red = rgb(0xff0000);
+  const auto& text = game.stage.add<RichText>("Defeat (@10@) soldiers", RichStyle{.highlight = red});
+  EXPECT_EQ(labelOf(text).get(), "Defeat (10) soldiers");
+  const std::vector<std::pair<std::size_t, Colour>> colours{{0, {}}, {7, {}}, {8, red}, {10, {}}, {12, {}}};
+  EXPECT_EQ(labelOf(text).style().colours, colours);
 }
 
 TEST(Label, ShrinksToItsPlate) {
