@@ -89,9 +89,9 @@ void Objectives::add(int number, const ObjectiveText& texts, bool hasMedal, bool
       title, engine::TextStyle{.size = 22, .colour = rgb(0xFFC322), .align = engine::Align::left});
   head.place({86, -24});
   head.fit(words);
-  engine::TextStyle style{.size = 20, .align = engine::Align::left, .lineHeight = 1};
-  style.size = kit::fittingSize(app(), text, style, {words, 46});
-  auto& body = one.add<kit::Label>(kit::wrap(app(), text, style, words), style);
+  auto& body =
+      one.add<kit::Label>(text, engine::TextStyle{.size = 20, .align = engine::Align::left, .lineHeight = 1});
+  body.fit({words, 46});
   body.place({86, 14});
   if (isTicked) head.alpha = body.alpha = 0.6f;
 }

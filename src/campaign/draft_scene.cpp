@@ -378,10 +378,10 @@ void DraftScene::addUnitCard(float x, int id) {
   auto& icon = card.add<kit::Icon>(context, kit::Icon::unit, id,
                                    kit::IconStyle{.mode = kit::IconMode::pin, .scale = 0.8f});
   icon.y = -10;
-  const std::string& name = context.player.dict.units[id].name.text;
-  engine::TextStyle style{.size = 18, .lineHeight = 0.9f};
-  style.size = kit::fittingSize(app(), name, style, {94, 30}, 9);
-  card.add<kit::Label>(kit::wrap(app(), name, style, 94), style).y = 34;
+  auto& name = card.add<kit::Label>(context.player.dict.units[id].name.text,
+                                    engine::TextStyle{.size = 18, .lineHeight = 0.9f});
+  name.fit({94, 30}, 9);
+  name.y = 34;
   if (const int count = draft.unplaced(id); count > 1) addCount(card, count, {36, -40});
   battlefield::onQuickPress(context, card, [this, id] {
     if (nextKindHint)

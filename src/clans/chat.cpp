@@ -117,8 +117,10 @@ float Chat::add(const api::ChatMessage& message, float y) {
   write(place, sender + ' ' + timeOfMessage(context, message.time), 19,
         {isOwn ? width - SIGN - 6 : SIGN + 6, 10}, look.head, 240, isOwn ? Align::right : Align::left);
 
-  const TextStyle style{.size = 24, .colour = look.text, .align = Align::left};
-  auto& text = place.add<Text>(kit::wrap(app(), message.text, style, width - 2 * SIGN - 2 * PADDING), style);
+  auto& text = place.add<Text>(
+      message.text,
+      TextStyle{
+          .size = 24, .colour = look.text, .align = Align::left, .width = width - 2 * SIGN - 2 * PADDING});
   text.anchor = {0, 0.5f};
   const Vec extent{text.width, text.height};
   const Vec box{extent.x + 2 * PADDING, extent.y + 14};

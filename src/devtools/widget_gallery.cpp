@@ -124,9 +124,7 @@ void texts(WidgetGallery& gallery, Context&) {
   auto& fitted = gallery.add<Label>("A long label that shrinks until it fits", TextStyle{.size = 40});
   fitted.place({300, 640});
   fitted.fit(400);
-  gallery
-      .add<Label>(wrap(gallery.app(), "Plain text on several lines, wrapped by measure", {.size = 30}, 300),
-                  TextStyle{.size = 30})
+  gallery.add<Label>("Plain text on several lines, wrapped by measure", TextStyle{.size = 30, .width = 300})
       .place({760, 650});
 }
 

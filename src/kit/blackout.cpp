@@ -18,9 +18,10 @@ BlackoutScreen::BlackoutScreen(Parent parent, Context&, BlackoutStyle style) : G
       add<Box>(Vec{stage.width * 1.2f, stage.height * 1.2f}, Colour{0, 0, 0, style.isTransparent ? 0 : 0.5f});
   dark.touchWhenHidden = true;
   if (style.blocksTouches) blockTouches(dark);
-  const TextStyle words{.size = 32, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
+  const TextStyle words{
+      .size = 32, .width = isNarrow(stage) ? 536.f : 680.f, .lineHeight = 1, .shadow = Colour{0, 0, 0, 0.5f}};
   comment = &add<Group>();
-  auto& text = comment->add<Label>(wrap(app(), style.comment, words, isNarrow(stage) ? 536 : 680), words);
+  auto& text = comment->add<Label>(style.comment, words);
   if (isNarrow(stage) && !style.comment.empty()) {  // buttons of the base may be behind the text
     comment->add<Box>(Vec{text.width + 40, text.height + 20}, rgb(0x10170B, 0.9f), 10.f);
     text.toFront();

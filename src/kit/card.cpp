@@ -103,10 +103,9 @@ void Card::drawUnit(Context& context) {
   add<Picture>("gui/basescene/count", Vec{45, 48}).place({64, -82});
   add<Label>(props.num ? std::to_string(*props.num) : "", TextStyle{.size = 26}).place({64, -84});
 
-  const TextStyle style{.size = 27};
-  const float large = fittingSize(app(), row->name.text, style, {132, 40});
-  TextStyle title{.size = large, .lineHeight = 0.95f};
-  add<Label>(wrap(app(), row->name.text, title, 132), title).y = 71;
+  auto& title = add<Label>(row->name.text, TextStyle{.size = 27, .lineHeight = 0.95f});
+  title.fit({132, 36});
+  title.y = 71;
 }
 
 void Card::drawGadget(Context& context) {
@@ -126,9 +125,9 @@ void Card::drawGadget(Context& context) {
   const std::string words = isOfUnit ? context.texts.withColon("double_unit_power") + ' ' +
                                            context.player.dict.units[row->unit_influence].name.text
                                      : row->name.text;
-  TextStyle title{.size = 32, .colour = colour, .lineHeight = 0.9f};
-  title.size = fittingSize(app(), words, title, {194, 48});
-  add<Label>(wrap(app(), words, title, 194), title).y = 77;
+  auto& title = add<Label>(words, TextStyle{.size = 32, .colour = colour, .lineHeight = 0.9f});
+  title.fit({194, 48});
+  title.y = 77;
 
   if (!props.num) return;
   add<Picture>(metal + "-count", Vec{84, 63}).place({-92, -96});
@@ -184,9 +183,9 @@ void Card::drawOther(Context& context) {
                              : props.goods == Goods::baseExtension ? context.texts["hq_param_text_4"]
                              : props.goods == Goods::secondTrack   ? context.texts["second_railway"]
                                                                    : context.texts["missions_kit"];
-  TextStyle title{.size = 23, .lineHeight = 0.95f};
-  title.size = fittingSize(app(), words, title, {126, 40});
-  add<Label>(wrap(app(), words, title, 126), title).y = 61;
+  auto& title = add<Label>(words, TextStyle{.size = 23, .lineHeight = 0.95f});
+  title.fit({126, 40});
+  title.y = 61;
   if (props.num.value_or(1) < 2) return;
   add<Picture>("gui/basescene/count", Vec{45, 48}).place({52, -72});
   add<Label>(std::to_string(*props.num), TextStyle{.size = 26}).place({52, -74});

@@ -1,9 +1,6 @@
 #include "kit/text.h"
 
 #include <algorithm>
-#include <cctype>
-#include <iterator>
-#include <sstream>
 #include <utility>
 
 #include "engine/utf8.h"
@@ -60,18 +57,31 @@ void Label::animate(TextAnimation animation) {
 
 void Label::setColor(Colour text) { look.tint = text; }
 
-void Label::fit(float width) {
-  limit = width;
+void Label::fit(float width) { fit({width, 0}, 0); }
+void Label::fit(Vec box, float smallest) {
+  limit = box;
+  least = smallest;
   shrink();
 }
 void Label::shrink() {
   TextStyle shrunk = style();
-  if (shrunk.size != size) {
+  const bool wraps = limit.y > 0;
+  if (shrunk.size != size || wraps) {
     shrunk.size = size;
+    if (wraps) shrunk.width = limit.x;
     restyle(shrunk);
   }
-  if (limit > 0 && width > limit) {
-    shrunk.size = size * limit / width;
+  if (wraps) {
+    const auto isTooHigh = [&] {
+      const float air = measure(app(), "A", shrunk).y - shrunk.size;  // a line is higher than its letters
+      return height - air > limit.y;
+    };
+    while (shrunk.size > least && (cutsWord() || isTooHigh())) {
+      shrunk.size -= 1;
+      restyle(shrunk);
+    }
+  } else if (limit.x > 0 && width > limit.x) {
+    shrunk.size = size * limit.x / width;
     restyle(shrunk);
   }
 }
@@ -79,26 +89,6 @@ void Label::shrink() {
 // --- rich text
 
 namespace {
-
-// Cuts a word into parts that are at most `width` wide. In Chinese and Thai, a "word" can be a whole sentence,
-// because there are no spaces between words.
-std::vector<std::string> cutIntoLines(App& app, std::string_view word, const TextStyle& style, float width) {
-  const auto isThaiMark = [](std::string_view letter) {  // Thai marks above or below a letter stay with it
-    return (letter >= "\u0e34" && letter <= "\u0e3a") || (letter >= "\u0e47" && letter <= "\u0e4e") ||
-           letter == "\u0e31";
-  };
-  std::vector<std::string> lines(1);
-  const int count = letters(word);
-  for (int i = 0; i < count; ++i) {
-    const std::string_view letter = part(word, i, 1);
-    std::string& line = lines.back();
-    if (!line.empty() && !isThaiMark(letter) && measure(app, line + std::string(letter), style).x > width)
-      lines.emplace_back(letter);
-    else
-      line += letter;
-  }
-  return lines;
-}
 
 // markColours() replaces each "@" by this character. The values of placeholders are inserted later, so an "@"
 // in a value doesn't colour words.
@@ -222,49 +212,6 @@ void makeAlike(std::span<Label* const> texts) {
     style.size = smallest;
     text->restyle(style);
   }
-}
-
-std::string wrap(App& app, std::string_view text, const TextStyle& style, float width) {
-  std::string out, line;
-  for (std::size_t i = 0; i < text.size();) {
-    while (i < text.size() && std::isspace(static_cast<unsigned char>(text[i]))) ++i;
-    std::size_t end = i;
-    while (end < text.size() && !std::isspace(static_cast<unsigned char>(text[end]))) ++end;
-    if (end == i) break;
-    const std::string word(text.substr(i, end - i));
-    i = end;
-    if (measure(app, word, style).x > width) {
-      if (!line.empty()) out += line + '\n';
-      const std::vector<std::string> cut = cutIntoLines(app, word, style, width);
-      for (std::size_t k = 0; k + 1 < cut.size(); ++k) out += cut[k] + '\n';
-      line = cut.back();
-      continue;
-    }
-    const std::string longer = line.empty() ? word : line + ' ' + word;
-    if (line.empty() || measure(app, longer, style).x <= width) {
-      line = longer;
-    } else {
-      out += line + '\n';
-      line = word;
-    }
-  }
-  return out + line;
-}
-
-float fittingSize(App& app, std::string_view text, TextStyle style, Vec box, float smallest) {
-  style.width = 0;
-  const auto words = [](std::string_view all) {
-    std::istringstream stream{std::string(all)};
-    return std::distance(std::istream_iterator<std::string>(stream), {});
-  };
-  for (; style.size > smallest; style.size -= 1) {
-    const std::string lines = wrap(app, text, style, box.x);
-    const Vec size = measure(app, lines, style);
-    const float air = measure(app, "A", style).y - style.size;  // a line is higher than its letter size
-    // If wrap() has cut a word, `lines` has more words than `text`.
-    if (size.x <= box.x && size.y - air <= box.y && words(lines) == words(text)) break;
-  }
-  return style.size;
 }
 
 }

@@ -31,10 +31,13 @@ class Label : public engine::Text {
   void setColor(Colour text);
   // The greatest width, also for later texts. Wider texts get smaller letters. 0: no limit.
   void fit(float width);
+  // The text wraps, and gets smaller letters until it fits into the box without a cut word.
+  void fit(Vec box, float smallest = 14);
 
  private:
   void shrink();
-  float limit = 0, size;
+  Vec limit;  // y is 0 if the text doesn't wrap
+  float size, least = 0;
 };
 
 struct RichStyle {
@@ -86,15 +89,7 @@ engine::Ms readingTime(std::string_view words);
 Label& write(Group& where, std::string text, float size, Vec at, Colour = {}, float width = 0,
              Align = Align::centre);
 
-// Returns the text with line breaks, so that no line is wider than `width`. Cuts words that are wider. Line
-// breaks that the text already has become spaces.
-std::string wrap(engine::App&, std::string_view text, const engine::TextStyle&, float width);
-
 // Finds the smallest letter size among the labels, and gives it to all of them.
 void makeAlike(std::span<Label* const>);
-
-// The largest letter size, up to style.size, at which the text fits into the box and wrap() cuts no word. If
-// there is none, returns `smallest`.
-float fittingSize(engine::App&, std::string_view text, engine::TextStyle style, Vec box, float smallest = 14);
 
 }

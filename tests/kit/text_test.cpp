@@ -65,6 +65,11 @@ TEST(Label, ShrinksToItsPlate) {
   label.setText("short");
   EXPECT_FLOAT_EQ(label.style().size, 40);
   EXPECT_FLOAT_EQ(label.xScale, 1);
+
+  label.setText("three words wrapped");
+  label.fit({130, 50});
+  EXPECT_EQ(label.lineWidths().size(), 2u);
+  EXPECT_LE(label.width, 130);
 }
 
 }

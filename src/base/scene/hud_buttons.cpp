@@ -39,10 +39,9 @@ ExtendButton::ExtendButton(Parent parent, Context& context, Vec place)
     app().bus.send(LocationExtending{});
     update();
   });
-  const std::string& words = context.texts["extend_base"];
-  TextStyle style{.size = 19, .lineHeight = 0.9f};
-  style.size = fittingSize(app(), words, style, {88, 34}, 10);
-  button->add<Label>(wrap(app(), words, style, 88), style).place({-17, -53});
+  auto& words = button->add<Label>(context.texts["extend_base"], TextStyle{.size = 19, .lineHeight = 0.9f});
+  words.fit({88, 34}, 10);
+  words.place({-17, -53});
   button->add<Icon>(context, store::Currency::badges, 0.42f).place({-26, -10});
   label = &write(*button, "", 30, {16, -11}, 50);
   update();
