@@ -408,7 +408,7 @@ Polygon::Polygon(Parent parent, std::vector<Vec> points, Colour colour) : Shape(
   set(std::move(points));
 }
 
-static float turn(Vec a, Vec b, Vec c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+static float cross(Vec a, Vec b, Vec c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
 void Polygon::set(std::vector<Vec> outline) {  // triangulation by ear clipping
   points = std::move(outline);
@@ -418,7 +418,7 @@ void Polygon::set(std::vector<Vec> outline) {  // triangulation by ear clipping
   std::vector<std::uint32_t> rest;
   for (std::uint32_t i = 0; i < points.size(); ++i) {
     rest.push_back(i);
-    area += turn({}, points[i], points[(i + 1) % points.size()]);
+    area += cross({}, points[i], points[(i + 1) % points.size()]);
   }
   const float side = area < 0 ? -1.f : 1.f;
   while (rest.size() > 2) {
@@ -426,11 +426,11 @@ void Polygon::set(std::vector<Vec> outline) {  // triangulation by ear clipping
     std::size_t ear = 0;
     for (std::size_t i = 0; i < n; ++i) {
       const Vec a = points[rest[(i + n - 1) % n]], b = points[rest[i]], c = points[rest[(i + 1) % n]];
-      if (turn(a, b, c) * side <= 0) continue;
+      if (cross(a, b, c) * side <= 0) continue;
       const bool free = std::none_of(rest.begin(), rest.end(), [&](std::uint32_t k) {
         const Vec p = points[k];
-        return p != a && p != b && p != c && turn(a, b, p) * side >= 0 && turn(b, c, p) * side >= 0 &&
-               turn(c, a, p) * side >= 0;
+        return p != a && p != b && p != c && cross(a, b, p) * side >= 0 && cross(b, c, p) * side >= 0 &&
+               cross(c, a, p) * side >= 0;
       });
       if (free) {
         ear = i;

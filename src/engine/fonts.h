@@ -26,7 +26,7 @@ class Font {  // a font file at one size
   ~Font();
   const Glyph& glyph(char32_t);
   float kerning(char32_t before, char32_t letter) const;
-  Vec whole(Vec units) const {  // rounds to whole pixels, because letters blur between them
+  Vec snapToPixels(Vec units) const {  // letters would blur between two pixels
     return {std::round(units.x * pixelsPerUnit) / pixelsPerUnit,
             std::round(units.y * pixelsPerUnit) / pixelsPerUnit};
   }

@@ -67,7 +67,7 @@ struct Input::Inner {
   // All listening objects under the point, from front to back, children before their group.
   template <class L>
   void collect(Node& node, Vec at, L listens, std::vector<Ref<Node>>& found) {
-    const Vec local = Matrix::of(node).back(at);
+    const Vec local = Matrix::of(node).applyInverse(at);
     const bool seen = node.visible && node.alpha > 0;
     if (auto* group = dynamic_cast<Group*>(&node); group && seen && group->isOpenAt(local)) {
       const bool closed = &node == app.internals().root.get() && app.scenes.changing();

@@ -162,7 +162,8 @@ void arrange(Layout& layout, const TextStyle& style) {
     if (line.first == line.end) continue;
     const float top = layout.lineSkip * float(i);
     const Room room = roomBesideGap(style, top, layout.size.x);
-    const Vec start = layout.font->whole({room.left + indent(style.align, room.width - line.width), top});
+    const Vec start =
+        layout.font->snapToPixels({room.left + indent(style.align, room.width - line.width), top});
     const Vec shift = start - layout.letters[line.first].at;
     for (auto& letter : lettersOf(line, layout.letters)) letter.at = letter.at + shift;
   }
@@ -206,7 +207,7 @@ const std::vector<Layout::Letter>& Fonts::sharpen(Layout& layout, const TextStyl
     const auto letters = lettersOf(line, sharp.letters);
     const float room = line.width * scale - place(*sharp.font, letters);
     const Vec start = layout.letters[line.first].at * scale + Vec{indent(style.align, room), middle};
-    for (auto& letter : letters) letter.at = letter.at + sharp.font->whole(start);
+    for (auto& letter : letters) letter.at = letter.at + sharp.font->snapToPixels(start);
   }
   return sharp.letters;
 }

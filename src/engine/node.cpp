@@ -100,7 +100,7 @@ static Matrix toTop(const Node* node) {
 }
 
 Vec Node::toScreen(Vec local) const { return toTop(this) * local; }
-Vec Node::toLocal(Vec screen) const { return toTop(this).back(screen); }
+Vec Node::toLocal(Vec screen) const { return toTop(this).applyInverse(screen); }
 
 static Rect around(const Matrix& m, Rect r) {
   float left = std::numeric_limits<float>::max(), top = left, right = -left, bottom = -left;
@@ -138,7 +138,7 @@ bool Node::hit(Vec local) const { return bounds().contains(local); }
 
 bool Group::hit(Vec local) const {
   for (const Node* child : children)
-    if (child->visible && child->alpha > 0 && child->hit(Matrix::of(*child).back(local))) return true;
+    if (child->visible && child->alpha > 0 && child->hit(Matrix::of(*child).applyInverse(local))) return true;
   return false;
 }
 

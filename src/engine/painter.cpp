@@ -21,7 +21,7 @@ std::uint32_t premultiplied(Colour c, float alpha) {
 
 Colour times(Colour a, Colour b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
-Rect both(Rect a, Rect b) {
+Rect intersection(Rect a, Rect b) {
   const float left = std::max(a.left, b.left), top = std::max(a.top, b.top);
   return {left, top, std::max(0.f, std::min(a.right(), b.right()) - left),
           std::max(0.f, std::min(a.bottom(), b.bottom()) - top)};
@@ -38,7 +38,7 @@ struct GroupCache {  // the vertices of a cached group, stored on the graphics c
   }
 };
 
-Vec Matrix::back(Vec p) const {
+Vec Matrix::applyInverse(Vec p) const {
   const float det = a * d - b * c;
   if (det == 0) return {};
   p = {p.x - tx, p.y - ty};
@@ -83,7 +83,8 @@ struct Painter::Inner {
   }
 
   // Finds slots for an object's textures. Begins a new batch if the last one can't take the object.
-  void ready(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot, std::uint8_t& maskSlot) {
+  void selectTextures(bool multiply, unsigned texture, unsigned mask, std::uint8_t& slot,
+                      std::uint8_t& maskSlot) {
     if (batches.empty() || batches.back().buffer || batches.back().multiply != multiply) open(multiply);
     if (!mask && texture == lastTexture) {
       slot = lastSlot;
@@ -117,7 +118,7 @@ struct Painter::Inner {
   Vertex pattern(const Drawable& drawn, unsigned texture, unsigned mask) {
     const Look& look = drawn.look;
     Vertex v{};
-    ready(look.blend == Blend::multiply, texture, mask, v.texture, v.mask);
+    selectTextures(look.blend == Blend::multiply, texture, mask, v.texture, v.mask);
     v.cover = look.blend == Blend::add ? 0 : 255;
     v.saturation = 128;
     v.gain = 1;
@@ -185,7 +186,7 @@ void Painter::clip(Rect own, const std::function<void()>& draw) {
   const Vec a = matrix * Vec{own.left, own.top}, b = matrix * Vec{own.right(), own.bottom()};
   Rect box{std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
   const Rect clip = inner->clip, view = inner->view;
-  box = both(box, view);
+  box = intersection(box, view);
   if (box.width <= 0 || box.height <= 0) return;
   inner->clip = inner->view = box;
   inner->open(false);
@@ -238,19 +239,19 @@ struct Point {  // a corner of a picture that is clipped by a wipe or a mask
   float alpha = 1;
 };
 
-Point between(const Point& a, const Point& b, float t) {
+Point lerp(const Point& a, const Point& b, float t) {
   return {a.at + (b.at - a.at) * t, a.uv + (b.uv - a.uv) * t, a.alpha + (b.alpha - a.alpha) * t};
 }
 
 // Sutherland-Hodgman clipping: the part of a convex polygon where `side` is not negative.
 template <class F>
-std::vector<Point> cutBy(const std::vector<Point>& polygon, F side) {
+std::vector<Point> clipPolygon(const std::vector<Point>& polygon, F side) {
   std::vector<Point> result;
   for (std::size_t i = 0; i < polygon.size(); ++i) {
     const Point &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
     const float sa = side(a), sb = side(b);
     if (sa >= 0) result.push_back(a);
-    if ((sa >= 0) != (sb >= 0)) result.push_back(between(a, b, sa / (sa - sb)));
+    if ((sa >= 0) != (sb >= 0)) result.push_back(lerp(a, b, sa / (sa - sb)));
   }
   return result;
 }
@@ -266,9 +267,9 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
     const auto along = [&](const Point& p) {
       return ((p.at.x - centre.x) * way.x + (p.at.y - centre.y) * way.y) / reach + 0.5f;
     };
-    auto full = cutBy(whole, [&](const Point& p) { return edge - soft - along(p); });
-    auto rim = cutBy(cutBy(whole, [&](const Point& p) { return along(p) - (edge - soft); }),
-                     [&](const Point& p) { return edge - along(p); });
+    auto full = clipPolygon(whole, [&](const Point& p) { return edge - soft - along(p); });
+    auto rim = clipPolygon(clipPolygon(whole, [&](const Point& p) { return along(p) - (edge - soft); }),
+                           [&](const Point& p) { return edge - along(p); });
     for (Point& p : rim) p.alpha *= std::clamp((edge - along(p)) / soft, 0.f, 1.f);
     return {full, rim};
   }
@@ -281,8 +282,8 @@ std::vector<std::vector<Point>> wiped(const Wipe& wipe, const std::vector<Point>
     const auto rightOf = [&](Vec edge, const Point& p) {
       return edge.x * (p.at.y - centre.y) - edge.y * (p.at.x - centre.x);
     };
-    pieces.push_back(cutBy(cutBy(whole, [&](const Point& p) { return rightOf(ray(from), p); }),
-                           [&](const Point& p) { return -rightOf(ray(to), p); }));
+    pieces.push_back(clipPolygon(clipPolygon(whole, [&](const Point& p) { return rightOf(ray(from), p); }),
+                                 [&](const Point& p) { return -rightOf(ray(to), p); }));
   }
   return pieces;
 }
@@ -347,10 +348,10 @@ void Painter::cutPicture(const Drawable& drawn, const Image& image, Rect uv, Rec
     const Vec size = mask->file.naturalSize * drawn.mask.scale, middle = box.centre() + drawn.mask.offset;
     maskBox = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
     // Outside the picture of the mask nothing is visible.
-    outline = cutBy(outline, [&](const Point& p) { return p.at.x - maskBox.left; });
-    outline = cutBy(outline, [&](const Point& p) { return maskBox.right() - p.at.x; });
-    outline = cutBy(outline, [&](const Point& p) { return p.at.y - maskBox.top; });
-    outline = cutBy(outline, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
+    outline = clipPolygon(outline, [&](const Point& p) { return p.at.x - maskBox.left; });
+    outline = clipPolygon(outline, [&](const Point& p) { return maskBox.right() - p.at.x; });
+    outline = clipPolygon(outline, [&](const Point& p) { return p.at.y - maskBox.top; });
+    outline = clipPolygon(outline, [&](const Point& p) { return maskBox.bottom() - p.at.y; });
   }
   for (const auto& piece : wiped(drawn.wipe, outline, box)) {
     if (piece.size() < 3) continue;

@@ -20,7 +20,7 @@ struct Matrix {  // column vectors: x' = a x + c y + tx
     return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
             b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
   }
-  Vec back(Vec p) const;  // applies the inverse matrix; (0, 0) if there is none
+  Vec applyInverse(Vec p) const;  // (0, 0) if there is no inverse
   static Matrix of(const Node&);
 };
 
