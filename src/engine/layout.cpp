@@ -74,7 +74,8 @@ class ArabicText {
   }
 
  private:
-  static constexpr FriBidiFlags FLAGS = FRIBIDI_FLAGS_DEFAULT | FRIBIDI_FLAGS_ARABIC;
+  // Without REORDER_NSM, because the font draws a vowel sign over the letter to its right.
+  static constexpr FriBidiFlags FLAGS = FRIBIDI_FLAG_SHAPE_MIRRORING | FRIBIDI_FLAGS_ARABIC;
 
   void joinLetters(std::vector<Layout::Letter>& letters) {
     const auto count = FriBidiStrIndex(letters.size());
@@ -99,8 +100,8 @@ class ArabicText {
 
 // Thai has no spaces between words either, but its lines break at the spaces between sentences if they can.
 bool isThai(char32_t letter) { return letter >= 0xe01 && letter <= 0xe5b; }
-bool isThaiMark(char32_t letter) {  // stands above or below the letter before it
-  return letter == 0xe31 || (letter >= 0xe34 && letter <= 0xe3a) || (letter >= 0xe47 && letter <= 0xe4e);
+bool isThaiMark(char32_t letter) {  // belongs to the letter before it
+  return (letter >= 0xe30 && letter <= 0xe3a) || (letter >= 0xe45 && letter <= 0xe4e);
 }
 
 // The part of a line that letters may fill. `top`: distance from the first line.

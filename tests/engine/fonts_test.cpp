@@ -61,8 +61,10 @@ TEST(Fonts, JoinArabicLettersFromRightToLeft) {
   // Final, middle and initial form; the number keeps its direction.
   EXPECT_EQ(codes("سلم 12"), U"12 \ufee2\ufee0\ufeb3|");
   EXPECT_EQ(codes("T-34 سلم"), U"T-34 \ufee2\ufee0\ufeb3|");
-  // A line can end between two characters, but not before a full stop.
+  EXPECT_EQ(codes("سُل"), U"\ufede\u064f\ufeb3|");  // a vowel sign stands before its letter
+  // A line can end between two characters, but not before a full stop or a Thai vowel.
   EXPECT_EQ(codes("中文。中", 50), U"中|文。|中|");
+  EXPECT_EQ(codes("และ", 25), U"และ|");
 
   // Each word keeps its colour, also where the line breaks.
   const auto colours = [&](const char* text, float width) {
