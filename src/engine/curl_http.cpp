@@ -94,6 +94,8 @@ class CurlHttp : public HttpTransport {
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, long(REDIRECTS));
     set(CURLOPT_NOSIGNAL, 1L);
+    // Curl takes the proxy from variables like http_proxy. It couldn't reach the server inside the game.
+    if (t.request.url.find("://127.0.0.1:") != t.request.url.npos) set(CURLOPT_PROXY, "");
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_TIMEOUT_MS, long(t.request.limit));
     set(CURLOPT_CONNECTTIMEOUT_MS, long(std::min(t.request.limit, 10000.0)));
