@@ -83,7 +83,8 @@ void Client::receive(const PendingReports::Report& request, const api::RequestOp
                      const Connection::Answer& answer, const AnswerHandler& answered) {
   constexpr engine::Ms PAUSE = 60'000;
   if (options.isRepeated) reports.end(request, answer.hasArrived);
-  if (options.isRepeated && !answer.hasArrived) after(PAUSE, [this] { resendReports(); });
+  if (options.isRepeated && !answer.hasArrived && !resending.active())
+    resending = after(PAUSE, [this] { resendReports(); });
   if (!answer.hasArrived && !options.isEarly) connection.player.addSettingValue("http_error", 1);
   if (answer.outcome == Outcome::failed) connection.logFailure(request.name, answer.problem);
   if (answer.outcome == Outcome::refused)

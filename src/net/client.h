@@ -50,6 +50,7 @@ class Client : public engine::Owner, public api::Server {
                const AnswerHandler&);
   void passAnswer(const RawAnswer&, const AnswerHandler&);
   void resendReports();
+  engine::Task resending;  // one for all reports that haven't arrived
 
   RelayClient relay;
   PendingReports reports;

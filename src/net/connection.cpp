@@ -159,7 +159,8 @@ void Connection::read(std::shared_ptr<Sending> sending, const engine::HttpAnswer
   if (answer.status < 400 && (answer.body.empty() || answer.body == "null"))
     return post.done({Outcome::value, nullptr});
   const auto body = parseJson(answer.body, post.longest);
-  if (!body) return fail("no sound JSON, status " + std::to_string(answer.status), true);
+  // It may be the login page of a hotel's network, so a report is sent again.
+  if (!body) return fail("no sound JSON, status " + std::to_string(answer.status), !post.isRepeated);
   const bool isRefused = body->contains("refused");
   if (isRefused) {
     const bool isCorrected = correctSignature(*body, *sending);

@@ -431,10 +431,13 @@ TEST(PendingReports, AreRepeatedUntilTheServerAnswers) {
   player.client.send(api::IWin{.battle = 5});
   player.game.run(6500);
   EXPECT_EQ(told(), 2);
+  player.answers("<html>");  // the login page of a hotel's network
+  player.game.run(7500);
+  EXPECT_EQ(told(), 3);
   player.answers("");
   player.game.run(60'000);
-  EXPECT_EQ(told(), 3);
-  EXPECT_EQ(signatures.size(), 3u);
+  EXPECT_EQ(told(), 4);
+  EXPECT_EQ(signatures.size(), 4u);
 }
 
 TEST(PendingReports, ArriveEvenIfThePlayerStaysAtTheBase) {
