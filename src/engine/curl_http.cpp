@@ -96,6 +96,8 @@ class CurlHttp : public HttpTransport {
     set(CURLOPT_NOSIGNAL, 1L);
     // Curl takes the proxy from variables like http_proxy. It couldn't reach the server inside the game.
     if (t.request.url.find("://127.0.0.1:") != t.request.url.npos) set(CURLOPT_PROXY, "");
+    // Otherwise curl waits for a dead name server, and the game hangs for half a minute.
+    set(CURLOPT_QUICK_EXIT, 1L);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_TIMEOUT_MS, long(t.request.limit));
     set(CURLOPT_CONNECTTIMEOUT_MS, long(std::min(t.request.limit, 10000.0)));
