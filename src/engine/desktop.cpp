@@ -179,7 +179,9 @@ void toggleFullScreen(SDL_Window* window) {
 void feedKey(App& app, const SDL_KeyboardEvent& key) {
   const bool isDown = key.type == SDL_KEYDOWN, isControl = key.keysym.mod & KMOD_CTRL;
   const SDL_Keycode code = key.keysym.sym;
-  if ((isControl && code == SDLK_v) || ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
+  // A Cyrillic or Greek keyboard has another letter on this key.
+  const bool isV = code == SDLK_v || (code > 0x7f && key.keysym.scancode == SDL_SCANCODE_V);
+  if ((isControl && isV) || ((key.keysym.mod & KMOD_SHIFT) && code == SDLK_INSERT)) {
     if (std::string text; isDown && !(text = copiedText()).empty())
       app.feed({.kind = InputEvent::text, .name = text});
     return;
@@ -196,6 +198,7 @@ void feedKey(App& app, const SDL_KeyboardEvent& key) {
 }
 
 void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
+  bool isShortcut = false;  // on a Cyrillic keyboard, Ctrl and a letter also send that letter as a text
   for (SDL_Event e; SDL_PollEvent(&e);) {
     const auto touch = [&](Touch::Phase phase, float x, float y) {
       app.feed({.kind = InputEvent::touch, .phase = phase, .at = screen.toUnits(x, y)});
@@ -235,10 +238,11 @@ void feedFromWindow(App& app, const GlScreen& screen, Grid* grid) {
       }
       case SDL_KEYDOWN:
       case SDL_KEYUP:
+        isShortcut = e.key.keysym.mod & KMOD_CTRL;
         feedKey(app, e.key);
         break;
       case SDL_TEXTINPUT:
-        app.feed({.kind = InputEvent::text, .name = e.text.text});
+        if (!isShortcut) app.feed({.kind = InputEvent::text, .name = e.text.text});
         break;
       default:
         break;
