@@ -269,8 +269,9 @@ std::string localNetworkAddress() {
   ifaddrs* all = nullptr;
   if (getifaddrs(&all) != 0) return "";
   const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> addresses(all, freeifaddrs);
+  // Not IFF_UP: containers and virtual machines have networks of their own, which are up even while none runs.
   for (const ifaddrs* one = all; one; one = one->ifa_next)
-    if (one->ifa_addr && one->ifa_addr->sa_family == AF_INET && (one->ifa_flags & IFF_UP) &&
+    if (one->ifa_addr && one->ifa_addr->sa_family == AF_INET && (one->ifa_flags & IFF_RUNNING) &&
         !(one->ifa_flags & IFF_LOOPBACK))
       return addressText(one->ifa_addr);
   return "";
