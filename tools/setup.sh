@@ -82,9 +82,12 @@ configure() {
 # build TARGET...: builds in build/. Shows the progress on a terminal, otherwise only errors.
 build() {
   [ -f build/build.ninja ] || { say "Building for the first time (some minutes) ..."; configure || return 1; }
-  local log; log=$(mktemp)
-  if [ -t 2 ]; then ninja -C build "$@" >&2 || return 1
-  elif ! ninja -C build "$@" >"$log" 2>&1; then
+  # Each compiler takes up to 0.7 GB. With one per core, some laptops would run out of memory.
+  local log jobs; log=$(mktemp)
+  jobs=$(awk -v most="$(($(nproc) + 2))" \
+    '/^MemAvailable/ {fit = int($2 / 700000); print (fit < 1 ? 1 : fit > most ? most : fit)}' /proc/meminfo)
+  if [ -t 2 ]; then ninja -C build -j "$jobs" "$@" >&2 || return 1
+  elif ! ninja -C build -j "$jobs" "$@" >"$log" 2>&1; then
     grep -E 'error|FAILED|undefined' -A5 "$log" | head -n 80 >&2
     say "The build failed."
     return 1
