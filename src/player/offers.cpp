@@ -73,6 +73,10 @@ const dict::Product* Offers::getProduct(std::string_view name) const {
   return nullptr;
 }
 
+Price priceOf(const dict::Product& product) {
+  return {int(product.price_1), product.type == dict::Product::forMedals ? Currency::badges : Currency::gold};
+}
+
 GoodsList Offers::goodsOf(const dict::Product& product) const {
   GoodsList goods;
   const auto add = [&](Goods::Kind kind, int number, int id = 0) {

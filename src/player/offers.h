@@ -73,4 +73,6 @@ class Offers : PlayerModule {
   std::optional<Offer> offerReadyArmy();
 };
 
+Price priceOf(const dict::Product&);  // only for products that cost medals or gold
+
 }

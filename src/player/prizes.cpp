@@ -5,6 +5,7 @@
 
 #include "core/tuning.h"
 #include "player/home_base.h"
+#include "player/offers.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -110,7 +111,9 @@ std::optional<Wheel> giveGoldenGadget(Player& player) {
   return wheel;
 }
 
-GoodsList buyPrizeBox(Player& player, const Price& price) {
+GoodsList buyPrizeBox(Player& player) {
+  const dict::Product* box = player.offers.getProduct("box_pack");
+  if (!box) return {};
   // The chance of medals is 100 % in the first box, 33 % in the next nine, and 10 % in later ones.
   const std::int64_t number = player.getSetting("main_shop_counter");
   const int medals = number <= 1    ? 100
@@ -128,7 +131,7 @@ GoodsList buyPrizeBox(Player& player, const Price& price) {
   for (const dict::General& general : player.dict.generals)
     if (general.type == dict::General::silver) generals.push_back(general.id);
   if (!generals.empty()) prizes.push_back({Goods::general, 24, player.random.pick(generals)});
-  const bool isBought = player.wallet.settle({price, prizes}, [&] {
+  const bool isBought = player.wallet.settle({priceOf(*box), prizes}, [&] {
     return player.addSettingValue("main_shop_counter", 1) && player.setSetting("show_tanks_offer", 1);
   });
   return isBought ? prizes : GoodsList();

@@ -57,7 +57,7 @@ std::optional<Wheel> giveGoldenGadget(Player&);       // one more wheel, for pla
 
 // The box of the main shop. It contains medals, coins or steel, and also gadgets, rare tanks and a general for
 // one day. Returns the content; empty: the player can't pay, or saving failed.
-GoodsList buyPrizeBox(Player&, const Price&);
+GoodsList buyPrizeBox(Player&);
 
 // --- prizes in two boxes
 

@@ -139,7 +139,7 @@ void GadgetBoxes::buyPremium(const shop::Product& product) {
         self->nextTurn();
       });
   };
-  const store::Price price = shop::priceOf(product);
+  const store::Price price = player::priceOf(product);
   if (product.type == shop::Product::forMoney || !player.wallet.canPay(price)) return buy();
   kit::askToPay(
       context, app(),

@@ -45,11 +45,6 @@ std::optional<Product> firstSoldBy(const store::Dictionary& dict, std::string_vi
 
 }
 
-store::Price priceOf(const Product& product) {
-  return {int(product.price_1),
-          product.type == Product::forMedals ? store::Currency::badges : store::Currency::gold};
-}
-
 std::string writeGoods(const store::GoodsList& goods) {
   json list = json::array();
   for (const Goods& item : goods) list.push_back({int(item.kind), item.number, item.id});
@@ -214,7 +209,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
   if (product.type == Product::forMoney)
     return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
                   writeOrder(product, extra));
-  const store::Price price = priceOf(product);
+  const store::Price price = player::priceOf(product);
   if (kit::offerMissingMoney(context, price)) return done(tooPoor);
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
   const bool isSold =
@@ -247,7 +242,7 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::int64_t premiumEnd) {
-  return player::payDebt(player, PREMIUM_DEBT, priceOf(product), [&] {
+  return player::payDebt(player, PREMIUM_DEBT, player::priceOf(product), [&] {
     return player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
            shop::credit(app(), player, product, extra);
   });

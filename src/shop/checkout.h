@@ -52,8 +52,6 @@ class Checkout : public engine::Owner {
   bool isSubscribing = false;
 };
 
-store::Price priceOf(const Product&);  // only for products that cost medals or gold
-
 // Gives the player the goods of a product, but not its premium time: only the server can give that.
 [[nodiscard]] bool credit(engine::App&, player::Player&, const Product&, const store::GoodsList& extra = {});
 

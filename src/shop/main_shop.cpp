@@ -144,17 +144,16 @@ void MainShop::addBox() {
   }
   place
       .add<kit::PriceButton>(context, kit::PriceStyle{.words = context.texts["buy"], .checksMoney = false},
-                             priceOf(*box), [this, price = priceOf(*box)] { buyBox(price); })
+                             player::priceOf(*box), [this, price = player::priceOf(*box)] { buyBox(price); })
       .place({196, 84});
 }
 
 void MainShop::buyBox(const store::Price& price) {
   if (kit::offerMissingMoney(context, price)) return hide();
-  kit::askToPay(
-      context, app(),
-      {.title = context.texts["shop"], .price = price, .agreed = [self = Ref<MainShop>(*this), price] {
-         if (self) self->showPrizes(player::buyPrizeBox(self->player, price));
-       }});
+  kit::askToPay(context, app(),
+                {.title = context.texts["shop"], .price = price, .agreed = [self = Ref<MainShop>(*this)] {
+                   if (self) self->showPrizes(player::buyPrizeBox(self->player));
+                 }});
 }
 
 // Shows the goods as cards, one at a time, over the whole screen. A tap removes the card and brings the next.

@@ -133,7 +133,8 @@ kit::Button& addPriceButton(const Pane& where, kit::Context& context, const Chec
   auto& button =
       where.add<kit::Button>(context, priceButton(checkout.priceText(product), size), std::move(pressed));
   if (product.type != Product::forMoney)
-    button.add<kit::Icon>(context, priceOf(product).currency, 0.5f).place({button.size().x / 2 - 36, -4});
+    button.add<kit::Icon>(context, player::priceOf(product).currency, 0.5f)
+        .place({button.size().x / 2 - 36, -4});
   return button;
 }
 

@@ -92,7 +92,7 @@ TEST(Shop, ChargesNothingWhenThePlayerIsShort) {
   EXPECT_EQ(game.buy(game.product("box_pack")), Checkout::tooPoor);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 3);
   game.player.setSetting("badges", 5);
-  EXPECT_EQ(player::buyPrizeBox(game.player, {5, Currency::badges}).size(), 4u);
+  EXPECT_EQ(player::buyPrizeBox(game.player).size(), 4u);
   EXPECT_EQ(game.player.wallet.amount(Currency::badges), 10);  // the first box always holds ten
 }
 
