@@ -59,8 +59,6 @@ GeneralsWindow::GeneralsWindow(Parent parent, kit::Context& context)
 void GeneralsWindow::rebuild() {
   const float position = list->position();
   list->content().clear();
-  if (const auto* own = player.generals.generals.find(&player::General::dict_general_id, chosen))
-    player.setSetting("current_general", own->id);
   Pane rows(*list);
   for (const GeneralEntry& officer : listGenerals(player))
     addEntry(officer, rows.top(CARD.y, 4).add<Group>());
@@ -121,7 +119,7 @@ void GeneralsWindow::addEntry(const GeneralEntry& officer, Group& card) {
 void GeneralsWindow::hireGeneral(int dictGeneralId) {
   if (!hire(player, dictGeneralId)) return;
   list->jumpTo(0);  // hired generals stand at the top
-  // Selects the general in command, because rebuild() gives the command to the selected one.
+  // The selected general may be the hired one, who takes command only at the next tap.
   if (const player::General* current = player.generals.currentGeneral()) chosen = current->dict_general_id;
   // Blocks the list for a second, because the other generals have moved and a quick tap would hit one of them.
   auto& shield = body().add<Box>(list->size, Colour{0, 0, 0, 0});
@@ -144,6 +142,8 @@ void GeneralsWindow::dismiss() {
 
 void GeneralsWindow::choose(int dictGeneralId) {
   chosen = dictGeneralId;
+  if (const auto* own = player.generals.generals.find(&player::General::dict_general_id, chosen))
+    player.setSetting("current_general", own->id);
   rebuild();
 }
 
