@@ -5,7 +5,8 @@
 namespace core {
 
 const Edition& edition(int party) {
-  static constexpr int PERMANENT1[] = {1, 2, 20}, PERMANENT2[] = {34, 35}, PERMANENT3[] = {37, 38};
+  static constexpr int PERMANENT1[] = {1, 2, 20}, PERMANENT2[] = {34, 35}, PERMANENT3[] = {37, 38},
+                       AMERICAN_ONLY[] = {39, 40, 41}, NEVER_AMERICAN[] = {5, 7, 27};
   static constexpr Edition EDITIONS[] = {
       {.party = SOVIETS,
        .tableSuffix = "",
@@ -14,6 +15,7 @@ const Edition& edition(int party) {
        .tankFactoryId = SOVIET_TANK_FACTORY,
        .defaultGeneral = 1,
        .permanentGenerals = PERMANENT1,
+       .absentGenerals = AMERICAN_ONLY,
        .productPrefix = "ru.quillmark.kestrovan2."},
       {.party = GERMANS,
        .tableSuffix = "_ger",
@@ -22,6 +24,7 @@ const Edition& edition(int party) {
        .tankFactoryId = GERMAN_TANK_FACTORY,
        .defaultGeneral = 34,
        .permanentGenerals = PERMANENT2,
+       .absentGenerals = AMERICAN_ONLY,
        .productPrefix = "ru.vivozevi.kestrovan2."},
       {.party = AMERICANS,
        .tableSuffix = "_usa",
@@ -30,6 +33,7 @@ const Edition& edition(int party) {
        .tankFactoryId = AMERICAN_TANK_FACTORY,
        .defaultGeneral = 37,
        .permanentGenerals = PERMANENT3,
+       .absentGenerals = NEVER_AMERICAN,
        .productPrefix = "ru.velmora.kestrovanx."},
   };
   return EDITIONS[party == SOVIETS || party == GERMANS ? party - 1 : 2];

@@ -15,6 +15,8 @@ struct Edition {
   int defaultGeneral;  // the general of a new player; also replaces a general whose service has ended
   // Dictionary ids of generals who always serve without a time limit.
   std::span<const int> permanentGenerals;
+  // Dictionary ids of generals who serve only in other editions, besides the permanent ones of those.
+  std::span<const int> absentGenerals;
   std::string_view productPrefix;  // of the edition's products in the app stores
 };
 

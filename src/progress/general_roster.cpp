@@ -1,6 +1,7 @@
 #include "progress/general_roster.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 
@@ -19,14 +20,13 @@ using player::Player;
 
 namespace {
 
-// True for generals of other editions. Also true for the first generals of this edition, which listGenerals()
-// adds separately.
+// True for generals of other editions. Also true for the permanent generals of this edition, because
+// listGenerals() adds them separately.
 bool isLeftOut(const player::Player& player, int dictId) {
-  constexpr int FIRST_GENERALS[] = {1, 2, 20, 34, 35, 37, 38}, AMERICAN_ONLY[] = {39, 40, 41},
-                NEVER_AMERICAN[] = {5, 7, 27};
-  const auto has = [dictId](const auto& ids) { return std::ranges::find(ids, dictId) != std::end(ids); };
-  return has(FIRST_GENERALS) ||
-         (player.edition.party == core::AMERICANS ? has(NEVER_AMERICAN) : has(AMERICAN_ONLY));
+  const auto has = [dictId](std::span<const int> ids) { return std::ranges::find(ids, dictId) != ids.end(); };
+  return has(player.edition.absentGenerals) ||
+         std::ranges::any_of(std::array{core::SOVIETS, core::GERMANS, core::AMERICANS},
+                             [&](int party) { return has(core::edition(party).permanentGenerals); });
 }
 
 int cappedHqLevel(const player::Player& player) {
