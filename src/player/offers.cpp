@@ -89,14 +89,15 @@ GoodsList Offers::goodsOf(const dict::Product& product) const {
   add(Goods::horns, product.horns);
   add(Goods::gold, product.gold);
 
-  const auto addAll = [&](Goods::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers,
-                          int times = 1) {
+  const auto addAll = [&](Goods::Kind kind, const std::vector<int>& ids, const std::vector<int>& numbers) {
     for (std::size_t i = 0; i < std::min(ids.size(), numbers.size()); ++i)
-      add(kind, numbers[i] * times, ids[i]);
+      if (numbers[i] > 0)
+        goods.push_back(kind == Goods::general ? store::generalFor(numbers[i], ids[i])
+                                               : Goods{kind, numbers[i], ids[i]});
   };
   addAll(Goods::unit, product.units_id, product.units_num);
   addAll(Goods::gadget, product.gadgets_id, product.gadgets_num);
-  addAll(Goods::general, product.generals_id, product.generals_num, 24);  // from days to hours
+  addAll(Goods::general, product.generals_id, product.generals_num);
   constexpr std::string_view MISSIONS = "missions_pack_";
   if (product.name.starts_with(MISSIONS))
     add(Goods::missionPack, 1, std::atoi(product.name.c_str() + MISSIONS.size()));

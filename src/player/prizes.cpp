@@ -130,7 +130,7 @@ GoodsList buyPrizeBox(Player& player) {
   if (!tanks.empty()) prizes.push_back({Goods::unit, 5, player.random.pick(tanks)});
   for (const dict::General& general : player.dict.generals)
     if (general.type == dict::General::silver) generals.push_back(general.id);
-  if (!generals.empty()) prizes.push_back({Goods::general, 24, player.random.pick(generals)});
+  if (!generals.empty()) prizes.push_back(store::generalFor(1, player.random.pick(generals)));
   const bool isBought = player.wallet.settle({priceOf(*box), prizes}, [&] {
     return player.addSettingValue("main_shop_counter", 1) && player.setSetting("show_tanks_offer", 1);
   });

@@ -43,7 +43,7 @@ GoodsList Quests::prizeOf(const dict::BigQuest& quest) const {
     case BigQuest::medals:
       return {{Goods::badges, number}};
     case BigQuest::general:
-      return {{Goods::general, 720, number}};
+      return {store::generalFor(30, number)};
     case BigQuest::reward:
       return {decoration(number)};
     case BigQuest::thirdReward:

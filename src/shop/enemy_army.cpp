@@ -53,7 +53,7 @@ std::optional<EnemyArmy> readEnemyArmy(player::Player& player) {
         if (other.type == store::dict::General::silver) others.push_back(&other);
       leader = others.empty() ? nullptr : player.random.pick(others);
     }
-    if (leader) army.goods.push_back({Goods::general, 24 * EnemyArmy::DAYS, leader->id});
+    if (leader) army.goods.push_back(store::generalFor(EnemyArmy::DAYS, leader->id));
   }
   for (const int id : last.general.gadgets)
     if (const store::dict::Gadget* gadget = player.dict.gadgets.find(id))
@@ -96,7 +96,7 @@ void EnemyArmyWindow::rebuild() {
       auto& card = content->add<kit::Card>(
           context, kit::Card::Props{.kind = kit::Card::Props::general, .dict_id = item.id});
       kit::fitInto(card, {200, 200}, {290, -130});
-      kit::write(*content, kit::daysText(context.texts, item.number / 24), 28, {290, -10}, GOLD, 200);
+      kit::write(*content, kit::daysText(context.texts, store::daysOf(item)), 28, {290, -10}, GOLD, 200);
     }
   }
   for (std::size_t i = 0; i < std::size(FACTORS); ++i) {

@@ -184,7 +184,7 @@ store::GoodsList prizeGoods(const player::Player& player, const Promo& code) {
     case Prize::soldiers:
       return {{Goods::soldiers, count}};
     case Prize::general:
-      return {{Goods::general, count * 24, prize.dict_id}};
+      return {store::generalFor(count, prize.dict_id)};
     case Prize::units:
       return {{Goods::unit, count, prize.dict_id}};
     case Prize::horns:

@@ -386,7 +386,7 @@ std::vector<const Product*> goldOffers(const player::Player& player, std::int64_
 
 store::GoodsList goodsForCards(store::GoodsList goods) {
   for (store::Goods& item : goods) {
-    if (item.kind == store::Goods::general) item.number = std::max(item.number / 24, 1);
+    if (item.kind == store::Goods::general) item.number = std::max(store::daysOf(item), 1);
     if (item.kind != store::Goods::buildingParts || item.number % core::PARTS_PER_BUILDING) continue;
     item.kind = store::Goods::building;
     item.number /= core::PARTS_PER_BUILDING;

@@ -77,7 +77,7 @@ bool credit(player::Player& player, const GiftSet& set) {
   store::GoodsList goods;
   if (player.dict.gadgets.find(set.ids[0])) goods.push_back({Goods::gadget, gifts[0].num, set.ids[0]});
   if (player.dict.units.find(set.ids[1])) goods.push_back({Goods::unit, gifts[1].num, set.ids[1]});
-  if (player.dict.generals.find(set.ids[2])) goods.push_back({Goods::general, gifts[2].num * 24, set.ids[2]});
+  if (player.dict.generals.find(set.ids[2])) goods.push_back(store::generalFor(gifts[2].num, set.ids[2]));
   goods.push_back({Goods::reward, 1, player.tuning.gift_reward.id});
   return player.wallet.credit(goods);
 }

@@ -40,5 +40,7 @@ struct Goods {
 using GoodsList = std::vector<Goods>;
 
 constexpr Goods goodsOf(const Price& money) { return {Goods::Kind(money.currency), money.amount}; }
+constexpr Goods generalFor(int days, int id) { return {Goods::general, days * 24, id}; }
+constexpr int daysOf(const Goods& general) { return general.number / 24; }
 
 }
