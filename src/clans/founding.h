@@ -1,6 +1,6 @@
 // Founds a clan: the server creates the clan, then the game takes the price. The server's answer can get lost,
-// so the game stores the price as a debt before it asks. When a player with a debt arrives at the base, the
-// game takes the price if the clan exists, else it deletes the debt.
+// so the game saves the order with its price before it asks. When a player with such an order arrives at the
+// base, the game takes the price if the clan exists, else it deletes the order.
 #pragma once
 #include "api/clans.h"
 #include "kit/context.h"

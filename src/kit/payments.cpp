@@ -6,8 +6,8 @@
 #include "api/reports.h"
 #include "api/server.h"
 #include "kit/message_box.h"
-#include "player/debts.h"
 #include "player/offers.h"
+#include "player/orders.h"
 #include "player/player.h"
 #include "player/receipts.h"
 
@@ -94,7 +94,7 @@ void Payments::buy(std::string_view key, std::string placement, std::function<vo
   lastOrder = app().now();
   const auto order = [this, id = found->first, placement = std::move(placement), done,
                       goods = std::move(goods)] {
-    if (!player::saveDebt(context.player, id, {{"placement", placement}, {"goods", goods}})) {
+    if (!player::saveOrder(context.player, id, {{"placement", placement}, {"goods", goods}})) {
       if (done) done(false);
       return;
     }
@@ -159,18 +159,18 @@ void Payments::handle(const engine::Transaction& transaction) {
   if (isNew) {
     if (app().ports().device.platform == "Android" && !transaction.receipt.empty())
       context.server.send(api::LogPurchase{transaction.product, transaction.receipt});
-    const json debt = player::findDebt(player, key);
+    const json order = player::findOrder(player, key);
     const json purchase{
-        {"receipt", transaction.receipt}, {"key", key}, {"goods", debt.value("goods", std::string())}};
+        {"receipt", transaction.receipt}, {"key", key}, {"goods", order.value("goods", std::string())}};
     const bool isSaved =
-        player.transaction([&] { return player::clearDebt(player, key) && credit(product, purchase); });
+        player.transaction([&] { return player::clearOrder(player, key) && credit(product, purchase); });
     if (!isSaved) {  // the app store reports the purchase again at the next start
       if (done) done(false);
       return;
     }
-    context.server.send(api::PurchaseDone{key, debt.value("placement", std::string())});
+    context.server.send(api::PurchaseDone{key, order.value("placement", std::string())});
   } else {
-    player::clearDebt(player, key);
+    player::clearOrder(player, key);
   }
   // Writes the goods to the disk first, because finish() tells the store that the player has them.
   if (isBought) player.sync();

@@ -6,7 +6,7 @@
 
 // The setting "orders" contains two lists of purchases: the credited ones, and the owed ones, which are paid but
 // missing in a loaded backup. A purchase is {"receipt", "key", "goods"}, or only the receipt. The setting also
-// contains the player's debts (debts.h).
+// contains the orders that aren't settled yet (orders.h).
 namespace player::receipts {
 
 using nlohmann::json;

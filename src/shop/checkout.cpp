@@ -12,9 +12,9 @@
 #include "home/economy.h"
 #include "kit/message_box.h"
 #include "kit/price_button.h"
-#include "player/debts.h"
 #include "player/device_data.h"
 #include "player/offers.h"
+#include "player/orders.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
@@ -27,8 +27,8 @@ using player::Player, store::Goods, nlohmann::json;
 namespace {
 
 constexpr int UNLIMITED_HORNS = 1'000'000'000;
-constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of an order
-constexpr const char* PREMIUM_DEBT = "premium time";        // name of the debt for premium time
+constexpr const char *EXTRA = "extra", *LEVELS = "levels";  // fields of "goods" in an order
+constexpr const char* PREMIUM_ORDER = "premium time";       // name of the order of premium time
 
 using Lists = std::pair<const char*, std::vector<int> Product::*>;
 constexpr Lists LISTS[] = {
@@ -64,31 +64,31 @@ store::GoodsList readGoods(const std::string& text) {
   return goods;
 }
 
-std::string writeOrder(const Product& product, const store::GoodsList& extra) {
-  json order{{"id", product.id}};
-  if (!extra.empty()) order[EXTRA] = writeGoods(extra);
+std::string writeProduct(const Product& product, const store::GoodsList& extra) {
+  json goods{{"id", product.id}};
+  if (!extra.empty()) goods[EXTRA] = writeGoods(extra);
   for (const auto& [name, list] : LISTS)
-    if (!(product.*list).empty()) order[name] = product.*list;
-  return order.dump();
+    if (!(product.*list).empty()) goods[name] = product.*list;
+  return goods.dump();
 }
 
 static store::GoodsList readExtra(const std::string& text) {
-  const json order = json::parse(text, nullptr, false);
-  return order.is_object() && order.contains(EXTRA) && order[EXTRA].is_string()
-             ? readGoods(order[EXTRA].get<std::string>())
+  const json goods = json::parse(text, nullptr, false);
+  return goods.is_object() && goods.contains(EXTRA) && goods[EXTRA].is_string()
+             ? readGoods(goods[EXTRA].get<std::string>())
              : store::GoodsList();
 }
 
-std::optional<Product> readOrder(const player::Player& player, const std::string& text) {
-  const json order = json::parse(text, nullptr, false);
-  if (!order.is_object() || !order.contains("id") || !order["id"].is_number_integer()) return {};
-  const Product* row = player.dict.products.find(order["id"].get<int>());
+std::optional<Product> readProduct(const player::Player& player, const std::string& text) {
+  const json goods = json::parse(text, nullptr, false);
+  if (!goods.is_object() || !goods.contains("id") || !goods["id"].is_number_integer()) return {};
+  const Product* row = player.dict.products.find(goods["id"].get<int>());
   if (!row) return {};
   Product product = *row;
   for (const auto& [name, list] : LISTS) {
     (product.*list).clear();
-    if (!order.contains(name) || !order[name].is_array()) continue;
-    for (const json& number : order[name])
+    if (!goods.contains(name) || !goods[name].is_array()) continue;
+    for (const json& number : goods[name])
       if (number.is_number_integer()) (product.*list).push_back(number.get<int>());
   }
   return product;
@@ -125,9 +125,9 @@ Checkout::Checkout(engine::App& app, kit::Context& context, kit::Payments& payme
         sold.key == "2railroads" || sold.key == "hornsunlim");
   after(3000, [this] { orderOldPremium(); });
   listen<base::ArrivedHome>([this](const base::ArrivedHome&) {
-    if (!player::findDebt(player, PREMIUM_DEBT).empty())
+    if (!player::findOrder(player, PREMIUM_ORDER).empty())
       this->context.server.updateMyData([self = engine::Ref<Checkout>(*this)](api::Outcome outcome) {
-        if (self && outcome == api::Outcome::value) self->settleDebt();
+        if (self && outcome == api::Outcome::value) self->settleOrder();
       });
   });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
@@ -157,11 +157,11 @@ bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const kit::Paym
     return player.wallet.credit({{Goods::secondTrack}});
   }
 
-  const json order = json::parse(purchase.goods, nullptr, false);
-  if (order.is_object() && order.contains(LEVELS) && order[LEVELS].is_number_integer() &&
-      home::openLevels(player, order[LEVELS].get<int>()))
+  const json goods = json::parse(purchase.goods, nullptr, false);
+  if (goods.is_object() && goods.contains(LEVELS) && goods[LEVELS].is_number_integer() &&
+      home::openLevels(player, goods[LEVELS].get<int>()))
     return true;
-  std::optional<Product> product = readOrder(player, purchase.goods);
+  std::optional<Product> product = readProduct(player, purchase.goods);
   const bool isForHorns = sold.key == "hornsunlim";
   if (!product && !isForHorns) {  // the order is lost: the key decides what is given
     product = firstSoldBy(player.dict, sold.key);
@@ -208,7 +208,7 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
   if (!done) done = [](Outcome) {};
   if (product.type == Product::forMoney)
     return buyKey(player.offers.purchaseKey(product), std::move(placement), std::move(done),
-                  writeOrder(product, extra));
+                  writeProduct(product, extra));
   const store::Price price = player::priceOf(product);
   if (kit::offerMissingMoney(context, price)) return done(tooPoor);
   if (product.tag == "subscription") return subscribe(product, extra, std::move(done));
@@ -221,18 +221,18 @@ void Checkout::buy(const Product& product, std::string placement, Done done, con
 void Checkout::subscribe(const Product& product, const store::GoodsList& extra, Done done) {
   if (isSubscribing) return done(cancelled);
   const int days = product.subscr_days ? product.subscr_days : product.subscr_months * 30;
-  const json debt{{"days", days},
-                  {"end", player.getSetting("premium_end")},
-                  {"order", writeOrder(product, extra)},
-                  {"server", player.deviceData.server}};
-  if (!player::saveDebt(player, PREMIUM_DEBT, debt)) return done(cancelled);
+  const json order{{"days", days},
+                   {"end", player.getSetting("premium_end")},
+                   {"order", writeProduct(product, extra)},
+                   {"server", player.deviceData.server}};
+  if (!player::saveOrder(player, PREMIUM_ORDER, order)) return done(cancelled);
   isSubscribing = true;
   context.server.ask(
       *this, api::GetPremium{days},
       [this, product, extra, done = std::move(done)](const api::Result<api::GetPremium>& answer) {
         isSubscribing = false;
         if (!answer) {
-          if (answer.outcome() != api::Outcome::failed) player::clearDebt(player, PREMIUM_DEBT);
+          if (answer.outcome() != api::Outcome::failed) player::clearOrder(player, PREMIUM_ORDER);
           kit::showMessageWindow(context, app(), kit::Message::disconnect);
           return done(cancelled);
         }
@@ -242,24 +242,24 @@ void Checkout::subscribe(const Product& product, const store::GoodsList& extra, 
 }
 
 bool Checkout::pay(const Product& product, const store::GoodsList& extra, std::int64_t premiumEnd) {
-  return player::payDebt(player, PREMIUM_DEBT, player::priceOf(product), [&] {
+  return player::payOrder(player, PREMIUM_ORDER, player::priceOf(product), [&] {
     return player.setSetting("premium_end", std::max(premiumEnd, player.getSetting("premium_end"))) &&
            shop::credit(app(), player, product, extra);
   });
 }
 
 // For an order of premium time whose answer didn't arrive, for example because the game ended. If the player has
-// more premium time than before the order, takes the price. Otherwise, forgets the debt.
-void Checkout::settleDebt() {
-  const json debt = player::findDebt(player, PREMIUM_DEBT);
-  if (isSubscribing || debt.empty()) return;
-  const std::string order = debt.value("order", "");
-  const auto product = readOrder(player, order);
-  if (!product || player.getSetting("premium_end") <= debt.value("end", std::int64_t(0)))
-    return void(player::clearDebt(player, PREMIUM_DEBT));
+// more premium time than before the order, takes the price. Otherwise, forgets the order.
+void Checkout::settleOrder() {
+  const json order = player::findOrder(player, PREMIUM_ORDER);
+  if (isSubscribing || order.empty()) return;
+  const std::string goods = order.value("order", "");
+  const auto product = readProduct(player, goods);
+  if (!product || player.getSetting("premium_end") <= order.value("end", std::int64_t(0)))
+    return void(player::clearOrder(player, PREMIUM_ORDER));
   isSubscribing = true;
-  context.server.ask(*this, api::GetPremium{debt.value("days", 0)},
-                     [this, product, extra = readExtra(order)](const api::Result<api::GetPremium>& answer) {
+  context.server.ask(*this, api::GetPremium{order.value("days", 0)},
+                     [this, product, extra = readExtra(goods)](const api::Result<api::GetPremium>& answer) {
                        isSubscribing = false;
                        if (answer) pay(*product, extra, answer->end);
                      });

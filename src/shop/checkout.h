@@ -42,7 +42,7 @@ class Checkout : public engine::Owner {
   // Called when the server has given the premium time. Takes the price, and credits the other goods of the
   // product.
   bool pay(const Product&, const store::GoodsList& extra, std::int64_t premiumEnd);
-  void settleDebt();
+  void settleOrder();
   void orderOldPremium();
   [[nodiscard]] bool creditPurchase(const core::AppStoreProduct&, const kit::Payments::Purchase&);
   kit::Context& context;
@@ -58,10 +58,10 @@ class Checkout : public engine::Owner {
 // Adds room in the warehouses for units that were bought for real money.
 bool addWarehouseRoom(player::Player&, const store::GoodsList&);
 
-// An order is a text that names the product and lists its goods, because the goods of some products change with
-// each offer. The order is saved, because the app store may answer in a later run of the game.
-std::string writeOrder(const Product&, const store::GoodsList& extra = {});
-std::optional<Product> readOrder(const player::Player&, const std::string&);
+// An order is saved with a text that names the product and lists its goods, because the goods of some products
+// change with each offer.
+std::string writeProduct(const Product&, const store::GoodsList& extra = {});
+std::optional<Product> readProduct(const player::Player&, const std::string&);
 std::string writeGoods(const store::GoodsList&);
 store::GoodsList readGoods(const std::string&);  // none, if one of them can't be read
 

@@ -29,10 +29,10 @@
 #include "online/duel.h"
 #include "online/lobby.h"
 #include "player/army.h"
-#include "player/debts.h"
 #include "player/generals.h"
 #include "player/home_base.h"
 #include "player/offers.h"
+#include "player/orders.h"
 #include "player/player.h"
 #include "player/records.h"
 #include "player/wallet.h"
@@ -368,7 +368,7 @@ TEST_F(Commits, ChargeForPremiumTimeWhenItWasGiven) {
       [&](bool isWhole) {
         Till till(folder);
         const bool isGiven =
-            till.player.getSetting("gold") < GOLD || !player::findDebt(till.player, "premium time").empty();
+            till.player.getSetting("gold") < GOLD || !player::findOrder(till.player, "premium time").empty();
         EXPECT_TRUE(isGiven || !isWhole);
         if (isGiven) till.player.setSetting("premium_end", till.player.now() + 7 * 86'400);
         for (int visit = 0; visit < 2; ++visit) till.app.bus.send(base::ArrivedHome{}), till.run();
@@ -686,7 +686,7 @@ TEST_F(Commits, ChargeForAFoundedClanOnce) {
   std::filesystem::create_directories(folder);
   constexpr int MEDALS = 50;
   const auto hasAsked = [](const player::Player& player) {
-    return player.getSetting("badges") < MEDALS || !player::findDebt(player, "new clan").empty();
+    return player.getSetting("badges") < MEDALS || !player::findOrder(player, "new clan").empty();
   };
   dieAtEach(
       [&](const auto& armed) {

@@ -8,10 +8,10 @@
 #include "kit/open_windows.h"
 #include "kit/window.h"
 #include "player/army.h"
-#include "player/debts.h"
 #include "player/device_data.h"
 #include "player/home_base.h"
 #include "player/offers.h"
+#include "player/orders.h"
 #include "player/player.h"
 #include "player/prizes.h"
 #include "player/wallet.h"
@@ -107,7 +107,7 @@ TEST(Shop, CreditsAnOrderAfterARestart) {
 
   // The store was asked, and then the game ended.
   game.player.settings.setJson(
-      "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeOrder(offer)}}}});
+      "orders", {{"tanksandmedals20", {{"placement", "x"}, {"goods", shop::writeProduct(offer)}}}});
   game.appStore.outcome = engine::Transaction::purchased;
   const auto units = game.player.army.units.size();
   const std::string prefix(game.player.edition.productPrefix);
@@ -212,7 +212,7 @@ TEST(Shop, EndsAnOrderOfPremiumTimeEvenIfThePlayerIsInDebt) {
   game.player.setSetting("gold", -5);
   game.run(1000);
   EXPECT_EQ(game.player.getSetting("gold"), -5);
-  EXPECT_TRUE(player::findDebt(game.player, "premium time").empty())
+  EXPECT_TRUE(player::findOrder(game.player, "premium time").empty())
       << "each visit to the base would order the time again";
 }
 
