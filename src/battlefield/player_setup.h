@@ -3,6 +3,7 @@
 #pragma once
 #include "battle/battle.h"
 #include "battle/referee.h"
+#include "battle/setup.h"
 #include "player/player.h"
 
 namespace store::dict {

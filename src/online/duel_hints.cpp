@@ -1,6 +1,7 @@
 #include "online/duel_hints.h"
 
 #include "battle/referee.h"
+#include "battle/setup.h"
 #include "core/lessons.h"
 #include "kit/text.h"
 #include "kit/tutor.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "api/clans.h"
+#include "engine/random.h"
 #include "server/clan_scores.h"
 #include "server/clans.h"
 #include "server/schedule.h"

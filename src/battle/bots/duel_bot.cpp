@@ -6,6 +6,7 @@
 
 #include "battle/map.h"
 #include "battle/referee.h"
+#include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 #include "battle/zones.h"

@@ -7,6 +7,7 @@
 #include "battle/map.h"
 #include "battle/path_finder.h"
 #include "battle/referee.h"
+#include "battle/setup.h"
 #include "battle/units.h"
 #include "battle/vision.h"
 
