@@ -21,7 +21,7 @@ namespace server {
 
 using core::DAY, core::HOUR;
 
-// Ids of players. With an id below core::FIRST_LIMITED_PLAYER, a player could keep any number of units.
+// Ids of players. Older games let players with lower ids keep any number of units.
 constexpr std::int64_t FIRST_PLAYER = 7'124'151, LAST_PLAYER = std::int64_t(1) << 40;
 
 // An SQLite connection with a cache of prepared statements.

@@ -7,8 +7,6 @@ namespace core {
 constexpr std::string_view APP_NAME = "Kestrovan", APP_VERSION = "2.97";
 constexpr std::string_view GAME_VERSION = "3.3";  // protocol version, sent with every request
 
-// Players with a lower id may keep any number of units: they registered long ago, or have no id yet.
-constexpr int FIRST_LIMITED_PLAYER = 7'124'150;
 constexpr int PARTS_PER_BUILDING = 6;  // parts that the player has to collect for one building
 
 // Rows of the dictionary table `buildings`.

@@ -76,7 +76,7 @@ HomeBase::WarehouseSpace HomeBase::warehouseSpace() const {
   limit.total = WITHOUT_WAREHOUSES + int(getSetting("extra_space"));
   for (const Building* warehouse : warehouses()) limit.total += dict.storage.level(warehouse->level).capacity;
   limit.used = player.army.units.size();
-  limit.free = getSetting("id") < core::FIRST_LIMITED_PLAYER ? 10'000 : limit.total - limit.used;
+  limit.free = limit.total - limit.used;
   for (int factory : {core::ARTILLERY_FACTORY, core::BARRACKS, core::AIRFIELD, edition.tankFactoryId})
     limit.maxLevel = std::max(limit.maxLevel, highestLevel(factory));
   limit.maxLevel = std::clamp(limit.maxLevel, 1, std::max(dict.storage.size(), 1));

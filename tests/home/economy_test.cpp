@@ -276,7 +276,6 @@ TEST(Factories, BuildEachUnitByItsCountryAndEdition) {
 }
 
 TEST_F(Economy, ChargesOrdersAndLimitsThemToTheFreeRoom) {
-  player->setSetting("id", 8'000'000);  // the limit is only for ids from core::FIRST_LIMITED_PLAYER
   player->setSetting("steel", 700);
   EXPECT_TRUE(home::orderUnits(*player.player, TANK, 20));
   EXPECT_EQ(player->getSetting("first_tank"), core::lesson::TANK_ORDERED)

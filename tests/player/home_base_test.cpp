@@ -44,14 +44,11 @@ TEST(HomeBase, ComputesLimitsOfMoneyAndWarehouses) {
   player->homeBase.buildings.addAll(
       {{.dict_building_id = 1, .level = 25}, {.dict_building_id = 33, .level = 2}});
   player->army.addUnits(1, 30);
-  player->setSetting("id", 8'000'000);
   const player::HomeBase::WarehouseSpace limit = player->homeBase.warehouseSpace();
   EXPECT_EQ(limit.total, 70);
   EXPECT_EQ(limit.free, 40);
   EXPECT_EQ(limit.maxLevel, 1);
   EXPECT_EQ(limit.maxNumber, 3);
-  player->setSetting("id", 5);
-  EXPECT_EQ(player->homeBase.warehouseSpace().free, 10'000);
 }
 
 TEST(HomeBase, ComputesPricesAndDurations) {

@@ -116,10 +116,7 @@ constexpr Moment NEWS[] = {
     {[](Site& s) { return s.player.getSetting("new_poll") == 1; },
      [](Site& s) { return show<windows::Poll>(s); }},
     {[](Site&) { return true; }, [](Site& s) { return show<windows::DueEvent>(s); }},
-    {[](Site& s) {
-       return s.player.homeBase.warehouseSpace().free < 0 &&
-              s.player.getSetting("id") > core::FIRST_LIMITED_PLAYER;
-     },
+    {[](Site& s) { return s.player.homeBase.warehouseSpace().free < 0; },
      [](Site& s) {
        s.view.add<ExcessWindow>(s.context);
        return true;

@@ -65,12 +65,10 @@ void ArmyPanel::rebuild() {
 
   footer->clear();
   const auto places = context.player.homeBase.warehouseSpace();
-  // `free` is 10,000 for players without a limit.
-  const bool isLimited = places.free == places.total - places.used;
   Pane rest(*footer, {326, 68});
   rest.left(200).write(context.texts["army_weight"], 22, {}, Align::left);
-  rest.write(std::to_string(places.used) + (isLimited ? '/' + std::to_string(places.total) : ""), 28,
-             rgb(0xFFC322), Align::right);
+  rest.write(std::to_string(places.used) + '/' + std::to_string(places.total), 28, rgb(0xFFC322),
+             Align::right);
 }
 
 void ArmyPanel::addUnit(Group& cell, int id, int number) {
