@@ -26,13 +26,18 @@ Economy::Economy(player::Player& player, engine::Bus& bus) : player(player), bus
 void Economy::secondPassed() {
   const player::Time now = player.now();
   receiveTrains();
-  continueProduction(now);
-  continueResearch(now);
+  continueOrders();
   finishUpgrades(now);
   drawGifts(now);
   const player::Time sinceOil = now - player.getSetting("last_barrel_fill");
   if (sinceOil > 60 || sinceOil < 0)
     minutePassed();  // after an absence, or when the device's clock was set back
+}
+
+void Economy::continueOrders() {
+  const player::Time now = player.now();
+  continueProduction(now);
+  continueResearch(now);
 }
 
 // --- oil ---

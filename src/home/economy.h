@@ -52,6 +52,9 @@ class Economy {
 
   // Updates trains, units, research, upgrades and gifts, in this order. After an absence, also the oil.
   void secondPassed();
+  // The part of secondPassed() for units and research. Call it when the player leaves the base: what they have just
+  // ordered must begin, or it would wait for their next visit.
+  void continueOrders();
   void minutePassed();  // pumps oil
 
   // --- production ---

@@ -158,18 +158,29 @@ TEST(BaseScene, OffersAPrizeWheelThatWasNotTurned) {
   }
 }
 
-// A suspended game doesn't begin the production of units, so the production must begin just before.
-TEST(BaseScene, StartsOrderedUnitsWhenTheGameIsSuspended) {
-  Home home(1);
-  home.enter();
-  const auto& kinds = home.player.dict.units;
-  const int man = std::ranges::find(kinds, core::Family::infantry, &store::dict::Unit::family)->id;
-  home.player.army.addUnits(man, 1, player::Unit::queued);
-  home.app.feed({engine::InputEvent::suspend});
-  home.app.frame();
-  const player::Unit* unit = home.player.army.units.find(&player::Unit::dict_unit_id, man);
-  ASSERT_TRUE(unit);
-  EXPECT_EQ(unit->status, player::Unit::inProduction);
+// Production and research only begin at the base. So what was just ordered must begin before the player leaves.
+TEST(BaseScene, BeginsOrdersBeforeThePlayerLeaves) {
+  for (const bool isSuspended : {true, false}) {
+    Home home(1);
+    home.enter();
+    const auto& kinds = home.player.dict.units;
+    const int man = std::ranges::find(kinds, core::Family::infantry, &store::dict::Unit::family)->id;
+    home.player.army.addUnits(man, 1, player::Unit::queued);
+    home.player.army.researches.add(
+        {.dict_research_id = 2, .building_id = home.building(home.player.edition.labId).id});
+    if (isSuspended)
+      home.app.feed({engine::InputEvent::suspend});
+    else
+      home.app.scenes.go(OpenBase{});
+    home.app.frame();
+    const player::Unit* unit = home.player.army.units.find(&player::Unit::dict_unit_id, man);
+    ASSERT_TRUE(unit);
+    EXPECT_EQ(unit->status, player::Unit::inProduction) << isSuspended;
+    const player::Research* research =
+        home.player.army.researches.find(&player::Research::dict_research_id, 2);
+    ASSERT_TRUE(research);
+    EXPECT_EQ(research->status, player::Research::running) << isSuspended;
+  }
 }
 
 TEST(Traffic, LeadsCollectedUnitsOutOfTheBase) {

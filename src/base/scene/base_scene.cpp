@@ -45,6 +45,7 @@ void BaseScene::didShow() {
 
 void BaseScene::willHide() {
   if (loader) loader->remove();  // the player may leave while the loading screen is still there
+  if (collector) site.economy.continueOrders();  // the collector keeps the news of finished research
   endAll();
   if (traffic) traffic->cancel();
   // The news also do this, but a player who hurries into battle leaves before them.
@@ -119,9 +120,7 @@ void BaseScene::arrive() {
   hud->markBonuses();
   app().bus.send(ArrivedHome{});
   greetWithNews(site, [this] { welcome(); });
-  // Begins the production of units that were ordered in the last second, so that it goes on while the game is
-  // suspended.
-  listen<Suspended>([this](const Suspended&) { site.economy.secondPassed(); });
+  listen<Suspended>([this](const Suspended&) { site.economy.continueOrders(); });
   listen<Resumed>([this](const Resumed& back) {
     if (back.away >= SHORT_ABSENCE) app().scenes.go(OpenBase{});
   });
