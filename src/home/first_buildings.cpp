@@ -113,10 +113,14 @@ bool canRemoveBuilding(const player::Player& player, const player::Building& bui
   return player.homeBase.count(building.dict_building_id) > 1;
 }
 
-bool isAtFirstPlace(const player::Building& building, const core::Edition& edition) {
-  for (const First& first : firstBuildings(edition))
-    if (first.kind == building.dict_building_id && first.at.cell == building.position.cell) return true;
-  return false;
+bool needsRoad(const player::Building& building, const core::Edition& edition) {
+  int id = 0;  // in a new base
+  for (const First& first : firstBuildings(edition)) {
+    ++id;
+    if (first.kind == building.dict_building_id && first.at.cell == building.position.cell)
+      return std::ranges::count(firstRoads(edition.party), id, &Road::building) > 0;
+  }
+  return true;
 }
 
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {

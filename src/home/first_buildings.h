@@ -29,8 +29,8 @@ player::Road rowOf(const Road&);
 // player has only one.
 bool canRemoveBuilding(const player::Player&, const player::Building&);
 
-// True if a new base has a building of the same kind at the same place.
-bool isAtFirstPlace(const player::Building&, const core::Edition&);
+// False for the station and the German headquarters where a new base has them: there they have no road.
+bool needsRoad(const player::Building&, const core::Edition&);
 // The cell at which the building's road begins; nothing while the building isn't placed.
 std::optional<BaseCell> entranceOf(const player::Building&, const store::dict::Building&);
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "api/clans.h"
 #include "base/scene/pin.h"
 #include "core/constants.h"
@@ -180,6 +182,25 @@ TEST(BaseScene, BeginsOrdersBeforeThePlayerLeaves) {
         home.player.army.researches.find(&player::Research::dict_research_id, 2);
     ASSERT_TRUE(research);
     EXPECT_EQ(research->status, player::Research::running) << isSuspended;
+  }
+}
+
+// The road of a building is gone if the game was killed while the player was dragging the building.
+TEST(BaseScene, BuildsMissingRoads) {
+  for (const int party : {1, 2, 3}) {
+    Home home(party);
+    home.enter();
+    auto& roads = home.player.homeBase.roads;
+    const auto buildings = [&] {
+      std::set<int> ids;
+      for (const player::Road& road : roads) ids.insert(road.building_id);
+      return ids;
+    };
+    const std::set<int> before = buildings();
+    for (const int id : before)
+      if (id) roads.remove(roads.find(&player::Road::building_id, id)->id);
+    home.enter();
+    EXPECT_EQ(buildings(), before) << party;
   }
 }
 

@@ -72,7 +72,7 @@ void BaseScene::buildBuildings() {
   // Builds missing roads. A road is missing if the game ended while the player was moving the building.
   for (const player::Building& building : player.homeBase.buildings)
     if (player.dict.buildings[building.dict_building_id].type != store::dict::Building::fixed &&
-        !home::isAtFirstPlace(building, player.edition))
+        home::needsRoad(building, player.edition))
       site.roadView->pave(building);
   site.roadView->rebuild();
 }
