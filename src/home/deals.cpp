@@ -6,6 +6,7 @@
 #include "core/edition.h"
 #include "core/lessons.h"
 #include "home/factories.h"
+#include "home/first_buildings.h"
 #include "player/army.h"
 #include "player/building_kind.h"
 #include "player/home_base.h"
@@ -75,7 +76,7 @@ Upgrade upgradeOf(const Player& player, const player::Building& building) {
 
 bool startUpgrade(player::Player& player, int buildingId) {
   const player::Building* building = player.homeBase.buildings.find(buildingId);
-  if (!building) return false;
+  if (!building || areLevelsClosed(*building)) return false;
   const Upgrade upgrade = upgradeOf(player, *building);
   if (!upgrade.isAvailable()) return false;
   return player.wallet.charge(upgrade.price, [&] {
@@ -182,6 +183,8 @@ int build(player::Player& player, player::Building building) {
 }
 
 bool removeBuilding(player::Player& player, int buildingId) {
+  const player::Building* removed = player.homeBase.buildings.find(buildingId);
+  if (!removed || !canRemoveBuilding(player, *removed)) return false;
   std::vector<player::Unit> units;
   std::vector<int> homeless;
   store::GoodsList prices;  // refunds for orders that no other factory can finish

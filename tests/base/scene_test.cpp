@@ -600,21 +600,22 @@ TEST(BaseScene, AddsCornerPostsToLandBoughtElsewhere) {
 TEST(RemovedFactory, DeliversFinishedUnitsAndPaysOthersBack) {
   kit::Game game(3);
   home::placeFirstBuildings(game.player);
-  const int factory = game.player.homeBase.buildings.add({.dict_building_id = 2});
-  const int gun = [&] {
+  const int factory = game.player.homeBase.buildings.add(
+      {.dict_building_id = core::VEHICLE_FACTORY, .position = {0, 0, "20-9"}});
+  const int car = [&] {
     for (const auto& unit : game.player.dict.units)
-      if (unit.type == 31 && unit.country == 3) return unit.id;
+      if (unit.type == 15 && unit.country == 3) return unit.id;
     return 0;
   }();
   const int built = game.player.army.units.add(
-      {.dict_unit_id = gun, .status = player::Unit::produced, .building_id = factory});
+      {.dict_unit_id = car, .status = player::Unit::produced, .building_id = factory});
   const int begun = game.player.army.units.add(
-      {.dict_unit_id = gun, .status = player::Unit::inProduction, .building_id = factory});
+      {.dict_unit_id = car, .status = player::Unit::inProduction, .building_id = factory});
   const auto steel = game.player.getSetting("steel");
   EXPECT_TRUE(home::removeBuilding(game.player, factory));
   EXPECT_EQ(game.player.army.units.find(built)->status, player::Unit::ready);
   EXPECT_FALSE(game.player.army.units.find(begun));  // no other factory could finish it
-  EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[gun].build_price);
+  EXPECT_EQ(game.player.getSetting("steel"), steel + game.player.dict.units[car].build_price);
 }
 
 // The shop sells a headquarters together with two pieces of land.

@@ -40,7 +40,8 @@ struct Economy : testing::Test {
   home::Economy economy{*player.player, bus};
 
   int place(int kind, int level = 1) {
-    return player->homeBase.buildings.add({.dict_building_id = kind, .level = level});
+    return player->homeBase.buildings.add(
+        {.dict_building_id = kind, .level = level, .position = {0, 0, "20-9"}});
   }
   int order(int unit, int factory) {
     return player->army.units.add({.dict_unit_id = unit, .building_id = factory});
@@ -248,9 +249,11 @@ TEST_F(Economy, GivesEachGiftOnceADay) {
 }
 
 TEST_F(Economy, MovesTheWorkOfARemovedFactoryToAnother) {
+  for (int i = 0; i < 5; ++i) place(OIL_RIG);  // the first buildings, which nobody can remove
   const int old = place(TANK_FACTORY);
   const int tank = order(TANK, old);
   economy.secondPassed();
+  EXPECT_FALSE(home::removeBuilding(*player.player, old)) << "the player has no other tank factory";
   const int next = place(TANK_FACTORY);
   const player::Time end = unit(tank).time_end;
   EXPECT_TRUE(home::removeBuilding(*player.player, old));
