@@ -154,7 +154,7 @@ void Launcher::report() {
     if (!ref) return;
     const auto scene = fields.find("goToScene"), type = fields.find("type");
     if (scene != fields.end()) ref->context.inbox.goToScene = scene->second;
-    // The player has opened a reminder, so the game plans the next ones.
+    // The player has opened a notification of the phone itself, so the game plans its reminders anew.
     if (type != fields.end() && type->second == "local") ref->remind();
   });
   after(5000, [this, &device] {
