@@ -18,7 +18,7 @@ struct OpenBase {             // opens the base: app.scenes.go(base::OpenBase{})
 struct ArrivedHome {};  // sent each time the player comes to the base, when the scene is ready
 
 struct NewBuilding {  // the player wants to build a building of this kind
-  int dictBuildingId = 0;
+  int kind = 0;
 };
 struct SpeedUp {  // the player wants to end a wait with a horn
   enum Process { building, research, train } process = building;
@@ -29,7 +29,7 @@ struct SpeedUp {  // the player wants to end a wait with a horn
 
 // The shop has sold a building together with land. The base places the building there.
 struct BuildingBought {
-  int dictBuildingId = 0;
+  int kind = 0;
 };
 
 // With this request, Windows::open() adds a button that sells all further levels of an allied factory. Such a

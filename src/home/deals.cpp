@@ -141,25 +141,25 @@ static int researchFor(const player::Player& player, int factory) {
   return missingResearch(player, player.dict.units[units.front().id]).front();
 }
 
-Construction constructionOf(const player::Player& player, int dictBuildingId) {
+Construction constructionOf(const player::Player& player, int kind) {
   const player::HomeBase& base = player.homeBase;
-  const player::BuildingStock stock = base.stockOf(dictBuildingId);
-  Construction offer{.price = base.priceOf(dictBuildingId),
+  const player::BuildingStock stock = base.stockOf(kind);
+  Construction offer{.price = base.priceOf(kind),
                      .stock = stock.count,
                      .parts = stock.parts,
-                     .research = researchFor(player, dictBuildingId)};
+                     .research = researchFor(player, kind)};
   const auto in = [&offer](Construction::State state, int hqLevel = 0) {
     offer.state = state;
     offer.hqLevel = hqLevel;
     return offer;
   };
   if (stock.count > 0) return in(Construction::prebuilt);
-  const int count = base.count(dictBuildingId);
-  if (dictBuildingId == core::WAREHOUSE && count >= base.warehouseSpace().maxNumber)
+  const int count = base.count(kind);
+  if (kind == core::WAREHOUSE && count >= base.warehouseSpace().maxNumber)
     return in(Construction::warehouseLimit);
-  const int neededLevel = player.dict.buildings[dictBuildingId].headquarters_level;
+  const int neededLevel = player.dict.buildings[kind].headquarters_level;
   if (base.hqLevel() < neededLevel) return in(Construction::hqLevelNeeded, neededLevel);
-  if (dictBuildingId != core::SOVIET_HEADQUARTERS) {  // only these have no limits
+  if (kind != core::SOVIET_HEADQUARTERS) {  // only these have no limits
     const Limits limits = base.limits();
     if (count >= limits.copies)
       return in(Construction::hqLevelNeeded, base.hqLevelFor(&Limits::copies, count + 1));
@@ -170,12 +170,11 @@ Construction constructionOf(const player::Player& player, int dictBuildingId) {
 }
 
 int build(player::Player& player, player::Building building) {
-  const int dictBuildingId = building.dict_building_id;
-  const bool isInStock = player.homeBase.stockOf(dictBuildingId).count > 0;
-  if (dictBuildingId == core::ALLIED_FACTORY && !isInStock)
-    building.resource_count = 1;  // see areLevelsClosed()
-  const bool done = player.wallet.charge(player.homeBase.priceOfNext(dictBuildingId), [&] {
-    if (isInStock && !player.homeBase.takeFromStock(dictBuildingId)) return false;
+  const int kind = building.dict_building_id;
+  const bool isInStock = player.homeBase.stockOf(kind).count > 0;
+  if (kind == core::ALLIED_FACTORY && !isInStock) building.resource_count = 1;  // see areLevelsClosed()
+  const bool done = player.wallet.charge(player.homeBase.priceOfNext(kind), [&] {
+    if (isInStock && !player.homeBase.takeFromStock(kind)) return false;
     building.id = player.homeBase.buildings.addOrUpdate(building);
     return building.id != 0 && player.homeBase.createBarrels(building.id);
   });
@@ -250,10 +249,9 @@ std::vector<const store::dict::Unit*> unlockedBy(const player::Player& player, i
   return units;
 }
 
-bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int dictBuildingId) {
-  return isAllied(player.edition, dictBuildingId)
-             ? player.homeBase.highestLevel(dictBuildingId) < unit.hq_level
-             : !missingResearch(player, unit).empty();
+bool isUnitLocked(const player::Player& player, const store::dict::Unit& unit, int kind) {
+  return isAllied(player.edition, kind) ? player.homeBase.highestLevel(kind) < unit.hq_level
+                                        : !missingResearch(player, unit).empty();
 }
 
 store::Price salePriceOf(const store::dict::Unit& unit) {

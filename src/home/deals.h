@@ -2,6 +2,8 @@
 //
 // This folder, `home`, contains the rules of the home base, without pictures. The folder `base` shows the base.
 //
+// `kind` is always a kind of building: its id in the dictionary.
+//
 // Some functions tell what a thing costs and what prevents the purchase. Ask them again instead of storing their
 // results: these change while a window is open, for example when an upgrade ends.
 // The [[nodiscard]] functions carry out a deal: they check it, take the price, and save everything in one
@@ -61,7 +63,7 @@ struct Construction {
   int research = 0;          // if all units of this factory are locked: a research that the first one needs
 };
 std::vector<int> constructionMenu(const player::Player&);  // dictionary ids in the order of the menu
-Construction constructionOf(const player::Player&, int dictBuildingId);
+Construction constructionOf(const player::Player&, int kind);
 // Takes the price, or one building of the player's stock. Returns the building's id. Checks no limits, because
 // some windows also sell headquarters and warehouses that the menu refuses. Pass a new row, or the saved row of the
 // building that the player has just placed. Only now is it paid for.
@@ -75,7 +77,7 @@ Construction constructionOf(const player::Player&, int dictBuildingId);
 
 std::vector<int> missingResearch(const player::Player&, const store::dict::Unit&);
 std::vector<const store::dict::Unit*> unlockedBy(const player::Player&, int research);
-bool isUnitLocked(const player::Player&, const store::dict::Unit&, int dictBuildingId);
+bool isUnitLocked(const player::Player&, const store::dict::Unit&, int kind);
 // Orders units, if the warehouses have room for all. Doesn't check whether they are locked. The factory that is
 // free first makes them.
 [[nodiscard]] bool orderUnits(player::Player&, int dictUnitId, int count);

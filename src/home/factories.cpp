@@ -75,25 +75,25 @@ std::vector<FactorySlot> factoriesFor(const player::Player& player, int kind) {
   return factories;
 }
 
-std::vector<FactoryUnit> factoryUnits(const player::Player& player, int factory) {
-  const int guest = guestOf(factory);
+std::vector<FactoryUnit> factoryUnits(const player::Player& player, int kind) {
+  const int guest = guestOf(kind);
   std::vector<FactoryUnit> found;
   for (const store::dict::Unit& unit : player.dict.units) {
     const bool isMade =
         guest ? unit.country == guest && (isTank(unit) || unit.is(core::Role::exported))
-              : unit.country == player.edition.party && factoryKind(unit, player.edition) == factory;
+              : unit.country == player.edition.party && factoryKind(unit, player.edition) == kind;
     if (!isMade || unit.is(core::Role::unbuildable)) continue;
     int column = columnOf(unit);
     if (unit.family() == Family::vehicle && column > COLUMNS) column -= COLUMNS;
-    found.push_back({unit.id, isAllied(player.edition, factory) ? std::max(unit.hq_level, 1) : unit.level,
+    found.push_back({unit.id, isAllied(player.edition, kind) ? std::max(unit.hq_level, 1) : unit.level,
                      std::clamp(column, 1, COLUMNS)});
   }
   std::ranges::stable_sort(found, {}, [](const FactoryUnit& unit) { return unit.level * 10 + unit.column; });
   return found;
 }
 
-bool isAllied(const core::Edition& edition, int factory) {
-  const int guest = guestOf(factory);
+bool isAllied(const core::Edition& edition, int kind) {
+  const int guest = guestOf(kind);
   return guest && guest != edition.party;
 }
 

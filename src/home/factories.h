@@ -22,9 +22,9 @@ std::vector<FactorySlot> factoriesFor(const player::Player&, int kind);
 struct FactoryUnit {
   int id = 0, level = 1, column = 1;
 };
-std::vector<FactoryUnit> factoryUnits(const player::Player&, int dictBuildingId);
+std::vector<FactoryUnit> factoryUnits(const player::Player&, int kind);
 // Whether this factory builds units of another country. Such units need no research, but a factory of a certain
 // level.
-bool isAllied(const core::Edition&, int dictBuildingId);
+bool isAllied(const core::Edition&, int kind);
 
 }

@@ -124,10 +124,10 @@ Avatar::Avatar(Parent parent, std::string_view pic, float diameter) : Group(pare
   face.mask = {"gui/hq/avatar-mask", {}, diameter / MASK};
 }
 
-std::string_view buildingPicture(const store::Dictionary& dict, int dictBuildingId, int level) {
+std::string_view buildingPicture(const store::Dictionary& dict, int kind, int level) {
   std::string_view pic = "lab1";
   for (const auto& row : dict.building_level_pic)
-    if (row.building_id == dictBuildingId && row.building_level <= level) pic = row.pic;
+    if (row.building_id == kind && row.building_level <= level) pic = row.pic;
   return pic;
 }
 

@@ -48,7 +48,7 @@ std::string unitPicture(const store::dict::Unit&, IconMode = IconMode::plain);
 Vec unitPictureSize(const store::dict::Unit&, IconMode = IconMode::plain);
 // The name of a building's picture at a level, without the folder "buildings-upg-screen/". If the dictionary
 // has no such picture: "lab1".
-std::string_view buildingPicture(const store::Dictionary&, int dictBuildingId, int level);
+std::string_view buildingPicture(const store::Dictionary&, int kind, int level);
 
 enum class Metal { bronze, silver, gold };
 Metal metalOf(const store::dict::Gadget&);

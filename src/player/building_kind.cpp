@@ -46,9 +46,10 @@ constexpr BuildingKind LAND, MONUMENT{.role = BuildingRole::monument, .currency 
 
 std::span<const BuildingKind> buildingKinds() { return KINDS; }
 
-const BuildingKind& buildingKind(int id) {
-  if (const auto found = std::ranges::find(KINDS, id, &BuildingKind::id); found != KINDS.end()) return *found;
-  return id >= core::FIRST_MONUMENT && id <= core::GOLDEN_FIR ? MONUMENT : LAND;
+const BuildingKind& buildingKind(int kind) {
+  if (const auto found = std::ranges::find(KINDS, kind, &BuildingKind::id); found != KINDS.end())
+    return *found;
+  return kind >= core::FIRST_MONUMENT && kind <= core::GOLDEN_FIR ? MONUMENT : LAND;
 }
 
 }

@@ -42,8 +42,8 @@ struct BuildingKind {
   Yield yield = {};
 };
 
-const BuildingKind& buildingKind(int dictBuildingId);
-inline BuildingRole roleOf(int dictBuildingId) { return buildingKind(dictBuildingId).role; }
+const BuildingKind& buildingKind(int kind);
+inline BuildingRole roleOf(int kind) { return buildingKind(kind).role; }
 std::span<const BuildingKind> buildingKinds();  // all except land and monuments
 
 }

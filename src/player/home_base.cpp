@@ -47,15 +47,15 @@ const Building* HomeBase::bestHeadquarters() const {
 
 int HomeBase::hqLevel() const { return highestLevel(edition.hqId); }
 
-int HomeBase::highestLevel(int dictBuildingId) const {
+int HomeBase::highestLevel(int kind) const {
   int level = 0;
   for (const Building& building : buildings)
-    if (building.dict_building_id == dictBuildingId) level = std::max(level, building.level);
+    if (building.dict_building_id == kind) level = std::max(level, building.level);
   return level;
 }
 
-int HomeBase::count(int dictBuildingId) const {
-  return int(std::ranges::count(buildings, dictBuildingId, &Building::dict_building_id));
+int HomeBase::count(int kind) const {
+  return int(std::ranges::count(buildings, kind, &Building::dict_building_id));
 }
 
 int HomeBase::upgradesRunning() const {
@@ -84,11 +84,11 @@ HomeBase::WarehouseSpace HomeBase::warehouseSpace() const {
   return limit;
 }
 
-Price HomeBase::priceOf(int id) const { return {dict.buildings[id].price, buildingKind(id).currency}; }
+Price HomeBase::priceOf(int kind) const { return {dict.buildings[kind].price, buildingKind(kind).currency}; }
 
-Price HomeBase::priceOfNext(int id) const {
-  Price price = priceOf(id);
-  if (stockOf(id).count > 0) price.amount = 0;
+Price HomeBase::priceOfNext(int kind) const {
+  Price price = priceOf(kind);
+  if (stockOf(kind).count > 0) price.amount = 0;
   return price;
 }
 
@@ -131,22 +131,22 @@ int HomeBase::productionTime(int seconds, int buildingLevel) {
   return std::max(int(seconds / (1 + levelBonus(buildingLevel).percent / 100)), 1);
 }
 
-BuildingStock HomeBase::stockOf(int dictBuildingId) const {
-  const BuildingStock* row = prebuilded.find(&BuildingStock::dict_building_id, dictBuildingId);
+BuildingStock HomeBase::stockOf(int kind) const {
+  const BuildingStock* row = prebuilded.find(&BuildingStock::dict_building_id, kind);
   return row ? *row : BuildingStock{};
 }
 
-bool HomeBase::addToStock(int dictBuildingId, int count, int parts) {
-  BuildingStock row = stockOf(dictBuildingId);
-  row.dict_building_id = dictBuildingId;
+bool HomeBase::addToStock(int kind, int count, int parts) {
+  BuildingStock row = stockOf(kind);
+  row.dict_building_id = kind;
   row.parts += parts;
   row.count += count + row.parts / core::PARTS_PER_BUILDING;
   row.parts %= core::PARTS_PER_BUILDING;
   return prebuilded.addOrUpdate(row) != 0;
 }
 
-bool HomeBase::takeFromStock(int dictBuildingId) {
-  const BuildingStock row = stockOf(dictBuildingId);
+bool HomeBase::takeFromStock(int kind) {
+  const BuildingStock row = stockOf(kind);
   return row.count > 0 && prebuilded.update(row.id, [](BuildingStock& changed) { --changed.count; });
 }
 

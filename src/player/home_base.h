@@ -69,6 +69,7 @@ struct BuildingStock {  // buildings that can be placed for free
   COLUMNS("prebuilded", dict_building_id, count, parts)
 };
 
+// `kind`: a kind of building, by its id in the dictionary. `buildingId`: one of the player's buildings.
 class HomeBase : PlayerModule {
  public:
   HomeBase(Player&, store::Store&);
@@ -92,16 +93,16 @@ class HomeBase : PlayerModule {
   int hqLevelFor(int Limits::* limit, int wanted) const;
   const Building* bestHeadquarters() const;
   int hqLevel() const;
-  int highestLevel(int dictBuildingId) const;  // 0: there is none
-  int count(int dictBuildingId) const;
+  int highestLevel(int kind) const;  // 0: there is none
+  int count(int kind) const;
   int upgradesRunning() const;
   int treasuryLimit() const;  // oil rigs and trains can't raise coins or steel above this
   struct WarehouseSpace {
     int total = 0, used = 0, free = 0, maxLevel = 1, maxNumber = 1;
   };
   WarehouseSpace warehouseSpace() const;
-  store::Price priceOf(int dictBuildingId) const;
-  store::Price priceOfNext(int dictBuildingId) const;  // 0 if the player owns one that isn't placed yet
+  store::Price priceOf(int kind) const;
+  store::Price priceOfNext(int kind) const;  // 0 if the player owns one that isn't placed yet
   std::string pictureOf(int buildingId) const;
   int extensionsLeft() const;
   store::Price landPrice() const;  // of the next piece of land
@@ -112,9 +113,9 @@ class HomeBase : PlayerModule {
   static LevelBonus levelBonus(int level);
   static int productionTime(int seconds, int buildingLevel);
 
-  BuildingStock stockOf(int dictBuildingId) const;  // zeros if the player has none
-  bool addToStock(int dictBuildingId, int count, int parts);
-  bool takeFromStock(int dictBuildingId);  // false if the player has no complete one
+  BuildingStock stockOf(int kind) const;  // zeros if the player has none
+  bool addToStock(int kind, int count, int parts);
+  bool takeFromStock(int kind);  // false if the player has no complete one
   struct BarrelList : std::vector<const Barrel*> {
     int total_value = 0;  // coins in the barrels of this list
   };

@@ -244,8 +244,8 @@ int Quests::progressOf(const dict::BigQuest& quest) const {
   return targets.empty() ? 0 : int(100 * reached / std::int64_t(targets.size()));
 }
 
-void Quests::countLevel(int dictBuildingId, int level) {
-  if (const int task = buildingKind(dictBuildingId).task) countForBigQuests(task, level);
+void Quests::countLevel(int kind, int level) {
+  if (const int task = buildingKind(kind).task) countForBigQuests(task, level);
 }
 
 Quests::ObjectivePayment Quests::objectivePayment(int questId, int type) const {

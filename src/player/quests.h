@@ -66,7 +66,7 @@ class Quests : PlayerModule {
   // Call it when the player has made progress. `type`: id of a TaskKind, whose `tally` says how `value` is
   // counted.
   bool countForBigQuests(int type, std::int64_t value);
-  void countLevel(int dictBuildingId, int level);  // reports a building's level to countForBigQuests
+  void countLevel(int kind, int level);  // reports a building's level to countForBigQuests
   void updateBigQuests();
   bool startBigQuest(int questId);
   static bool countsEarlierProgress(int task);

@@ -35,13 +35,13 @@ void addButton(kit::Popup& window, kit::Context& context, std::string label, flo
 
 }
 
-BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, int dictBuildingId, int won)
+BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, int kind, int won)
     : Popup(parent, context,
             {.frame = "gui/popups/popup-small",
              .frameSize = {570, 469},
              .title = context.texts["zevo_reward_title"]}) {
-  const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
-  const int owned = context.player.homeBase.stockOf(dictBuildingId).parts;
+  const store::dict::Building& building = context.player.dict.buildings[kind];
+  const int owned = context.player.homeBase.stockOf(kind).parts;
   body().add<Picture>("gui/popups/popup-small-bg", Vec{522, 252}).y = -22;
 
   // A dark silhouette of the building, covered by the parts that the player has.
@@ -68,10 +68,10 @@ BuildingPartsWindow::BuildingPartsWindow(Parent parent, kit::Context& context, i
   label.fit(130);
 }
 
-BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int dictBuildingId,
+BuildingGiftWindow::BuildingGiftWindow(Parent parent, kit::Context& context, int kind,
                                        const std::string& text)
     : Popup(parent, context, {.frame = "gui/basescene/popup-663x519", .title = context.texts["reward"]}) {
-  const store::dict::Building& building = context.player.dict.buildings[dictBuildingId];
+  const store::dict::Building& building = context.player.dict.buildings[kind];
   body().add<Picture>("gui/basescene/popup-bg", Vec{614, 326}).y = -5;
   body().add<kit::RichText>(text, kit::RichStyle{.size = 27, .width = 580, .height = 84, .colour = CREAM}).y =
       -118;

@@ -7,13 +7,13 @@ namespace social {
 // Shows the parts that the player won in a tank hunt. They have been credited already.
 class BuildingPartsWindow : public kit::Popup {
  public:
-  BuildingPartsWindow(engine::Parent, kit::Context&, int dictBuildingId, int won);
+  BuildingPartsWindow(engine::Parent, kit::Context&, int kind, int won);
 };
 
 // Parts as a gift from the server's operator, with a message.
 class BuildingGiftWindow : public kit::Popup {
  public:
-  BuildingGiftWindow(engine::Parent, kit::Context&, int dictBuildingId, const std::string& text);
+  BuildingGiftWindow(engine::Parent, kit::Context&, int kind, const std::string& text);
 };
 
 void addBuildingNotices(kit::Context&);

@@ -43,7 +43,7 @@ struct KindArt {
 class BaseArt {
  public:
   explicit BaseArt(const std::filesystem::path& resources);
-  const KindArt& kind(int dictBuildingId) const;
+  const KindArt& kind(int id) const;
   // The position of a landscape picture. If the picture is for land that was added to the base, x = 0 is the
   // left edge of that land.
   Vec place(std::string_view piece) const;

@@ -47,10 +47,10 @@ Placement::Placement(Site& site, Hud& hud, Traffic& traffic, Collector& collecto
   });
   area->place({app().stage().width / 2, 0});
 
-  listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.dictBuildingId); });
+  listen<NewBuilding>([this](const NewBuilding& chosen) { begin(chosen.kind); });
   listen<BuildingMoving>([this](const BuildingMoving& event) { moving(event); });
   listen<BuildingBought>([this](const BuildingBought& bought) {
-    after(0, [this, kind = bought.dictBuildingId] { placeBought(kind); });  // when the purchase is saved
+    after(0, [this, kind = bought.kind] { placeBought(kind); });  // when the purchase is saved
   });
   listen<LocationExtending>([this](const LocationExtending&) { extend(); });
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
