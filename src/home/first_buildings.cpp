@@ -126,8 +126,10 @@ bool needsRoad(const player::Building& building, const core::Edition& edition) {
 std::optional<BaseCell> entranceOf(const player::Building& building, const store::dict::Building& kind) {
   const std::optional<BaseCell> top = parseCell(building.position.cell);
   if (!top) return {};
-  const int away =
-      building.dict_building_id == core::ARTILLERY_FACTORY && building.level > 1 ? -4 : kind.entrance.j;
+  // From level 2 on, the artillery factory has a larger hall. Its entrance is two cells nearer to the hall.
+  constexpr int OF_LARGE_HALL = -4;
+  const bool isLarge = building.dict_building_id == core::ARTILLERY_FACTORY && building.level > 1;
+  const int away = isLarge ? OF_LARGE_HALL : kind.entrance.j;
   BaseCell at = *top;
   for (int steps : {kind.entrance.i, away})
     for (int i = 0; i < std::abs(steps); ++i) at = neighbour(at, steps > 0 ? Way::downRight : Way::downLeft);

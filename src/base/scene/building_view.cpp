@@ -25,7 +25,9 @@ float above(Vec a, Vec b, Vec point) { return a.y + (b.y - a.y) / (b.x - a.x) * 
 
 std::string folderOf(const store::dict::Building& kind) {
   if (kind.type != store::dict::Building::fixed) return "buildings-upg-screen/";
-  return kind.id < core::TRAINING_GROUND ? "basescene/basescene-map/" : "buildings/oilderrick/";
+  // These two come with the first piece of land that the player buys. Their pictures lie beside those of that land.
+  const bool isOnNewLand = kind.id == core::TRAINING_GROUND || kind.id == core::DRILL_SQUARE;
+  return isOnNewLand ? "buildings/oilderrick/" : "basescene/basescene-map/";
 }
 
 }

@@ -241,8 +241,9 @@ void parkVehicles(const Site& site) {
     BuildingView* view = isWarehouse ? site.find(building.id) : nullptr;
     if (!view) continue;
     // The yard lies in front of the warehouse. It has one row of places, two at larger warehouses.
-    const std::string pic = site.player.homeBase.pictureOf(building.id);
-    const bool isLarge = pic.find_first_of("345") != std::string::npos;
+    constexpr std::string_view LARGER = "345";  // the pictures storage3 to storage5
+    const bool isLarge =
+        site.player.homeBase.pictureOf(building.id).find_first_of(LARGER) != std::string::npos;
     view->yard().clear();
     for (int place = 0; place < (isLarge ? 10 : 5) && next != units.end(); ++next) {
       const store::dict::Unit& unit = site.player.dict.units[next->dict_unit_id];
