@@ -43,7 +43,7 @@ GroundCell* BaseGrid::find(BaseCell cell) {
 
 void BaseGrid::mark(BaseCell top, int w, int h, Use use, int info) {
   for (BaseCell cell : footprint(top, w, h))
-    if (GroundCell* ground = find(cell); ground && ground->exists) *ground = {true, true, use, info};
+    if (GroundCell* ground = find(cell); ground && ground->exists) *ground = {true, use, info};
 }
 
 void BaseGrid::free(BaseCell top, int w, int h) {
@@ -58,13 +58,12 @@ BaseCell BaseGrid::topOf(Vec right, Vec bottom) {
 bool BaseGrid::fits(BaseCell top, int w, int h) const {
   for (BaseCell cell : footprint(top, w, h)) {
     const GroundCell& ground = at(cell);
-    if (!ground.exists || ground.busy) return false;
+    if (!ground.exists || ground.use != Use::none) return false;
   }
   for (BaseCell cell : footprint({top.column, top.row - 1}, w + 2, h + 2)) {
     const GroundCell& ground = at(cell);
-    if (!ground.exists) return false;
-    if (ground.busy && ground.use != Use::road && !(ground.use == Use::building && ground.info == PAD))
-      return false;
+    if (!ground.exists || ground.use == Use::fence) return false;
+    if (ground.use == Use::building && ground.info != PAD) return false;
   }
   return true;
 }

@@ -12,7 +12,7 @@ namespace home {
 enum class Use : std::uint8_t { none, fence, road, building };
 
 struct GroundCell {
-  bool exists = false, busy = false;
+  bool exists = false;
   Use use = Use::none;
   int info = 0;  // of a road: RoadPiece::info(); of a building: its dictionary id
 };

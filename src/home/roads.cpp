@@ -114,8 +114,8 @@ std::optional<Route> findRoute(const BaseGrid& grid, BaseCell entrance) {
     for (Way way : WAYS) {
       const BaseCell to = neighbour(from, way);
       const GroundCell& ground = grid.at(to);
-      const bool road = ground.busy && ground.use == Use::road;
-      if (!ground.exists || (ground.busy && !road) || label(to) >= 0) continue;
+      const bool road = ground.use == Use::road;
+      if (!ground.exists || (ground.use != Use::none && !road) || label(to) >= 0) continue;
       label(to) = label(from) + 1;
       queue.push_back(to);
       if (!road) continue;
@@ -149,13 +149,6 @@ const Road* RoadNet::at(BaseCell cell) const {
   for (const Road& road : list)
     if (std::ranges::find(road.cells, cell) != road.cells.end()) return &road;
   return nullptr;
-}
-
-RoadNet::Change RoadNet::pave(const BaseGrid& grid, BaseCell entrance, int building, int newId) {
-  const std::optional<Route> route = findRoute(grid, entrance);
-  if (!route) return {};
-  list.push_back({newId, building, entrance, route->finish, route->cells});
-  return {.added = {list.back()}};
 }
 
 RoadNet::Change RoadNet::destroy(int building) {

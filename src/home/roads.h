@@ -48,11 +48,11 @@ class RoadNet {
   const Road* at(BaseCell) const;
 
   struct Change {
-    std::vector<Road> added, changed;  // rows to save
-    std::vector<int> removed;          // rows to delete
-    std::vector<BaseCell> freed;       // cells that no longer have a road
+    std::vector<Road> changed;    // rows to save
+    std::vector<int> removed;     // rows to delete
+    std::vector<BaseCell> freed;  // cells that no longer have a road
   };
-  Change pave(const BaseGrid&, BaseCell entrance, int building, int newId);
+  void add(Road road) { list.push_back(std::move(road)); }
   Change destroy(int building);
 
   RoadPiece piece(BaseCell) const;

@@ -81,11 +81,10 @@ TEST(RoadNet, FindsTheFirstRoadsOfEachEdition) {
         {{{14, 4}, 4, 7}, {{30, 3}, 6, 5}, {{27, 11}, 6, 9}, {{16, 14}, 5, 12}, {{23, 7}, 5, 5}},
         {{{11, 8}, 8, 5}, {{30, 3}, 6, 5}, {{27, 11}, 6, 9}, {{16, 4}, 5, 12}, {{25, 17}, 5, 5}}};
     for (const Road& expected : firstRoads(edition)) {
-      RoadNet net(fixedRoads());
-      const BaseGrid grid = ground(net, buildings[edition]);
-      const RoadNet::Change change = net.pave(grid, expected.start, expected.building, expected.id);
-      ASSERT_EQ(change.added.size(), 1u) << edition << " road " << expected.id;
-      EXPECT_EQ(change.added[0].cells.size(), expected.cells.size()) << edition << " road " << expected.id;
+      const BaseGrid grid = ground(RoadNet(fixedRoads()), buildings[edition]);
+      const std::optional<Route> route = findRoute(grid, expected.start);
+      ASSERT_TRUE(route) << edition << " road " << expected.id;
+      EXPECT_EQ(route->cells.size(), expected.cells.size()) << edition << " road " << expected.id;
     }
   }
 }

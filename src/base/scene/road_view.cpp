@@ -48,10 +48,10 @@ void RoadView::pave(const player::Building& building) {
   if (!entrance || roads.ofBuilding(building.id)) return;
   const std::optional<home::Route> route = home::findRoute(land.grid, *entrance);
   if (!route) return;
-  const int id = context.player.homeBase.roads.add(
-      home::rowOf({0, building.id, *entrance, route->finish, route->cells}));
-  if (id == 0) return;
-  roads.pave(land.grid, *entrance, building.id, id);
+  home::Road road{0, building.id, *entrance, route->finish, route->cells};
+  road.id = context.player.homeBase.roads.add(home::rowOf(road));
+  if (road.id == 0) return;
+  roads.add(std::move(road));
   mark();
   rebuild();
 }
