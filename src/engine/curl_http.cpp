@@ -98,6 +98,12 @@ class CurlHttp : public HttpTransport {
     if (t.request.url.find("://127.0.0.1:") != t.request.url.npos) set(CURLOPT_PROXY, "");
     // Otherwise curl waits for a dead name server, and the game hangs for half a minute.
     set(CURLOPT_QUICK_EXIT, 1L);
+    if (!t.request.fingerprint.empty()) {
+      set(CURLOPT_PINNEDPUBLICKEY, t.request.fingerprint.c_str());
+      set(CURLOPT_SSL_VERIFYPEER, 0L);
+      set(CURLOPT_SSL_VERIFYHOST, 0L);
+      set(CURLOPT_CAINFO, nullptr);  // otherwise curl reads all authorities' certificates for each request
+    }
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_TIMEOUT_MS, long(t.request.limit));
     set(CURLOPT_CONNECTTIMEOUT_MS, long(std::min(t.request.limit, 10000.0)));

@@ -24,6 +24,7 @@ struct Request : TaskState {
 struct Http::Inner {
   App& app;
   std::map<int, std::shared_ptr<Request>> requests{};
+  std::string address{}, fingerprint{};
 };
 
 Http::Http(App& app) : inner(std::make_unique<Inner>(Inner{app})) {}
@@ -31,11 +32,16 @@ Http::~Http() {
   for (auto& [id, request] : inner->requests) request->end();
 }
 
+void Http::trust(std::string address, std::string fingerprint) {
+  inner->address = std::move(address) + '/', inner->fingerprint = std::move(fingerprint);
+}
+
 int Http::pending() const { return int(inner->requests.size()); }
 
 Task Http::send(Owner& owner, HttpRequest what, std::function<void(const HttpAnswer&)> done,
                 std::function<void(double)> progress) {
   auto request = std::make_shared<Request>(inner->app.ports().http);
+  if (what.url.starts_with(inner->address)) what.fingerprint = inner->fingerprint;
   request->id = request->transport.start(what);
   request->done = std::move(done);
   request->progress = std::move(progress);

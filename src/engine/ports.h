@@ -55,6 +55,7 @@ struct HttpRequest {
   std::uint64_t largest = 64 << 20;  // greatest size of `saveTo` in bytes; a longer answer ends the request
   std::filesystem::path upload;      // if set, this file is sent instead of `body`
   Ms limit = 30000;
+  std::string fingerprint;  // see Http::trust()
 };
 struct HttpAnswer {
   int status = 0;  // 0: no answer, see `error`

@@ -33,6 +33,7 @@ Connection::Connection(engine::App& app, player::Player& player, const core::Tex
       credentialStore(app.ports().folders.documents /
                       ("identity" + std::to_string(player.edition.party) + ".json")) {
   player.deviceData.server = this->access.server;
+  app.http.trust(this->access.address, this->access.fingerprint);
   loadCredentials();
 }
 

@@ -113,7 +113,8 @@ std::optional<Access> readAccess(const std::filesystem::path& file, bool isOwn) 
                 .requestKey = field("request_key"),
                 .deliveryKey = field("delivery_key"),
                 .deliveryOverride = field("delivery_override"),
-                .server = field("server")};
+                .server = field("server"),
+                .fingerprint = field("fingerprint")};
   // Older files don't contain "server".
   if (access.server.empty()) access.server = engine::hmacMd5Hex("server", access.requestKey);
   if (const auto tester = json->find("tester"); tester != json->end() && tester->is_number_integer())
@@ -132,6 +133,7 @@ bool writeAccess(const std::filesystem::path& file, const Access& access) {
                             {"request_key", access.requestKey},
                             {"delivery_key", access.deliveryKey},
                             {"server", access.server},
+                            {"fingerprint", access.fingerprint},
                             {"delivery_override", access.deliveryOverride},
                             {"relay", access.relay},
                             {"relay_port", access.relayPort},

@@ -59,6 +59,8 @@ struct Access {
   std::string relay = {};  // host name of the relay; empty: the same as the server's
   int relayPort = 1337;
   std::string server;  // the server's id; the game stores the player's credentials under it
+  // Of the server's key for HTTPS. Empty: the certificate has to be valid for `address`.
+  std::string fingerprint = {};
 };
 constexpr std::string_view EMBEDDED_SERVER = "own";  // Access::server if the game runs its own server
 // `isOwn`: the server reads its own file. The file is then valid without an address.
