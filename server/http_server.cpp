@@ -48,7 +48,7 @@ MHD_Result storeHeader(void* headers, MHD_ValueKind, const char* name, const cha
 // The callbacks run on the single thread of libmicrohttpd, work() on the worker threads.
 struct HttpServer::Inner {
   Inner(const std::string& host, int wantedPort, int workers, const Limits& limits,
-        std::function<HttpResponse(HttpRequest&)> handler)
+        std::function<HttpResponse(HttpRequest&)> handler, const std::string& certificate)
       : limits(limits),
         handler(std::move(handler)),
         listener(listenOn(host, wantedPort)),
@@ -56,12 +56,16 @@ struct HttpServer::Inner {
     // A connection needs up to two file descriptors: one for its socket, one for the file that the client
     // downloads. About half of all descriptors remain for the relay (relay.h).
     this->limits.connections = std::min(limits.connections, maxOpenFiles() / 4);
-    daemon =
-        MHD_start_daemon(MHD_USE_AUTO_INTERNAL_THREAD | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr,
-                         &receive, this, MHD_OPTION_LISTEN_SOCKET, int(listener), MHD_OPTION_CONNECTION_LIMIT,
-                         unsigned(2 * this->limits.connections), MHD_OPTION_CONNECTION_TIMEOUT,
-                         unsigned(limits.seconds), MHD_OPTION_CONNECTION_MEMORY_LIMIT, 2 * limits.header,
-                         MHD_OPTION_NOTIFY_CONNECTION, &connectionChanged, this, MHD_OPTION_END);
+    // While a client says nothing in the handshake, libmicrohttpd would be busy with epoll, but not with poll.
+    // Without MHD_USE_TLS, it ignores the certificate.
+    const unsigned manner =
+        certificate.empty() ? MHD_USE_AUTO_INTERNAL_THREAD : MHD_USE_POLL_INTERNAL_THREAD | MHD_USE_TLS;
+    daemon = MHD_start_daemon(
+        manner | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr, &receive, this, MHD_OPTION_LISTEN_SOCKET,
+        int(listener), MHD_OPTION_CONNECTION_LIMIT, unsigned(2 * this->limits.connections),
+        MHD_OPTION_CONNECTION_TIMEOUT, unsigned(limits.seconds), MHD_OPTION_CONNECTION_MEMORY_LIMIT,
+        2 * limits.header, MHD_OPTION_NOTIFY_CONNECTION, &connectionChanged, this, MHD_OPTION_HTTPS_MEM_KEY,
+        certificate.c_str(), MHD_OPTION_HTTPS_MEM_CERT, certificate.c_str(), MHD_OPTION_END);
     if (!daemon) throw std::runtime_error("can't listen at " + host);
     for (int i = 0; i < workers; ++i) threads.emplace_back([this] { work(); });
   }
@@ -260,8 +264,8 @@ struct HttpServer::Inner {
 };
 
 HttpServer::HttpServer(const std::string& host, int port, int workers, const Limits& limits,
-                       std::function<HttpResponse(HttpRequest&)> handler)
-    : inner(std::make_unique<Inner>(host, port, workers, limits, std::move(handler))) {}
+                       std::function<HttpResponse(HttpRequest&)> handler, const std::string& certificate)
+    : inner(std::make_unique<Inner>(host, port, workers, limits, std::move(handler), certificate)) {}
 HttpServer::~HttpServer() = default;
 int HttpServer::port() const { return inner->port; }
 

@@ -39,9 +39,9 @@ class HttpServer {
   };
 
   // `handler` is called on the worker threads, on several at once. Port 0: any free one. Throws
-  // std::runtime_error if the port is taken.
+  // std::runtime_error if the port is taken. With a certificate (certificate.h), the server speaks HTTPS.
   HttpServer(const std::string& host, int port, int workers, const Limits&,
-             std::function<HttpResponse(HttpRequest&)> handler);
+             std::function<HttpResponse(HttpRequest&)> handler, const std::string& certificate = "");
   ~HttpServer();  // waits for running requests; their clients may get no response
 
   int port() const;

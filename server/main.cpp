@@ -17,6 +17,7 @@
 #include "server/accounts.h"
 #include "server/backups.h"
 #include "server/banners.h"
+#include "server/certificate.h"
 #include "server/goods.h"
 #include "server/polls.h"
 #include "server/presents.h"
@@ -41,6 +42,9 @@ Options:
   --data DIR       folder for accounts, backups and keys (default: server-data in the current folder). Clients can
                    download what you put into DIR/static. To back up DIR, stop the server and copy the whole folder
   --host ADDRESS   0.0.0.0 lets other machines connect (default: 127.0.0.1, only this machine)
+  --https          speaks HTTPS from now on, with a key in DIR/https.pem. A new server with --host but without
+                   --address does so by itself. An older server doesn't: start it with --https once, and give all
+                   players the new access.json. To go back to HTTP, for example behind a reverse proxy, delete the key
   --address URL    the address that clients use, if it isn't this machine's own: https://game.example.org.
                    On the internet, use a reverse proxy with https. It must run on this machine, because each other
                    address can register only 100 new players an hour. nginx needs these lines in its "server" block
@@ -199,6 +203,7 @@ struct Arguments {
   server::Options options;
   std::optional<int> relayPort;
   std::string address, push;
+  bool wantsHttps = false;
   std::vector<std::pair<const Command*, Words>> commands;
 };
 
@@ -239,6 +244,8 @@ Arguments parse(const Words& words) {
       options.admin = numberOf(next());
     else if (word == "--address")
       arguments.address = addressOf(next());
+    else if (word == "--https")
+      arguments.wantsHttps = true;
     else if (word == "--push")
       arguments.push = next();
     else
@@ -325,13 +332,23 @@ bool serve(const Arguments& arguments) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
+  bool needsKey = arguments.wantsHttps;
   if (const auto kept = net::readAccess(file, true))
     options.access = *kept;
   else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
     // With new keys, the server would refuse the players, because their games have the old keys.
     throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
-  else
+  else {
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
+    needsKey |= arguments.address.empty();
+  }
+  // Nobody can listen to a server that only this machine reaches. But it has a key for the day when friends join.
+  const bool isPublic = arguments.wantsHttps || !server::isThisMachine(options.host);
+  const auto key = options.data / "https.pem";
+  if (isPublic && arguments.address.starts_with("http:") && (needsKey || std::filesystem::exists(key, error)))
+    throw UsageError("This server speaks HTTPS, so --address has to begin with https://");
+  const std::string certificate = server::certificateIn(key, needsKey);
+  if (isPublic) options.certificate = certificate;
   options.access.address = arguments.address;
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };

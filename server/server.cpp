@@ -10,6 +10,7 @@
 #include "server/accounts.h"
 #include "server/actions.h"
 #include "server/banners.h"
+#include "server/certificate.h"
 #include "server/goods.h"
 #include "server/http_server.h"
 #include "server/polls.h"
@@ -48,15 +49,19 @@ struct Server::Inner {
 
     relay = std::make_unique<Relay>(options.host, options.relayPort, Relay::Limits{}, options.log);
     options.access.relayPort = relay->port();
-    httpServer = std::make_unique<HttpServer>(options.host, options.port, WORKERS, HttpServer::Limits{},
-                                              [this](HttpRequest& http) { return answer(http); });
+    const bool isSafe = !options.certificate.empty();
+    options.access.fingerprint = isSafe ? fingerprint(options.certificate) : "";
+    httpServer = std::make_unique<HttpServer>(
+        options.host, options.port, WORKERS, HttpServer::Limits{},
+        [this](HttpRequest& http) { return answer(http); }, options.certificate);
     if (options.access.address.empty()) {
       const bool isAnywhere = options.host == "0.0.0.0" || options.host == "::";
       const std::string own = isAnywhere ? localNetworkAddress() : options.host;
       const std::string host = own.empty()                          ? "127.0.0.1"
                                : own.find(':') != std::string::npos ? '[' + own + ']'
                                                                     : own;
-      options.access.address = "http://" + host + ':' + std::to_string(httpServer->port());
+      options.access.address =
+          (isSafe ? "https://" : "http://") + host + ':' + std::to_string(httpServer->port());
     }
   }
 

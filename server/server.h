@@ -30,6 +30,7 @@ struct Options {
   std::filesystem::path texts;       // folder of the game's texts; empty: bots don't chat
   std::string host = "127.0.0.1";    // the default lets only this machine connect
   int port = 0, relayPort = 0;       // 0: any free port
+  std::string certificate;           // for HTTPS (certificate.h); empty: HTTP
   net::Access access;      // keys, and the address for clients; the server fills in an empty address
   std::int64_t admin = 0;  // player whose chat messages appear as the administrator's; 0: none
   // Several threads call `now` and `log` at the same time. Default: the machine's clock, and no log.

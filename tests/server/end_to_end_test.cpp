@@ -21,6 +21,7 @@
 #include "player/receipts.h"
 #include "server/accounts.h"
 #include "server/backups.h"
+#include "server/certificate.h"
 #include "server/goods.h"
 #include "server/server.h"
 #include "store/dictionary.h"
@@ -667,6 +668,43 @@ TEST_F(EndToEnd, LimitsEachClientBehindAProxy) {
 }
 
 // A player from before there were secrets keeps the id and gets a secret from the server inside the game.
+TEST(Https, LetsInOnlyTheServerWithTheRightKey) {
+  const Folder folder;
+  engine::writeFile(folder.path / "static/local_maps/good.level", std::string(1 << 20, 'x'));
+  const auto start = [&] {
+    return std::make_unique<server::Server>(
+        server::Options{.data = folder.path,
+                        .dictionary = "data/main.db",
+                        .certificate = server::certificateIn(folder.path / "https.pem", true),
+                        .access = {.requestKey = "a", .deliveryKey = "b"}});
+  };
+  auto server = start();
+  net::Access access = server->access();
+  ASSERT_TRUE(access.address.starts_with("https://"));
+  ASSERT_TRUE(net::writeAccess(folder.path / "access.json", access));
+  Machine ann(net::readAccess(folder.path / "access.json").value());
+  EXPECT_EQ(ann.ask(api::RenameRequest{"Ann"})->result, api::RenameRequest::Answer::given);
+  EXPECT_EQ(ann.ask(api::SetPassword{"pa55word"}).outcome(), Outcome::value);
+  EXPECT_EQ(ann.ask([&](auto done) { ann.client.updateMyData(done); }), Outcome::value);
+  EXPECT_EQ(ann.ask([&](auto done) { ann.client.backup.saveGameBackup(done); }), Outcome::value);
+  std::optional<bool> found;
+  ann.client.levels.isLevel = [](std::string_view text) { return text.size() == 1 << 20; };
+  ann.client.getMissionLevel(ann.client, "good", [&](bool isThere) { found = isThere; });
+  ann.await(found);
+  EXPECT_EQ(found, true);
+
+  server.reset();
+  server = start();
+  EXPECT_EQ(server->access().fingerprint, access.fingerprint);
+  access.address = server->access().address;
+  EXPECT_EQ(Machine(access).load("Ann", "pa55word"), Backup::loaded);
+  for (const char* wrong : {"", "sha256//AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA="}) {
+    access.fingerprint = wrong;
+    Machine stranger(access, false);
+    EXPECT_EQ(stranger.ask([&](auto done) { stranger.client.account.registerUser(done); }), Outcome::failed);
+  }
+}
+
 TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   Folder folder;
   store::Database(folder.path / "server.db", store::Database::readWrite)
