@@ -98,6 +98,9 @@ class CurlHttp : public HttpTransport {
     if (t.request.url.find("://127.0.0.1:") != t.request.url.npos) set(CURLOPT_PROXY, "");
     // Otherwise curl waits for a dead name server, and the game hangs for half a minute.
     set(CURLOPT_QUICK_EXIT, 1L);
+    // Curl remembers the authorities' certificates only if they come from one file. With a folder, it would read
+    // them again for each request, and the game would stand still meanwhile.
+    if (curl_version_info(CURLVERSION_NOW)->cainfo) set(CURLOPT_CAPATH, nullptr);
     if (!t.request.fingerprint.empty()) {
       set(CURLOPT_PINNEDPUBLICKEY, t.request.fingerprint.c_str());
       set(CURLOPT_SSL_VERIFYPEER, 0L);
