@@ -119,9 +119,12 @@ bool Generals::releaseGadgets(int generalId) {
 }
 
 int Generals::updateCurrentGeneral() {
+  const auto isDue = [](const General& general) { return general.wins >= core::WINS_PER_GENERAL_UPGRADE; };
   const General* current = currentGeneral();
-  const int earned = current && current->wins >= core::WINS_PER_GENERAL_UPGRADE ? current->id : 0;
+  int earned = current && isDue(*current) ? current->id : 0;
   if (!current || isRentalOver(*current)) appointDefaultGeneral();
+  for (const General& general : generals)
+    if (!earned && isDue(general) && isRentalOver(general)) earned = general.id;
   return earned;
 }
 

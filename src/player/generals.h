@@ -71,9 +71,9 @@ class Generals : PlayerModule {
   // The bonus for each skill of a general. `points`: the points for skill 1, skill 2, and so on.
   std::vector<SkillValue> skillBonuses(int dictGeneralId, const std::vector<int>& points) const;
 
-  // Appoints the default general if there is no current general, or if the current one's rental has ended. If
-  // the general who was current before this call has enough victories for a promotion, returns the row id of
-  // that general, else 0.
+  // Appoints the default general if there is no current general, or if the current one's rental has ended.
+  // Returns the row id of a general with enough victories for a promotion, or 0: the one who was current before
+  // this call, or one whose rental has ended, because a player who hurries sees his promotion only later.
   int updateCurrentGeneral();
   int promotionPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none

@@ -46,7 +46,9 @@ TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   EXPECT_EQ(player->getSetting("current_general"), 2);
   player.time += 3 * DAY;
   player->generals.generals.update(2, [](General& general) { general.wins = 3; });
-  EXPECT_EQ(player->generals.updateCurrentGeneral(), 2);  // promotion due, although the service has ended
+  for (const char* visit : {"a short visit to the base", "the next one"})
+    EXPECT_EQ(player->generals.updateCurrentGeneral(), 2)
+        << "promotion due, although the service has ended: " << visit;
   EXPECT_EQ(player->getSetting("current_general"), 1);
   EXPECT_EQ(player->generals.generals.find(2)->gadget[0], 0);
   EXPECT_EQ(player->generals.gadgets.find(1)->general_id, 0);
