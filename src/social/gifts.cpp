@@ -4,6 +4,7 @@
 
 #include "api/goods.h"
 #include "api/server.h"
+#include "base/news.h"
 #include "core/tuning.h"
 #include "kit/animations.h"
 #include "kit/card_box.h"
@@ -291,17 +292,17 @@ Group& ReceivedGiftWindow::addBack(Group& back, int part) {
 
 namespace {
 
-// The player gets the gift as soon as the server confirms it, even if they have left the base meanwhile.
-void takeGift(kit::Context& context, kit::Payments& home, Group& view,
-              const api::CheckPresents::Present& present) {
+// The player gets the gift as soon as the server confirms it. If they have left the base meanwhile, they see it
+// when they are back.
+void takeGift(kit::Context& context, kit::Payments& home, const api::CheckPresents::Present& present) {
   const ReceivedGiftWindow::Gift gift{{{present.goods.gadget, present.goods.unit, present.goods.general}},
                                       present.sender.name,
                                       present.sender.stars};
   context.server.ask(home, api::GetPresent{present.id},
-                     [&context, gift, place = Ref<Group>(view)](const api::Result<api::GetPresent>& answer) {
-                       if (answer && answer->isYes() && credit(context.player, gift.set) && place)
-                         context.windows.whenFree(*place, [&context, gift, place] {
-                           place->add<ReceivedGiftWindow>(context, gift).show();
+                     [&context, &home, gift](const api::Result<api::GetPresent>& answer) {
+                       if (answer && answer->isYes() && credit(context.player, gift.set))
+                         base::whenHome(home, context, [&context, &stage = home.app().stage(), gift] {
+                           stage.add<ReceivedGiftWindow>(context, gift).show();
                          });
                      });
 }
@@ -309,13 +310,12 @@ void takeGift(kit::Context& context, kit::Payments& home, Group& view,
 // Takes a friend's gift only when its window can open. If the player leaves the base before, the gift waits for
 // the next visit.
 void fetchGift(kit::Context& context, kit::Payments& home, Group& view) {
-  context.server.ask(view, api::CheckPresents{},
-                     [&context, &home, &view](const api::Result<api::CheckPresents>& list) {
-                       if (!list || list->empty()) return;
-                       context.windows.whenFree(view, [&context, &home, &view, present = list->front()] {
-                         takeGift(context, home, view, present);
-                       });
-                     });
+  context.server.ask(
+      view, api::CheckPresents{}, [&context, &home, &view](const api::Result<api::CheckPresents>& list) {
+        if (!list || list->empty()) return;
+        context.windows.whenFree(
+            view, [&context, &home, &view, present = list->front()] { takeGift(context, home, present); });
+      });
 }
 
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
+#include "base/open_base.h"
 #include "core/tuning.h"
 #include "kit/open_windows.h"
 #include "net/protocol.h"
@@ -21,6 +22,10 @@ struct Friend : kit::Game {
     social::addGiftWindows(context, payments);
     run(200);
   }
+};
+
+struct Base : engine::Scene {
+  Base(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
 };
 
 }
@@ -91,4 +96,10 @@ TEST(Gifts, AreCreditedWhenTheServerDeliversThem) {
   EXPECT_TRUE(game.player.generals.generals_enabled.empty())
       << "an unknown general must be left out of the gift";
   EXPECT_EQ(game.server.asked.back(), "getPresent?present_id=4");
+
+  EXPECT_FALSE(game.shows(game.texts["you_got_gift"])) << "the player has left the base";
+  game.app.scenes.add<base::OpenBase, Base>("base");
+  game.app.scenes.go(base::OpenBase{});
+  game.run(3000);
+  EXPECT_TRUE(game.shows(game.texts["you_got_gift"]));
 }
