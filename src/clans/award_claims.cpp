@@ -1,6 +1,7 @@
 #include "clans/award_claims.h"
 
 #include "api/server.h"
+#include "base/news.h"
 #include "clans/award_window.h"
 
 namespace clans {
@@ -89,13 +90,12 @@ int AwardClaims::takeStage(player::Player& player, const api::GetTournamentInfo:
 bool AwardClaims::show(engine::Ref<kit::Group> view, const std::optional<player::PrizeBoxes>& prizes,
                        const char* banner, std::string reached) {
   if (!prizes) return false;
-  if (!view || prizes->own.empty()) return true;
+  if (prizes->own.empty()) return true;
   const Award award{*prizes, banner, std::move(reached)};
-  // On the stage, because the player may leave the base for a battle meanwhile.
   engine::Stage& stage = app().stage();
   auto& placeholder = stage.add<engine::Group>();  // so that claimNext() shows no other award meanwhile
   shown = placeholder;
-  placeholder.after(500, [this, view, &stage, &placeholder, award] {
+  const auto open = [this, view, &stage, &placeholder, award] {
     auto& window = stage.add<AwardWindow>(context, checkout, award);
     shown = window;
     window.onRemove([this, view] {
@@ -103,6 +103,10 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, const std::optional<player:
     });
     window.show();
     placeholder.remove();
+  };
+  placeholder.after(500, [this, view, &placeholder, open] {
+    if (view) return open();
+    base::whenHome(placeholder, context, open);  // the player has left the base meanwhile
   });
   return true;
 }

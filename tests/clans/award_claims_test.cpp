@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/open_base.h"
 #include "clans/award_claims.h"
 #include "kit/payments.h"
 #include "player/wallet.h"
@@ -27,7 +28,13 @@ TEST(AwardClaims, RewardsEachWonStageOnce) {
   }
 }
 
-TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
+namespace {
+struct Base : engine::Scene {
+  Base(engine::Parent parent, const base::OpenBase&) : Scene(parent) {}
+};
+}
+
+TEST(AwardClaims, PaysAnAwardAtOnceButShowsItAtTheBase) {
   kit::Game game;
   kit::Payments payments{game.app, game.context};
   shop::Checkout checkout{game.app, game.context, payments};
@@ -46,4 +53,10 @@ TEST(AwardClaims, PaysAnAwardThatArrivesAfterTheWindowWasClosed) {
   EXPECT_EQ(claim(), 0);
   game.server.answers["getRewardNew"] = {{"result", 1}};
   EXPECT_GT(claim(), 0);
+  game.run(3000);
+  EXPECT_FALSE(game.shows(game.texts["congratulations"])) << "the player has gone to a battle";
+  game.app.scenes.add<base::OpenBase, Base>("base");
+  game.app.scenes.go(base::OpenBase{});
+  game.run(3000);
+  EXPECT_TRUE(game.shows(game.texts["congratulations"]));
 }
