@@ -4,6 +4,8 @@
 #include <ifaddrs.h>
 #include <microhttpd.h>
 #include <net/if.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 
@@ -116,6 +118,9 @@ struct HttpServer::Inner {
     connection.place = std::prev(connections.end());
     connection.handle = handle;
     connection.socket = MHD_get_connection_info(handle, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+    // Otherwise the second half of the HTTPS greeting waits until the client has confirmed the first half.
+    const int yes = 1;
+    setsockopt(connection.socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
     connection.request.address =
         addressText(MHD_get_connection_info(handle, MHD_CONNECTION_INFO_CLIENT_ADDRESS)->client_addr);
     ++active;
