@@ -44,11 +44,14 @@ Options:
   --host ADDRESS   0.0.0.0 lets other machines connect (default: 127.0.0.1, only this machine)
   --https          speaks HTTPS from now on, with a key in DIR/https.pem. A new server with --host but without
                    --address does so by itself. An older server doesn't: start it with --https once, and give all
-                   players the new access.json. To go back to HTTP, for example behind a reverse proxy, delete the key
-  --address URL    the address that clients use, if it isn't this machine's own: https://game.example.org.
-                   On the internet, use a reverse proxy with https. It must run on this machine, because each other
-                   address can register only 100 new players an hour. nginx needs these lines in its "server" block
-                   for large armies, players' pictures, and the limits for each client's address:
+                   players the new access.json. To go back to HTTP, delete the key
+  --address URL    the address that clients use, if it isn't this machine's own. For friends on the internet, let
+                   your router forward both ports to this machine, and say the router's own address or name:
+                     --host 0.0.0.0 --https --address https://game.example.org:8123
+                   Or use a reverse proxy with https, and --address https://game.example.org. Delete DIR/https.pem
+                   first, if it exists. The proxy must run on this machine, because each other address can register
+                   only 100 new players an hour. nginx needs these lines in its "server" block for large armies,
+                   players' pictures, and the limits for each client's address:
                      client_max_body_size 24m; underscores_in_headers on;
                      proxy_set_header X-Real-IP $remote_addr;
                      location / { proxy_pass http://127.0.0.1:8123; }
