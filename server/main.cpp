@@ -97,18 +97,26 @@ std::int64_t numberOf(const std::string& word) {
   if (error != std::errc() || end != word.data() + word.size()) throw UsageError(word + " is no number");
   return number;
 }
+// Says who the player is, because players can share a name. A number always means its owner, even if it is also
+// another player's name.
 std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
-  const bool isNumber = word.find_first_not_of("0123456789") == word.npos;
-  if (const std::int64_t id = isNumber ? numberOf(word) : server::findByName(db, word, 0);
-      server::secretOf(db, id))
-    return id;
-  std::string namesakes;
+  std::vector<std::int64_t> found;
+  std::string list;
   db.each(
-      "SELECT id FROM players WHERE folded = ? ORDER BY seen DESC LIMIT 20",
-      [&](const store::Statement& row) { namesakes.append(" ").append(row.text(0)); },
-      server::foldCase(word));
-  if (namesakes.empty()) throw UsageError("There is no player " + word);
-  throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + namesakes);
+      R"(SELECT id, name, (SELECT text FROM messages WHERE player = p.id ORDER BY id DESC LIMIT 1) FROM players p
+           WHERE id = ?1 OR (folded = ?2 AND NOT EXISTS (SELECT 1 FROM players WHERE id = ?1))
+           ORDER BY seen DESC LIMIT 20)",
+      [&](const store::Statement& row) {
+        found.push_back(row.integer(0));
+        list.append("\n").append(row.text(0)).append(" ").append(row.text(1));
+        if (!row.text(2).empty()) list.append(", last message: ").append(row.text(2));
+      },
+      api::wholeNumber(word).value_or(0), server::foldCase(word));
+  if (found.empty()) throw UsageError("There is no player " + word);
+  if (found.size() > 1)
+    throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + list);
+  std::cerr << "Player " << list.substr(1) << "\n";
+  return found[0];
 }
 int portOf(const std::string& word) {
   const std::int64_t port = numberOf(word);
