@@ -195,6 +195,8 @@ api::Result<api::RenameRequest> rename(ServerDatabase& db, std::int64_t player,
                                        const api::RenameRequest& request) {
   using Answer = api::RenameRequest::Answer;
   if (!isValidName(request.newName)) return Answer{Answer::refused};
+  // A player's number is a login, too, and later players get the higher ones.
+  if (api::wholeNumber(request.newName).value_or(0) >= FIRST_PLAYER) return Answer{Answer::taken};
   // A name that somebody else has by default is refused, too. Otherwise `player` would get presents for the
   // other one, because findByName() prefers a player who has chosen the name.
   if (!db.isEmbedded && db.number("SELECT 1 FROM players WHERE folded = ? AND id <> ? LIMIT 1",

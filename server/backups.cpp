@@ -117,7 +117,7 @@ Account findAccount(ServerDatabase& db, const std::string& login, std::int64_t e
       R"(SELECT p.id, salt, digest, rounds, party
          FROM players p JOIN passwords w ON w.player = p.id JOIN backups b ON b.player = p.id
          WHERE (p.id = ?1 OR folded = ?2 AND is_named >= ?3) AND NOT is_banned
-         ORDER BY folded = ?2 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
+         ORDER BY p.id = ?1 DESC, party = ?4 DESC, saved DESC LIMIT 1)",
       [&](const store::Statement& row) {
         account = {row.integer(0), std::string(row.text(1)), std::string(row.text(2)), int(row.integer(3)),
                    int(row.integer(4))};

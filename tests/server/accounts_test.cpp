@@ -23,6 +23,9 @@ TEST_F(StoredBackup, OpensOnlyForItsOwner) {
   db.run("INSERT OR REPLACE INTO passwords (player, salt, digest) VALUES (?, 'salt', ?)", ann,
          "457b01a0f61697250083c598f7b8a8fdd35ab67d9b7c158e2cfb4718806b4ce0");
   EXPECT_EQ(load(ian, "АННА"), ann) << "an old hash, made in fewer rounds, must open the backup";
+  EXPECT_EQ(ask(eve, "renameRequest", {{"new_name", text(bob)}})["result"], -1)
+      << "another player's id must not become a name";
+  db.run("UPDATE players SET folded = ? WHERE id = ?", text(bob), eve);  // named by an older server
   EXPECT_EQ(load(ian, text(bob)), bob) << "the player's id must also be a login";
   EXPECT_EQ(load(ian, text(bob) + " Max"), max) << "a name may begin with another player's id";
   EXPECT_EQ(load(ian, "Bob", "2"), 0) << "a backup of another edition must not be loaded";
