@@ -84,6 +84,7 @@ void fields(api::Fields& f, SentProfile& p) {
 }
 
 void updatePlayer(ServerDatabase& db, const Request& request) {
+  if (isBanned(db, request.player)) return;  // counts as away, so the clan gets another leader
   db.run("UPDATE players SET seen = ?, auth_number = max(auth_number, ?) WHERE id = ?", db.now(),
          request.serialNumber, request.player);
   if (request.fields.contains(net::PARCELS)) acknowledgeParcels(db, request);
@@ -166,6 +167,7 @@ api::Result<api::GetMyData> getMyData(ServerDatabase& db, std::int64_t player, c
   api::GetMyData::Answer answer{.serverTime = now,
                                 .topBonusLast = db.clientValue(player, "top_bonus_last") - now};
   answer["allow_load"] = 1;
+  answer["is_banned"] = isBanned(db, player);
   answer["is_password_set"] = db.number("SELECT 1 FROM passwords WHERE player = ?", player);
   answer["new_poll"] = pollFor(db, player) > 0;
   // A victory in a tank hunt gives a part of this monument. The monument changes each day.

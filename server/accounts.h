@@ -9,8 +9,8 @@ namespace server {
 std::optional<std::string> secretOf(ServerDatabase&, std::int64_t player);
 std::string ensureSecret(ServerDatabase&, std::int64_t player);
 bool isBanned(ServerDatabase&, std::int64_t player);
-// For the operator: the server refuses all requests of a banned player, and nobody can load the player's
-// backup.
+// For the operator: the server refuses the requests of a banned player, nobody can load the player's backup, and
+// chats hide the player's messages.
 void setBanned(ServerDatabase&, std::int64_t player, bool isBanned);
 bool hasChosenName(ServerDatabase&, std::int64_t player);
 // Finds the player who has chosen this name, else the only player who has it as a default name. Returns 0 if

@@ -106,8 +106,8 @@ api::Result<api::GetMessages> getMessages(ServerDatabase& db, std::int64_t playe
   const std::vector<std::string>& phrases = db.botPhrases.in(language);
   api::GetMessages::Answer messages;
   db.each(
-      R"(SELECT id, player, text, sent, phrase FROM messages WHERE clan = ? AND is_hidden = 0
-           ORDER BY id DESC LIMIT ?)",
+      R"(SELECT id, player, text, sent, phrase FROM messages m WHERE clan = ? AND is_hidden = 0
+           AND NOT EXISTS (SELECT 1 FROM players WHERE id = m.player AND is_banned) ORDER BY id DESC LIMIT ?)",
       [&](const store::Statement& row) {
         const auto phrase = std::size_t(row.integer(4));
         if (phrase > phrases.size()) return;

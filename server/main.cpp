@@ -70,7 +70,8 @@ Commands. PLAYER is a name or a number; the game shows the player's number in th
   --deliver PLAYER FILE                gives a player the goods of a JSON file, without a message:
                                        {"badges": 5, "units": [12, 40], "units_multiplier": 3}. Badges are medals.
                                        Other goods: balance (coins), steel, soldiers, horns, "gadgets": [7]
-  --ban PLAYER                         refuses everything that this player's game asks for, and the password
+  --ban PLAYER                         refuses everything that this player's game asks for, and the password. The
+                                       chats no longer show what the player has written
   --unban PLAYER                       lets the player in again, with the same account and password
   --new-password PLAYER                replaces a forgotten password and prints the new one. The player can load
                                        the saved game with it

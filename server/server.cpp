@@ -180,6 +180,7 @@ struct Server::Inner {
     // A client that registers isn't a player yet, even if it has an id of another server.
     request.player = request.action == api::RegisterUser::NAME ? 0 : request.number("id");
     std::string secret;
+    bool isOut = false;
     if (request.player) {
       const std::lock_guard lock(mutex);
       const auto known = secretOf(*db, request.player);
@@ -187,9 +188,10 @@ struct Server::Inner {
       // Players of old versions have no secret, so a stranger could pretend to be them. They are refused,
       // except by the server inside the game, which no stranger can reach.
       if (known->empty() && !db->isEmbedded) return {403, textOf(refused(net::UNKNOWN_PLAYER))};
-      // A banned player gets the same answer as after a wrong signature. The client then keeps its id, and
-      // can go on after `--unban`.
-      if (isBanned(*db, request.player)) return wrongSignature();
+      // A banned player only gets getMyData, which tells the client of the ban. Other requests get the same
+      // answer as after a wrong signature. The client then keeps its id, and can go on after `--unban`.
+      isOut = isBanned(*db, request.player);
+      if (isOut && request.action != api::GetMyData::NAME) return wrongSignature();
       secret = *known;
       request.serialNumber = request.number("auth_number");
     }
@@ -197,7 +199,7 @@ struct Server::Inner {
     json answer;
     {
       const std::lock_guard lock(mutex);
-      answer = act(*db, request);
+      answer = isOut ? dispatch(*db, request) : act(*db, request);  // an upload can name any action
     }
     return {200, textOf(answer)};
   }

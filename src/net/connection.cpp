@@ -47,9 +47,9 @@ void Connection::loadCredentials() {
   else if (!credentialStore.isNew() || access.server != EMBEDDED_SERVER)
     player.setSetting("id", 0);
   if (player.getSetting("id") == last) return;
-  // Forgets the clan on the last server. Otherwise the player would read that they have lost it.
-  constexpr store::NumberKey CLAN[] = {"clan_id", "clan_id_temp", "player_leadership"};
-  for (const store::NumberKey key : CLAN) player.setSetting(key, 0);
+  // Forgets a ban on the last server, and the clan there. Otherwise the player would read that they have lost it.
+  constexpr store::NumberKey LEFT_BEHIND[] = {"is_banned", "clan_id", "clan_id_temp", "player_leadership"};
+  for (const store::NumberKey key : LEFT_BEHIND) player.setSetting(key, 0);
 }
 
 bool Connection::become(const Credentials& credentials) {

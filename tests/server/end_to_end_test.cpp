@@ -569,6 +569,8 @@ TEST_F(EndToEnd, HeedsBansAndNewPasswordsWhileItRuns) {
   for (const auto& command : commands) {
     command.run();
     EXPECT_EQ(ann.launch(), command.play) << command.name;
+    ann.ask([&](auto done) { ann.client.updateMyData(done); });
+    EXPECT_EQ(ann.player.getSetting("is_banned"), command.play == Outcome::refused) << command.name;
     EXPECT_EQ(load("first"), command.loadsWithOld) << command.name;
     EXPECT_EQ(load(newPassword), command.loadsWithNew) << command.name;
   }
