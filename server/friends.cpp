@@ -132,10 +132,11 @@ api::Result<api::GetNewInvites> getInvites(ServerDatabase& db, std::int64_t play
   return invites;
 }
 
+// The refusal can come late, because of a bad connection. Then it ends the friendship.
 api::Result<api::DeclineInvite> decline(ServerDatabase& db, std::int64_t player,
                                         const api::DeclineInvite& request) {
-  db.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ? AND state < ?", int(declined),
-         request.player, player, int(accepted));
+  db.run("UPDATE invites SET state = ? WHERE sender = ? AND target = ?", int(declined), request.player,
+         player);
   return api::Nothing{};
 }
 

@@ -60,6 +60,7 @@ inline void fields(Fields& f, GetNewInvites::Invite& i) {
 
 struct DeclineInvite {
   static constexpr std::string_view NAME = "declineInvite";
+  static constexpr RequestOptions OPTIONS{.isRepeated = true};  // a lost refusal would count as a yes
   using Answer = Nothing;
   std::int64_t player = 0;  // the player who sent the invitation
 };

@@ -54,6 +54,8 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   now += 31 * DAY;
   EXPECT_EQ(ask(ian, "sendInvite", {{"friend_name", "Eve"}})["result"], 1);
   EXPECT_EQ(ask(eve, "getAllFriends")[1]["name"], "Ann") << "Eve's list must show Ann after Eve";
+  ask(eve, "declineInvite", {{"friend_id", text(ann)}});
+  EXPECT_EQ(ask(eve, "getAllFriends").size(), 1u) << "a refusal that comes late must end the friendship";
 
   const json duel =
       ask(bob, "findOpponent", {{"army", "{1,5,1,1,1}"}, {"target_id", text(eve)}, {"try", "9"}});
