@@ -36,14 +36,14 @@ api::Result<api::SendPresent> sendPresent(ServerDatabase& db, std::int64_t playe
                                           const api::SendPresent& present) {
   constexpr int MOST_PER_DAY = 20;
   const std::int64_t target = findByName(db, present.target, player);
-  if (!target || !isOffered(present.goods)) return api::YesNo{0};
+  if (!target || !isOffered(present.goods)) return api::SendPresent::Answer();
   if (!db.rateLimiter.allows("gifts of " + std::to_string(player), MOST_PER_DAY, DAY, db.now()))
     return api::Refused{"too many gifts"};
   db.run(
       R"(INSERT INTO presents (player, sender, stars, gadget, unit, general)
            SELECT ?, name, stars, ?, ?, ? FROM players WHERE id = ?)",
       target, present.goods.gadget, present.goods.unit, present.goods.general, player);
-  return api::YesNo{1};
+  return api::SendPresent::Answer{{1}, present.target};
 }
 
 api::Result<api::CheckPresents> checkPresents(ServerDatabase& db, const Request& request,

@@ -90,11 +90,17 @@ inline void fields(Fields& f, PresentGoods& p) {
 struct SendPresent {
   static constexpr std::string_view NAME = "sendPresent";
   static constexpr RequestOptions OPTIONS{.refreshes = true};
-  using Answer = YesNo;
+  struct Answer : YesNo {
+    // Who got it. If the first answer was lost, the player may type another name, but has paid for one present.
+    std::string target;
+  };
   PresentGoods goods;
   std::string target;  // a player's name
 };
 inline void fields(Fields& f, SendPresent& s) { f("present_data", s.goods)("target_name", s.target); }
+inline void fields(Fields& f, SendPresent::Answer& a) {
+  f("result", a.result).maybe("target_name", a.target);
+}
 
 struct CheckPresents {
   static constexpr std::string_view NAME = "checkPresents";

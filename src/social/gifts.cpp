@@ -214,7 +214,8 @@ void SendGiftWindow::send() {
         self->setWaiting(false);
         if (isSent) {
           kit::showNotice(context, self->app(),
-                          {.title = context.texts["gifts_set"], .text = context.texts["gift_sent"]});
+                          {.title = answer->target.empty() ? context.texts["gifts_set"] : answer->target,
+                           .text = context.texts["gift_sent"]});
           return self->rebuild();
         }
         kit::showMessageWindow(context, self->app(),

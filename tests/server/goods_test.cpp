@@ -40,11 +40,14 @@ TEST_F(DailyBonus, ComesADayAfterTheDateIsCorrected) {
 
 TEST_F(Presents, AreSentOnceForRepeatedRequests) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
-  const net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
-                                {"target_name", "Bob"}};
+  net::FormFields present{{"present_data", R"({"gadget_id":1,"unit_id":4,"general_id":28})"},
+                          {"target_name", "Bob"}};
   const json sent = ask(ann, "sendPresent", present);
   EXPECT_EQ(sent["result"], 1);
-  EXPECT_EQ(ask(ann, "sendPresent", present), sent) << "a repeated request must get the same answer";
+  present["target_name"] = "Eve";
+  EXPECT_EQ(ask(ann, "sendPresent", present)["target_name"], "Bob")
+      << "after a lost answer, the next one must say who has the present";
+  present["target_name"] = "Bob";
   EXPECT_EQ(ask(bob, "checkPresents").size(), 1u);
   players[ann].parcels = {sent["parcel"]};
   ask(ann, "sendPresent", present);
