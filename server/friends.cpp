@@ -19,7 +19,6 @@ constexpr const char* SCHEMA = R"(
     id INTEGER PRIMARY KEY AUTOINCREMENT, sender INT, target INT, made INT, state INT DEFAULT 0,
     shown INT DEFAULT 0, reward INT DEFAULT 0, claimed INT DEFAULT 0, UNIQUE (sender, target));
   CREATE INDEX IF NOT EXISTS invites_to ON invites (target, state);
-  CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;  -- BattleKind::challenge
 )";
 
 namespace {

@@ -34,6 +34,7 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS battles_of_player ON battles (player, made);
   CREATE INDEX IF NOT EXISTS battles_of_meeting ON battles (meeting);
   CREATE INDEX IF NOT EXISTS battles_open ON battles (player) WHERE result = 0;
+  CREATE INDEX IF NOT EXISTS battles_against ON battles (opponent, made) WHERE kind = 5;  -- BattleKind::challenge
   CREATE TABLE IF NOT EXISTS meetings (
     id INTEGER PRIMARY KEY AUTOINCREMENT, made INT, kind INT, map INT, game_type INT, seed INT,
     ready INT DEFAULT 0,  -- Ready
