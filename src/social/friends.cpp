@@ -191,9 +191,10 @@ ReceivedInviteWindow::ReceivedInviteWindow(Parent parent, kit::Context& context,
           context, app, context.texts["friends_now"] + "\n" + context.texts["wanna_some_badges"],
           friend_.name, context.texts["get_badges"],
           [&context, &app] { app.stage().add<FriendsWindow>(context); }, {}, friend_.avatar);
+    // Then shows the next invitation, unless the answer was late and the player has gone to a battle.
     context.server.ask(app.stage(), api::DeclineInvite{friend_.id},
                        [&context, &app](const api::Result<api::DeclineInvite>& answer) {
-                         if (answer) showInvites(context, app);  // shows the next invitation
+                         if (answer && app.scenes.at<base::OpenBase>()) showInvites(context, app);
                        });
   };
 }
