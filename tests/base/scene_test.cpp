@@ -3,6 +3,7 @@
 #include <set>
 
 #include "api/clans.h"
+#include "base/news.h"
 #include "base/scene/pin.h"
 #include "core/constants.h"
 #include "core/tuning.h"
@@ -78,8 +79,11 @@ TEST(BaseScene, CanBeLeftWhileItLoads) {
   const int hired = home.player.generals.generals.add({.dict_general_id = 14});  // for no time
   home.player.setSetting("current_general", hired);
   home.app.scenes.go(OpenBase{});
-  home.run(900);
+  bool isGreeted = false;
+  whenHome(home.stage, home.context, [&] { isGreeted = true; });
+  home.run(1300);
   ASSERT_TRUE(home.find<kit::LoadingScreen>(home.stage));
+  EXPECT_FALSE(isGreeted) << "no window may open above the loading screen";
   home.app.scenes.go(Elsewhere{});
   home.run(3000);
   EXPECT_FALSE(home.find<kit::LoadingScreen>(home.stage));

@@ -26,6 +26,7 @@ BaseScene::BaseScene(Parent parent, kit::Context& context, const OpenBase& entry
       loader(app().stage().add<kit::LoadingScreen>(context)),
       site(*this, context) {
   loader->show();
+  context.windows.holdSurprises(*loader);  // no gift or invitation opens above the loading screen
   onRemove([this] {
     if (loader) loader->remove();
   });
@@ -39,6 +40,7 @@ void BaseScene::didShow() {
                 // The loading screen stays for one more frame, because the pictures that arrive() adds are
                 // loaded when they are first drawn.
                 loader->after(0, [this] { loader->hide(true); });
+                context.windows.releaseSurprises(*loader);
                 arrive();
               });
 }
