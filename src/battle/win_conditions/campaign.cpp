@@ -51,7 +51,8 @@ void CampaignWinCondition::died(const Unit&) {
 void CampaignWinCondition::moved(const Unit& unit) {
   const int zone = world.map.zoneOf(unit.cell);
   if (!zone) return;
-  if (zone == primary.zone) judge();
+  // Defenders may leave a zone for a moment, so a cleared one counts only at a death or after a second.
+  if (zone == primary.zone && primary.kind != Kind::clearZone) judge();
   const Goal& second = mission.secondary;
   if (zone == second.zone && (second.kind == Kind::reachZone || second.kind == Kind::reachEmptyZone))
     secondaryDone = secondaryDone || met(second);
