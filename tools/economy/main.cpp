@@ -299,6 +299,7 @@ class Life {
   }
 
   void winOnline() {
+    player.setSetting("prize_turns", 1);
     std::ignore = player::turnBattleWheel(player, player::drawBattleWheel(player));
     player.quests.countForBigQuests(player::TaskKind::onlineWins, 1);
     for (int type = 0; type < 3; ++type)
