@@ -26,7 +26,6 @@ class SilentSpeaker : public Speaker {
   const Folders folders;
   std::map<std::string, Ms, std::less<>> lengths;
 };
-// Returns a SilentSpeaker if there is no sound device.
 std::unique_ptr<Speaker> makeSpeaker(Folders, Log&);
 
 std::unique_ptr<HttpTransport> makeHttp();

@@ -37,14 +37,13 @@ constexpr std::uintmax_t SHORT = 1 << 18;
 
 class Mixer : public Speaker {
  public:
-  explicit Mixer(Folders where) : folders(std::move(where)) {
-    Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
-    Mix_SetPostMix(
-        [](void* mixer, Uint8* sound, int bytes) {
-          const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
-          Mixer& self = *static_cast<Mixer*>(mixer);
-          if (!self.isPaused) self.mixer.mix(stereo);
-          self.limiter.apply(stereo);
+  Mixer(Folders where, Log& log) : folders(std::move(where)), log(log) {
+    open();
+    SDL_AddEventWatch(
+        [](void* mixer, SDL_Event* event) {
+          if (event->type == SDL_AUDIODEVICEREMOVED && event->adevice.which)  // 0: one that isn't open
+            static_cast<Mixer*>(mixer)->isLost = true;
+          return 0;
         },
         this);
     // Decodes short sounds in advance, so that the game doesn't stutter when one starts. For long sounds,
@@ -66,8 +65,7 @@ class Mixer : public Speaker {
     loader.stop();
     Mix_HaltMusic();
     if (music) Mix_FreeMusic(music);
-    Mix_CloseAudio();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    close();
   }
 
   Ms start(int channel, std::string_view file, float volume, bool loop, Ms fadeIn) override {
@@ -76,6 +74,10 @@ class Mixer : public Speaker {
       std::lock_guard alone(library);
       Mix_HaltMusic();  // otherwise Mix_FreeMusic() waits until the music has faded out
       if (music) Mix_FreeMusic(music);
+      if (isLost) {
+        close();
+        open();
+      }
       music = Mix_LoadMUS(soundFile(folders, file).c_str());
       if (!music) return 0;
       Mix_VolumeMusic(int(loud * MIX_MAX_VOLUME));
@@ -119,6 +121,35 @@ class Mixer : public Speaker {
     Ms length = 0;
   };
 
+  // While there is no sound device, SDL's dummy plays silently. The next music looks for a device again, because
+  // the system's sound server may have started late, or anew.
+  void open() {
+    for (const bool isDummy : {false, true}) {
+      isLost = isDummy;
+      if (isDummy) SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+      // Floating point samples, because integers would be clipped before the limiter sees the peaks.
+      const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
+                          Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0;
+      if (isDummy) SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+      if (isOpen) break;
+      SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    if (isLost) log.write(Level::info, "No sound device: playing silently");
+    Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
+    Mix_SetPostMix(
+        [](void* mixer, Uint8* sound, int bytes) {
+          const std::span stereo(reinterpret_cast<float*>(sound), std::size_t(bytes) / sizeof(float));
+          Mixer& self = *static_cast<Mixer*>(mixer);
+          if (!self.isPaused) self.mixer.mix(stereo);
+          self.limiter.apply(stereo);
+        },
+        this);
+  }
+  static void close() {
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+
   Sound load(const std::string& name) {
     if (const auto ready = find(name)) return *ready;
     std::lock_guard alone(library);
@@ -153,7 +184,9 @@ class Mixer : public Speaker {
   }
 
   const Folders folders;
-  std::mutex library;  // locked while SDL loads a file
+  Log& log;
+  std::atomic_bool isLost = false;  // the sound device
+  std::mutex library;               // locked while SDL loads a file
   // Guards `sounds` and `lengths`. It isn't locked while a file is decoded, so loaded sounds play at once.
   std::mutex mutex;
   std::map<std::string, Sound> sounds;
@@ -168,14 +201,7 @@ class Mixer : public Speaker {
 }
 
 std::unique_ptr<Speaker> makeSpeaker(Folders folders, Log& log) {
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-    // Floating point samples, because integers would be clipped before the limiter sees the peaks.
-    if (Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0)
-      return std::make_unique<Mixer>(std::move(folders));
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-  }
-  log.write(Level::info, "No sound device: playing silently");
-  return std::make_unique<SilentSpeaker>(std::move(folders));
+  return std::make_unique<Mixer>(std::move(folders), log);
 }
 
 }
