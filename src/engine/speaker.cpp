@@ -39,13 +39,7 @@ class Mixer : public Speaker {
  public:
   Mixer(Folders where, Log& log) : folders(std::move(where)), log(log) {
     open();
-    SDL_AddEventWatch(
-        [](void* mixer, SDL_Event* event) {
-          if (event->type == SDL_AUDIODEVICEREMOVED && event->adevice.which)  // 0: one that isn't open
-            static_cast<Mixer*>(mixer)->isLost = true;
-          return 0;
-        },
-        this);
+    SDL_AddEventWatch(&noticeLoss, this);
     // Decodes short sounds in advance, so that the game doesn't stutter when one starts. For long sounds,
     // computes only the length, which also brings their files into the system's cache.
     std::error_code error;
@@ -63,6 +57,7 @@ class Mixer : public Speaker {
   }
   ~Mixer() override {
     loader.stop();
+    SDL_DelEventWatch(&noticeLoss, this);
     Mix_HaltMusic();
     if (music) Mix_FreeMusic(music);
     close();
@@ -144,6 +139,11 @@ class Mixer : public Speaker {
           self.limiter.apply(stereo);
         },
         this);
+  }
+  static int noticeLoss(void* mixer, SDL_Event* event) {
+    if (event->type == SDL_AUDIODEVICEREMOVED && event->adevice.which)  // 0: one that isn't open
+      static_cast<Mixer*>(mixer)->isLost = true;
+    return 0;
   }
   static void close() {
     Mix_CloseAudio();
