@@ -31,7 +31,7 @@ struct Tap {
       if (!wantsGround) return attack(*unit);
     }
     if (mode.kind == TapMode::barrage && !selected.empty())
-      return {Mark::attack, order::AttackCell{selected, target.cell}};
+      return {Mark::attack, order::AttackCell{selected, aim()}};
     if (mode.kind == TapMode::airStrike) return strike();
     if (target.dock) return {Mark::move, order::Dock{selected, *target.dock}};
     if (target.building) return building(battle.map().building(target.building));
@@ -93,8 +93,16 @@ struct Tap {
     return {Mark::attack, order::AttackUnit{selected, unit.id}};
   }
 
+  // What shells and planes have to hit. The cell under the finger may lie behind the house that was tapped.
+  core::Cell aim() const {
+    if (!target.building) return target.cell;
+    const battle::Building& house = battle.map().building(target.building);
+    const core::Cell toMiddle{house.type->width / 2, house.type->height / 2};
+    return house.isDestroyed ? target.cell : house.level->corner - toMiddle;
+  }
+
   TapAnswer strike() const {
-    const core::Cell cell = target.dock.value_or(target.cell);
+    const core::Cell cell = target.dock.value_or(aim());
     if (!battle.map().holds(cell)) return {Mark::deny};
     return {.mark = Mark::attack, .order = order::AirSupport{mode.group, cell}, .keepMode = false};
   }

@@ -127,11 +127,16 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   EXPECT_TRUE(orders<order::EnterTrench>(tap({soldier}, {.trench = trench})));
   EXPECT_EQ(tap({tank}, {.trench = trench}).mark, Mark::deny);
 
-  // While the player aims a barrage or an air strike, a tap on a unit or a house attacks the cell there. But a
-  // tap on an own unit selects that unit.
+  // While the player aims a barrage or an air strike, a tap on a unit attacks the cell there, and a tap on a house
+  // attacks the house, even if the cell lies behind it. But a tap on an own unit selects that unit.
   EXPECT_TRUE(orders<order::AttackCell>(tap({tank}, {.unit = enemy, .cell = {10, 10}}, {TapMode::barrage})));
-  EXPECT_TRUE(
-      orders<order::AttackCell>(tap({tank}, {.building = house, .cell = {4, 2}}, {TapMode::barrage})));
+  const PickedTarget roof{.building = house, .cell = {1, 1}};
+  EXPECT_EQ(battle.map().buildingAt(
+                std::get<order::AttackCell>(*tap({tank}, roof, {TapMode::barrage}).order).target),
+            house);
+  EXPECT_EQ(battle.map().buildingAt(
+                std::get<order::AirSupport>(*tap({}, roof, {TapMode::airStrike, 4}).order).target),
+            house);
   EXPECT_EQ(tap({tank}, {.unit = soldier}, {TapMode::barrage}).select, std::vector{soldier});
   const auto strike = tap({}, {.cell = open}, {TapMode::airStrike, 4});
   EXPECT_TRUE(orders<order::AirSupport>(strike));
