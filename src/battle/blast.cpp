@@ -1,5 +1,7 @@
 #include "battle/blast.h"
 
+#include <algorithm>
+
 #include "battle/damage.h"
 #include "battle/map.h"
 #include "battle/mines.h"
@@ -58,10 +60,10 @@ void Blasts::damageAround(const Blast& blast) {
   const BuildingId house = world.map.buildingAt(blast.at);
   if (house) hitBuilding(world, house, blast.damage, blast.side);
   for (Unit& unit : world.units) damageUnit(world, blast, house, unit);
-  if (!countsHit(world, nullptr, blast.side)) return;
-  if (blast.munition == Munition::flak) return destroyOn(blast.at, true);
+  const bool setsOffMines = blast.munition != Munition::mine && countsHit(world, nullptr, blast.side);
+  if (blast.munition == Munition::flak) return destroyOn(blast.at, setsOffMines);
   for (int y = -1; y <= 1; ++y)
-    for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, blast.munition != Munition::mine);
+    for (int x = -1; x <= 1; ++x) destroyOn(blast.at + core::Cell{x, y}, setsOffMines);
 }
 
 void Blasts::destroyOn(core::Cell cell, bool setOffMines) {
@@ -87,8 +89,8 @@ void Blasts::addCrater(core::MapPoint at) {
 }
 
 void hitBuilding(World& world, BuildingId id, float damage, Side blastOf) {
-  if (!countsHit(world, nullptr, blastOf)) return;
   auto& house = world.map.building(id);
+  if (!countsHit(world, nullptr, blastOf)) damage = std::min(damage, house.hp - 1);
   if (!world.map.damage(house, damage)) return;
   world.tell(event::BuildingStageChanged{id, house.stage});
   if (house.isDestroyed) evacuate(world, id);

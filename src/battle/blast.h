@@ -39,7 +39,8 @@ class Blasts {
   std::deque<core::MapPoint> holes;
 };
 
-// Damages a building, if this device counts the hit (countsHit()). If this destroys it, its garrison comes out.
+// Damages a building. If this destroys it, its garrison comes out. A hit that only the other device counts
+// (countsHit()) leaves 1 hit point, and that device reports the ruin.
 void hitBuilding(World&, BuildingId, float damage, Side blastOf = Side::none);
 
 }

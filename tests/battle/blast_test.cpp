@@ -53,3 +53,21 @@ TEST(Blasts, ByTheOpponentStopUnitsWithoutDamage) {
   EXPECT_EQ(tank.hp, before);
   EXPECT_EQ(tank.turnTo, tank.facingTo(thrower.at));
 }
+
+// Both devices see the same shells fall. So the player under fire has to see what they do to houses and fences.
+TEST(Blasts, ByTheOpponentDamageAHouseButDontDestroyIt) {
+  Battle battle(field::onlineSetup(field::level({"......", "...f..", "...H..", "......"})));
+  World& world = BattleInternals::of(battle);
+  const Building& house = world.map.buildings().front();
+  const auto hit = [&](Side by) {
+    world.blasts.blast({.at = house.level->corner, .damage = 250, .side = by});
+  };
+  hit(Side::enemy);
+  EXPECT_EQ(house.hp, house.type->hp - 250);
+  EXPECT_TRUE(world.map.fenceBroken(0));
+  hit(Side::enemy);
+  EXPECT_EQ(house.hp, 1);
+  EXPECT_FALSE(house.isDestroyed);
+  hit(Side::own);
+  EXPECT_TRUE(house.isDestroyed);
+}
