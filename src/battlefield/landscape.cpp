@@ -142,11 +142,17 @@ void Landscape::draw(SpriteLayer& layer, const Thing& thing) const {
               .depth = thing.depth});
 }
 
+const battle::Unit* Landscape::knownHolder(const battle::Building& house) const {
+  const battle::Unit* unit = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
+  return unit && battle.vision().shows(Side::own, *unit) ? unit : nullptr;
+}
+
 void Landscape::hear(const battle::Event& event) {
   if (auto changed = std::get_if<battle::event::BuildingStageChanged>(&event))
     houses[changed->building.index].barMs = HOUSE_BAR_MS;
   if (auto changed = std::get_if<battle::event::GarrisonChanged>(&event))
-    houses[changed->building.index].barMs = HOUSE_BAR_MS;
+    if (battle.vision().sees(Side::own, battle.map().building(changed->building).level->cell))
+      houses[changed->building.index].barMs = HOUSE_BAR_MS;
   if (auto sparks = std::get_if<battle::event::Sparks>(&event)) {
     const battle::Unit* unit = battle.units().find(sparks->on);
     if (unit && unit->building) houses[unit->building.index].barMs = HOUSE_BAR_MS;
@@ -160,10 +166,8 @@ void Landscape::step(double ms) {
     house.pulseMs = std::max(0.f, house.pulseMs - float(ms));
   }
   for (const battle::Building& building : battle.map().buildings()) {
-    const battle::Unit* holder =
-        building.garrison.empty() ? nullptr : battle.units().alive(building.garrison.front());
-    const bool shows = holder && holder->pillbox && holder->side == Side::enemy &&
-                       (!battle.rules().fog || battle.vision().sees(Side::own, holder->cell));
+    const battle::Unit* holder = knownHolder(building);
+    const bool shows = holder && holder->pillbox && holder->side == Side::enemy;
     House& house = houses[building.id.index];
     house.rim = std::clamp(house.rim + float(shows ? ms : -ms) / 250, 0.f, 1.f);
     if (holder && building.hp < house.hp) house.barMs = HOUSE_BAR_MS;
@@ -251,8 +255,7 @@ void Landscape::drawBars(SpriteLayer& layer, const engine::Rect& view) {
   const auto draw = [&](const Thing& thing) {
     if (thing.object->building < 0 || !inView(thing, view)) return;
     const battle::Building& house = battle.map().buildings()[std::size_t(thing.object->building)];
-    const battle::Unit* holder =
-        house.garrison.empty() ? nullptr : battle.units().find(house.garrison.front());
+    const battle::Unit* holder = knownHolder(house);
     const bool own = holder && holder->side == Side::own;
     const float left = houses[std::size_t(thing.object->building)].barMs;
     if (house.isDestroyed || house.hp <= 0 || (!own && left <= 0)) return;
@@ -260,11 +263,9 @@ void Landscape::drawBars(SpriteLayer& layer, const engine::Rect& view) {
     const float alpha = own ? 1 : std::min(1.f, left / 300);
     layer.draw(
         {.image = &bar, .frame = frame(house.hp / std::max(1.f, house.type->hp)), .at = at, .alpha = alpha});
-    if (holder)
-      layer.draw({.image = own ? &pinGreen : &pinRed,
-                  .at = at - Vec{52, -1},
-                  .scale = {0.6f, 0.6f},
-                  .alpha = alpha});
+    if (!holder) return;
+    layer.draw(
+        {.image = own ? &pinGreen : &pinRed, .at = at - Vec{52, -1}, .scale = {0.6f, 0.6f}, .alpha = alpha});
     float row = 22;
     for (battle::UnitId id : house.garrison)
       if (const battle::Unit* unit = battle.units().alive(id)) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "battle/battle.h"
 #include "battle/map.h"
+#include "battle/unit.h"
 #include "battlefield/camera.h"
 #include "battlefield/sprite_layer.h"
 
@@ -49,6 +50,8 @@ class Landscape {
   void growWoodsBeyondMap();
   Thing thing(const battle::MapObject&);
   const SpriteImage& imageOf(const Thing&) const;
+  // The first soldier in the house. Null: the house is empty, or the player can't see who is inside.
+  const battle::Unit* knownHolder(const battle::Building&) const;
   void draw(SpriteLayer&, const Thing&) const;
   void drawWater(SpriteLayer&, const engine::Rect& view) const;
   bool inView(const Thing&, const engine::Rect&) const;
