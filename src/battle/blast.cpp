@@ -51,7 +51,7 @@ Blasts::Blasts(World& world) : world(world) {}
 void Blasts::blast(const Blast& blast) {
   if (!world.map.holds(blast.at)) return;
   const core::MapPoint middle = core::centre(blast.at);
-  world.tell(event::Burst{middle, blast.radius, blast.munition});
+  world.tell(event::Burst{middle, blast.radius, blast.munition, world.map.buildingAt(blast.at)});
   if (blast.damage > 0) damageAround(blast);
   addCrater(middle);
 }

@@ -67,6 +67,7 @@ struct Burst {  // an explosion
   core::MapPoint at;
   float radius;
   Munition munition;
+  BuildingId building;  // the building that was hit
 };
 
 struct BuildingStageChanged {

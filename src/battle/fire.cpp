@@ -109,7 +109,7 @@ void burnLine(World& world, const Unit& shooter, const Unit& target, const Gun& 
 
 void showHit(World& world, const Unit& target, const Gun& gun, Weapon weapon) {
   if (gun.munition == Munition::shell) {
-    world.tell(event::Burst{target.at, 0, gun.munition});
+    world.tell(event::Burst{target.at, 0, gun.munition, target.building});
     if (!target.building && !target.type->ship) world.blasts.addCrater(target.at);
     return;
   }

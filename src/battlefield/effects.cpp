@@ -213,7 +213,10 @@ void Effects::on(const is::Burst& burst) {
   const Vec at = unitPlaces.at(burst.at);
   const bool isMine = burst.munition == Munition::mine;
   const float size = isMine ? 2.2f : burst.radius >= 100 || burst.munition == Munition::bomb ? 1.4f : 1;
-  explode(blast, at - Vec{0, 40 * size}, 1000, at.y + 22, size);
+  // The explosion is drawn in front of the building that was hit, also if the shell has hit its back.
+  const Vec front =
+      burst.building ? toVec(core::centre(battle.map().building(burst.building).level->corner)) : at;
+  explode(blast, at - Vec{0, 40 * size}, 1000, front.y + 22, size);
   play(dice.whole(0, 1) ? "boom1" : "boom2", at);
   if (shaken && burst.radius >= 100) shaken(at, isMine ? 8.f : 4.f);
 }
