@@ -23,7 +23,9 @@ void damageUnit(World& world, const Blast& blast, BuildingId house, Unit& unit) 
     applyDamage(world, unit, {damage, blast.attack, by, blast.side, impact});
   };
   if (unit.carriedBy) return;
-  if (unit.building && house) {  // a blast on a building hurts the garrison only with the rule `olderBlasts`
+  // A building that is hit protects its garrison, but for 1 % of the damage with the rule `olderBlasts`. A blast
+  // beside the building hurts the garrison as if it stood in the open.
+  if (unit.building && house) {
     if (world.rules.olderBlasts && unit.building == house &&
         blast.damage > world.map.building(house).type->armor)
       hit(blast.damage / 100, blast.by);
