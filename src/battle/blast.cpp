@@ -93,6 +93,7 @@ void Blasts::addCrater(core::MapPoint at) {
 void hitBuilding(World& world, BuildingId id, float damage, Side blastOf) {
   auto& house = world.map.building(id);
   if (!countsHit(world, nullptr, blastOf)) damage = std::min(damage, house.hp - 1);
+  world.tell(event::BuildingHit{id});
   if (!world.map.damage(house, damage)) return;
   world.tell(event::BuildingStageChanged{id, house.stage});
   if (house.isDestroyed) evacuate(world, id);

@@ -70,6 +70,9 @@ struct Burst {  // an explosion
   BuildingId building;  // the building that was hit
 };
 
+struct BuildingHit {
+  BuildingId building;
+};
 struct BuildingStageChanged {
   BuildingId building;
   int stage;
@@ -133,12 +136,13 @@ struct ZoneUnitsReady {
 };
 struct Ended {};  // see Referee::outcome()
 }
-using Event = std::variant<event::UnitJoined, event::PathSearched, event::NoPath, event::SetOut,
-                           event::UnitMoved, event::UnitLeft, event::UnitDied, event::UnitHit,
-                           event::UnitHealed, event::Shot, event::FiredAtCell, event::Sparks, event::Burst,
-                           event::BuildingStageChanged, event::GarrisonChanged, event::RaidCalled,
-                           event::PatrolCalled, event::PlaneComing, event::PlaneArrived, event::PlaneHit,
-                           event::PlaneGone, event::MineLaid, event::FogChanged, event::ScriptFired,
-                           event::ZoneChanged, event::FlagRaised, event::ZoneUnitsReady, event::Ended>;
+using Event =
+    std::variant<event::UnitJoined, event::PathSearched, event::NoPath, event::SetOut, event::UnitMoved,
+                 event::UnitLeft, event::UnitDied, event::UnitHit, event::UnitHealed, event::Shot,
+                 event::FiredAtCell, event::Sparks, event::Burst, event::BuildingHit,
+                 event::BuildingStageChanged, event::GarrisonChanged, event::RaidCalled, event::PatrolCalled,
+                 event::PlaneComing, event::PlaneArrived, event::PlaneHit, event::PlaneGone, event::MineLaid,
+                 event::FogChanged, event::ScriptFired, event::ZoneChanged, event::FlagRaised,
+                 event::ZoneUnitsReady, event::Ended>;
 
 }

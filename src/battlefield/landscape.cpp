@@ -148,8 +148,8 @@ const battle::Unit* Landscape::knownHolder(const battle::Building& house) const 
 }
 
 void Landscape::hear(const battle::Event& event) {
-  if (auto changed = std::get_if<battle::event::BuildingStageChanged>(&event))
-    houses[changed->building.index].barMs = HOUSE_BAR_MS;
+  if (auto hit = std::get_if<battle::event::BuildingHit>(&event))
+    houses[hit->building.index].barMs = HOUSE_BAR_MS;
   if (auto changed = std::get_if<battle::event::GarrisonChanged>(&event))
     if (battle.vision().sees(Side::own, battle.map().building(changed->building).level->cell))
       houses[changed->building.index].barMs = HOUSE_BAR_MS;
@@ -170,8 +170,6 @@ void Landscape::step(double ms) {
     const bool shows = holder && holder->pillbox && holder->side == Side::enemy;
     House& house = houses[building.id.index];
     house.rim = std::clamp(house.rim + float(shows ? ms : -ms) / 250, 0.f, 1.f);
-    if (holder && building.hp < house.hp) house.barMs = HOUSE_BAR_MS;
-    house.hp = building.hp;
   }
   for (Hole& hole : holes) hole.alpha -= float(ms) / FILL_MS;
   for (const core::MapPoint crater : battle.blasts().craters()) {

@@ -41,7 +41,6 @@ class Landscape {
   struct House {
     float barMs = 0, pulseMs = 0;
     float rim = 0;  // opacity of the ring around a pillbox that the enemy holds
-    float hp = 0;   // at the last step
   };
   struct Hole {  // a crater; the battle keeps only the latest ones, the others fade
     Vec at;
