@@ -109,6 +109,7 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
+  shake *= std::pow(0.9f, float(elapsed) * 0.06f);
   unitPlaces.applyPeerReports();
   // The staging editor draws the routes of orders given during a pause, so path searches continue then.
   const bool isPlanned = isPaused && battle.rules().searchesPathsWhilePaused;
@@ -231,7 +232,6 @@ void Field::drawFrame() {
     const auto away = [&] { return std::sin(float(time) * 0.09f + shake) * shake; };
     below.x = above.x = fogLayer.x = ground.x = floor.x = away();
     below.y = above.y = fogLayer.y = ground.y = floor.y = away() * 0.6f;
-    shake *= 0.9f;
   } else if (below.x != 0 || below.y != 0) {
     for (engine::Node* layer :
          std::initializer_list<engine::Node*>{&below, &above, &fogLayer, &ground, &floor})
