@@ -44,19 +44,13 @@ const SpriteImage& SpriteImages::text(const std::string& words) {
   return *image;
 }
 
-const SpriteImage& SpriteImages::shape(const std::string& name, engine::Colour area, engine::Stroke stroke) {
-  auto& image = made[name + " " + std::to_string(area.r * 7 + area.g * 5 + area.b * 3 + area.a) + " " +
-                     std::to_string(stroke.colour.r * 7 + stroke.colour.g * 5 + stroke.colour.b * 3) + " " +
-                     std::to_string(stroke.width)];
-  if (!image) {
-    auto& circle = home.add<engine::Circle>(50.f, area);
-    circle.stroke = stroke;
-    image = std::make_unique<SpriteImage>(SpriteImage{&circle, nullptr, nullptr, {100, 100}, circle.look});
-  }
-  return *image;
+const SpriteImage& SpriteImages::circle(engine::Colour area, engine::Stroke stroke) {
+  auto& circle = home.add<engine::Circle>(50.f, area);
+  circle.stroke = stroke;
+  return circles.emplace_back(SpriteImage{&circle, nullptr, nullptr, {100, 100}, circle.look});
 }
 const SpriteImage& SpriteImages::ring(engine::Colour colour, float width) {
-  return shape("ring", {0, 0, 0, 0}, {colour, width});
+  return circle({0, 0, 0, 0}, {colour, width});
 }
 
 void SpriteLayer::sortFrom(std::size_t first) {

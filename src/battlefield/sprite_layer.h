@@ -1,5 +1,6 @@
 // SpriteLayer draws many sprites with few display objects: all sprites with the same picture share one object.
 #pragma once
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -46,13 +47,14 @@ class SpriteImages {
   const SpriteImage& ring(engine::Colour, float width);
   // An enemy's ring. Its dark inside helps players who can't tell red from green.
   const SpriteImage& enemyRing(float width = 5) {
-    return shape("disc", {0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
+    return circle({0, 0, 0, 0.45f}, {engine::rgb(0xF0281C), width});
   }
 
  private:
-  const SpriteImage& shape(const std::string& name, engine::Colour area, engine::Stroke);
+  const SpriteImage& circle(engine::Colour area, engine::Stroke);
   engine::Group& home;
   std::map<std::string, std::unique_ptr<SpriteImage>> made;
+  std::deque<SpriteImage> circles;
 };
 
 // Draws the instances that were added since the last clear(): in the order of the calls, or as sortFrom() has
