@@ -49,7 +49,6 @@ void evacuate(World& world, BuildingId id) {
     if (!comeOut(world, *unit)) return;  // no free cell: this soldier and the rest stay in the ruin
     if (unit->pillbox) removeFromBattle(world, *unit);
   }
-  world.tell(event::GarrisonChanged{id});
 }
 
 void reserveTrenchCell(World& world, Unit& soldier, TrenchId trench, TrenchCell& place) {

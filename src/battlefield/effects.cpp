@@ -281,7 +281,7 @@ void Effects::on(const is::Sparks& hit) {
 
 void Effects::on(const is::UnitDied& death) {
   const Unit* unit = battle.units().find(death.unit);
-  if (!unit || unit->isInside()) return;
+  if (!unit) return;
   const Vec at = unitPlaces.of(*unit);
   if (unit->type->burnsUp() && seen(at)) return explode(burnBlast, at - Vec{0, 40}, 1000, at.y + 10);
   if ((!unit->type->vehicle() && !unit->type->artillery()) || battle.rules().plainUnits) return;
