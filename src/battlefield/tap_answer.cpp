@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/air_support.h"
 #include "battle/map.h"
 #include "battle/path_finder.h"
 #include "battle/rules.h"
@@ -93,16 +94,25 @@ struct Tap {
     return {Mark::attack, order::AttackUnit{selected, unit.id}};
   }
 
-  // What shells and planes have to hit. The cell under the finger may lie behind the house that was tapped.
+  // What shells and bombs have to hit. The cell under the finger may lie behind the house that was tapped. If
+  // the player's own soldiers are in the house, the tap is for the enemies behind it.
   core::Cell aim() const {
     if (!target.building) return target.cell;
     const battle::Building& house = battle.map().building(target.building);
+    const Unit* holder = holderOf(house);
+    if (house.isDestroyed || (holder && holder->side == Side::own)) return target.cell;
     const core::Cell toMiddle{house.type->width / 2, house.type->height / 2};
-    return house.isDestroyed ? target.cell : house.level->corner - toMiddle;
+    return house.level->corner - toMiddle;
+  }
+
+  bool dropsParatroopers() const {
+    return std::ranges::any_of(battle.air().wings(), [&](const battle::Wing& wing) {
+      return wing.group == mode.group && !battle.setup().catalogue->unit(wing.kind)->carries.empty();
+    });
   }
 
   TapAnswer strike() const {
-    const core::Cell cell = target.dock.value_or(aim());
+    const core::Cell cell = target.dock.value_or(dropsParatroopers() ? target.cell : aim());
     if (!battle.map().holds(cell)) return {Mark::deny};
     return {.mark = Mark::attack, .order = order::AirSupport{mode.group, cell}, .keepMode = false};
   }
@@ -127,8 +137,12 @@ struct Tap {
     return !std::ranges::all_of(house.level->base, [this](core::Cell cell) { return sees(cell); });
   }
 
+  const Unit* holderOf(const battle::Building& house) const {
+    return house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
+  }
+
   TapAnswer building(const battle::Building& house) const {
-    const Unit* holder = house.garrison.empty() ? nullptr : battle.units().alive(house.garrison.front());
+    const Unit* holder = holderOf(house);
     if (selected.empty()) {
       if (!holder || !obeys(*holder)) return {};
       return {.select = house.garrison};

@@ -144,6 +144,18 @@ TEST_F(Taps, GiveOrdersThatTheSelectedUnitsCanFollow) {
   EXPECT_FALSE(tap({}, {.cell = {99, 1}}, {TapMode::airStrike, 4}).order);
 }
 
+// Such a tap is for the ground behind the house, if the cell under the finger lies there.
+TEST_F(Taps, DontAimAtAHouseWithOwnSoldiersNorDropParatroopersOnAHouse) {
+  auto& world = battle::BattleInternals::of(battle);
+  const PickedTarget roof{.building = house, .cell = {1, 1}};
+  world.air.offer({.group = 5, .kind = field::TRANSPORT, .count = 1});
+  const TapAnswer drop = answerTap(battle, {}, {TapMode::airStrike, 5}, roof);
+  EXPECT_EQ(std::get<order::AirSupport>(*drop.order).target, roof.cell);
+  world.map.building(house).garrison = {soldier};
+  const TapAnswer barrage = answerTap(battle, {tank}, {TapMode::barrage}, roof);
+  EXPECT_EQ(std::get<order::AttackCell>(*barrage.order).target, roof.cell);
+}
+
 TEST_F(Taps, SendSoldiersAboardALandingCraftWithRoom) {
   auto& world = battle::BattleInternals::of(battle);
   Unit& ship = world.units.spawn({.kind = field::SHIP, .cell = {6, 6}});
