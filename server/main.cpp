@@ -354,7 +354,7 @@ bool serve(const Arguments& arguments) {
     options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
     needsKey |= arguments.address.empty();
   }
-  // Nobody can listen to a server that only this machine reaches. But it has a key for the day when friends join.
+  // A server that only this machine reaches needs no HTTPS. But a new one makes a key for the day when friends join.
   const bool isPublic = arguments.wantsHttps || !server::isThisMachine(options.host);
   const auto key = options.data / "https.pem";
   if (isPublic && arguments.address.starts_with("http:") && (needsKey || std::filesystem::exists(key, error)))

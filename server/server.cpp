@@ -199,7 +199,8 @@ struct Server::Inner {
     json answer;
     {
       const std::lock_guard lock(mutex);
-      answer = isOut ? dispatch(*db, request) : act(*db, request);  // an upload can name any action
+      // Not act() for a banned player: an upload that calls itself getMyData would be stored.
+      answer = isOut ? dispatch(*db, request) : act(*db, request);
     }
     return {200, textOf(answer)};
   }

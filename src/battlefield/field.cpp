@@ -109,7 +109,7 @@ void Field::run(engine::Ms elapsed) {
   elapsed = std::min(elapsed, LONGEST);
   eye.step(elapsed);
   time += elapsed;
-  shake *= std::pow(0.9f, float(elapsed) * 0.06f);
+  shake *= std::pow(0.9f, float(elapsed) * 0.06f);  // by a tenth in 1/60 s
   unitPlaces.applyPeerReports();
   // The staging editor draws the routes of orders given during a pause, so path searches continue then.
   const bool isPlanned = isPaused && battle.rules().searchesPathsWhilePaused;

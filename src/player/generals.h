@@ -72,8 +72,9 @@ class Generals : PlayerModule {
   std::vector<SkillValue> skillBonuses(int dictGeneralId, const std::vector<int>& points) const;
 
   // Appoints the default general if there is no current general, or if the current one's rental has ended.
-  // Returns the row id of a general with enough victories for a promotion, or 0: the one who was current before
-  // this call, or one whose rental has ended, because a player who hurries sees his promotion only later.
+  // Returns the row id of a general with enough victories for a promotion, or 0. It is the general who was
+  // current before this call, or one whose rental has ended: that promotion may still be due, because the player
+  // left the base before its news.
   int updateCurrentGeneral();
   int promotionPoints(int generalId) const;  // skill points: 3 with premium, else 1; fewer if skills are full
   int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none

@@ -226,7 +226,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"registered", 0, false},
     {"logo", 0, false},
     {"zevo_building", 0, false},
-    {"net_reward", 0, false},
+    {"net_reward", 0, false},   // online victories for which the steel still waits
     {"prize_turns", 0, false},  // turns of the prize wheel that the player hasn't used yet
     {"prize_seed", 0, false},   // decides the prizes on the wheel
     {"army_given", 0, false},   // the new player has got the first army

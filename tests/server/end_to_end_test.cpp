@@ -669,7 +669,6 @@ TEST_F(EndToEnd, LimitsEachClientBehindAProxy) {
   EXPECT_EQ(reportErrors("192.0.2.2"), "1");
 }
 
-// A player from before there were secrets keeps the id and gets a secret from the server inside the game.
 TEST(Https, LetsInOnlyTheServerWithTheRightKey) {
   const Folder folder;
   engine::writeFile(folder.path / "static/local_maps/good.level", std::string(1 << 20, 'x'));
@@ -707,6 +706,7 @@ TEST(Https, LetsInOnlyTheServerWithTheRightKey) {
   }
 }
 
+// A player from before there were secrets keeps the id and gets a secret from the server inside the game.
 TEST(EmbeddedServer, KeepsPlayersOfEarlierVersions) {
   Folder folder;
   store::Database(folder.path / "server.db", store::Database::readWrite)
