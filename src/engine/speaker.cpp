@@ -123,13 +123,12 @@ class Mixer : public Speaker {
       isLost = isDummy;
       if (isDummy) SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
       const bool hasDriver = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-      // SDL_QuitSubSystem() also releases the events, even after a failure. Without them, the player can't type.
-      if (!hasDriver) SDL_InitSubSystem(SDL_INIT_EVENTS);
       // Floating point samples, because integers would be clipped before the limiter sees the peaks.
       const bool isOpen = hasDriver && Mix_OpenAudioDevice(44100, AUDIO_F32SYS, 2, 1024, nullptr, 0) == 0;
       if (isDummy) SDL_ResetHint(SDL_HINT_AUDIODRIVER);
       if (isOpen) break;
-      SDL_QuitSubSystem(SDL_INIT_AUDIO);
+      // Without a driver, this would release the events of the window, and the player couldn't type.
+      if (hasDriver) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
     if (isLost) log.write(Level::info, "No sound device: playing silently");
     Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
