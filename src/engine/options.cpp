@@ -31,7 +31,7 @@ constexpr const char* HELP = R"(  --headless           no window; the game runs 
                                                  scene opens
                          stray SECONDS           taps and drags at random; --seed changes where
                          quit
-                       The unit of coordinates is 1/768 of the screen's height.
+                       The unit of coordinates is 1/768 of the screen's height. "key back" presses Escape.
   --watch WHAT[,WHAT]  for developers: fps, grid (coordinates), log (on the screen), memory (in the log)
   --profile SECONDS[,WHICH]
                        prints the busiest functions every so many seconds: of the whole program, of the game
