@@ -44,14 +44,15 @@ TEST_F(Clans, AreManagedOnlyByMembersWithAPost) {
 
   // Chat: plain text, for members only.
   ask(bob, "sendMessage",
-      {{"clan_id", text(foxes)}, {"message", "@red@ ##1 h\xC3\xA4llo \xE2\x98\x83" + std::string(300, 'o')}});
+      {{"clan_id", text(foxes)},
+       {"message", "@red@ ##1 hällo، Γεια；？ \xE2\x98\x83" + std::string(300, 'o')}});
   EXPECT_TRUE(ask(ian, "getMessages", join).contains("refused"));
   EXPECT_TRUE(ask(ian, "sendMessage", {{"clan_id", text(foxes)}, {"message", "hi"}}).contains("refused"));
   const json messages = ask(ann, "getMessages", join);
   ASSERT_FALSE(messages.empty());
   const json message = messages.back();
   EXPECT_EQ(message["name"], "Bob");
-  EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 h\xC3\xA4llo ooo")) << message;
+  EXPECT_TRUE(message["message"].get<std::string>().starts_with("red 1 hällo، Γεια？ ooo")) << message;
   EXPECT_EQ(message["message"].get<std::string>().size(), 150u);
 
   // A player who joins another clan leaves the old one. If they led it, another member becomes its leader. A

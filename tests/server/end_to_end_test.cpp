@@ -244,7 +244,7 @@ TEST_F(EndToEnd, AcceptsOnlyValidAndUniqueNames) {
     EXPECT_EQ(rename(ann, bad), 0) << bad;
   EXPECT_EQ(rename(ann, "Анна-Мария"), 1);
   EXPECT_EQ(rename(bob, "Анна-Мария"), -1);
-  for (const char* good : {"将军司令", "王伟", "ผู้บัญชาการ", "Đại tướng", "القائد", "사령관"})
+  for (const char* good : {"将军司令", "王伟", "ผู้บัญชาการ", "Đại tướng", "القائد", "사령관", "Νίκος"})
     EXPECT_EQ(rename(ann, good), 1) << good;
   EXPECT_EQ(rename(ann, "O'Neill"), 1);
   EXPECT_EQ(rename(bob, "o'neill"), -1);
