@@ -18,8 +18,9 @@ SqlConnection emptyTables() {
   return empty;
 }
 
-// Adds columns that the file of an earlier version lacks.
-void addColumns(SqlConnection& file) {
+// The statements that add the columns which the file of an earlier version lacks.
+std::vector<std::string> missingColumns(SqlConnection& file) {
+  std::vector<std::string> changes;
   SqlConnection wanted = emptyTables();
   wanted.each(
       R"(SELECT t.name, c.name, c.type, c.dflt_value FROM sqlite_master t, pragma_table_info(t.name) c
@@ -29,17 +30,19 @@ void addColumns(SqlConnection& file) {
         if (!file.number("SELECT count(*) FROM pragma_table_info(?)", table) ||
             file.number("SELECT count(*) FROM pragma_table_info(?) WHERE name = ?", table, column))
           return;
-        std::string change =
-            "ALTER TABLE " + table + " ADD COLUMN " + column + ' ' + std::string(row.text(2));
+        std::string& change = changes.emplace_back("ALTER TABLE " + table + " ADD COLUMN " + column + ' ' +
+                                                   std::string(row.text(2)));
         if (!row.isNull(3)) change.append(" DEFAULT ").append(row.text(3));
-        file.database.run(change);
       });
+  return changes;
 }
+
+constexpr int VERSION = 2;  // of the data; files keep it as user_version
 
 // Converts the data that an earlier version of the server has stored.
 void migrate(SqlConnection& file) {
   const std::int64_t version = file.number("PRAGMA user_version");
-  if (version >= 2) return;
+  if (version >= VERSION) return;
   store::Transaction change(file.database);
   if (version < 1)
     file.database.run(R"(
@@ -61,11 +64,12 @@ void migrate(SqlConnection& file) {
   for (const char* table : {"period_wins", "ladder"})
     file.run("UPDATE OR IGNORE " + std::string(table) + " SET start = ? WHERE period = ? AND start = ?",
              startOfMonth(now), int(Period::month), now / DAY / 30 * 30 * DAY);
-  file.database.run("PRAGMA user_version = 2");
+  file.database.run("PRAGMA user_version = " + std::to_string(VERSION));
   change.commit();
 }
 
-// The operator's commands pass no `log`. A running server may be using the file, so they don't replace it.
+// The operator's commands pass no `log`. A server of an earlier version may be using the file, so they neither replace
+// nor convert it.
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
@@ -85,7 +89,11 @@ SqlConnection open(const std::filesystem::path& file, const std::function<void(c
                                "back your last backup of it. Then start the server again");
   }
   SqlConnection tables{store::Database(file, store::Database::readWrite)};
-  addColumns(tables);
+  const std::vector<std::string> columns = missingColumns(tables);
+  if (!log && (!columns.empty() || tables.number("PRAGMA user_version") < VERSION))
+    throw std::runtime_error(
+        file.string() + " is from an earlier version. End the server and start the new one, then try again");
+  for (const std::string& column : columns) tables.database.run(column);
   for (const Feature* feature : FEATURES) tables.database.run(feature->tables);
   migrate(tables);
   if (log) store::keepCopy(tables.database, file);

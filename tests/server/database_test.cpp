@@ -33,6 +33,12 @@ TEST(ServerDatabase, NeverStartsWithoutItsAccounts) {
   for (int start = 0; start < 2; ++start) EXPECT_ANY_THROW(players());
   std::filesystem::remove(file);  // the operator goes on without them
   EXPECT_EQ(players(), 0);
+
+  server::ServerDatabase(file, now).database.run("ALTER TABLE passwords DROP COLUMN rounds");
+  const auto command = [&] { server::ServerDatabase(file, now, {}, nullptr); };
+  EXPECT_ANY_THROW(command()) << "the earlier server can still be running, and needs its own columns";
+  EXPECT_EQ(players(), 0);
+  EXPECT_NO_THROW(command());
   std::filesystem::remove_all(file.parent_path());
 }
 
