@@ -14,7 +14,7 @@ namespace {
 using Record = api::GetBattleData::Answer;
 
 // Challenges don't count for the clan, because players choose their opponents. Neither does the cup.
-bool isForClan(const Victory& victory) {
+bool countsForClan(const Victory& victory) {
   return victory.kind != BattleKind::challenge && victory.kind != BattleKind::cup;
 }
 
@@ -38,7 +38,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
            artillery = ?, is_own_word = ? WHERE id = ?)",
       result, db.now(), kills[0], kills[1], kills[2], isOwnWord, entry);
   countBattle(db, player, result == WON);
-  if (result == WON && isForClan(victory)) countForClan(db, victory);
+  if (result == WON && countsForClan(victory)) countForClan(db, victory);
   return true;
 }
 
@@ -88,7 +88,7 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
       meeting.id);
   for (const Ended& one : both) {
     revertBattle(db, one.counted.player, one.isWon, one.at);
-    if (one.isWon && isForClan(one.counted)) revertForClan(db, one.counted, one.at);
+    if (one.isWon && countsForClan(one.counted)) revertForClan(db, one.counted, one.at);
   }
   const bool hasWon = isOftenDisputed(db, other, player);
   db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);

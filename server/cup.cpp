@@ -12,7 +12,8 @@
 namespace server {
 
 constexpr const char* SCHEMA = R"(
-  CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);  -- the last one with pairs
+  -- `stage`: the last one that has begun. After the final, it is one more than the final's.
+  CREATE TABLE IF NOT EXISTS cups (id INTEGER PRIMARY KEY, stage INT);
   CREATE TABLE IF NOT EXISTS cup_players (cup INT, player INT, PRIMARY KEY (cup, player)) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS cup_pairs (
     cup INT, stage INT, slot INT, player1 INT, player2 INT, winner INT DEFAULT 0,
