@@ -1,6 +1,7 @@
 #include "player/prizes.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 
 #include "core/tuning.h"
@@ -179,8 +180,9 @@ GoodsList drawPrizes(Player& player, const core::Prizes& prizes, const GoodsList
           add(Goods::unit, item.num, player.random.pick(player.tuning.rare_tanks[level - 1]));
         break;
       }
-      case Item::remote:
-        goods.insert(goods.end(), remote.begin(), remote.end());
+      case Item::remote:  // a newer server can also give goods that this game doesn't know
+        std::ranges::copy_if(remote, std::back_inserter(goods),
+                             [&](const Goods& one) { return player.wallet.isValid(one); });
         break;
       case Item::random:
         if (!item.among.empty()) resource(player.random.pick(item.among), item.num);

@@ -116,7 +116,8 @@ TEST(PrizeBoxes, ContainTheRewardOfATaskOnceMoreForPremium) {
 
 TEST(PrizeBoxes, GiveTheWinnerOfTheCupAnAward) {
   Winner player;
-  ASSERT_TRUE(giveContestPrizes(player, core::Contest::cup, 1, {{Goods::steel, 9}}));
+  ASSERT_TRUE(giveContestPrizes(player, core::Contest::cup, 1, {{Goods::steel, 9}, {Goods::unit, 1, 99999}}))
+      << "a unit that only newer games know must not cost the player the rest";
   EXPECT_EQ(player.generals.rewards.size(), 1);
   EXPECT_TRUE(giveContestPrizes(player, core::Contest::clanWar, 99)->own.empty())
       << "only the best clans win something";
