@@ -114,7 +114,16 @@ void Quests::endExpiredQuests() {
   const dict::BigQuest* quest = dict.big_quests.find(int(getSetting("current_global_mission")));
   if (quest && bigQuestState(false).start_time && endOf(*quest) < now()) resetBigQuest(0);
   if (const Time start = bigQuestState(true).start_time; start && start + PREMIUM_PERIOD < now())
-    settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
+    startPremiumPeriod();
+}
+
+// Who has built everything could never reach a building's level again, so the levels and missions of earlier periods
+// count.
+void Quests::startPremiumPeriod() {
+  settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
+  countForPremium(TaskKind::mission, earlierProgress(TaskKind::mission));
+  for (const BuildingKind& kind : buildingKinds())
+    if (kind.task) countForPremium(kind.task, earlierProgress(kind.task));
 }
 
 bool Quests::countForBigQuests(int type, std::int64_t value) {
@@ -172,11 +181,8 @@ void Quests::updateRunningQuest() {
 }
 
 bool Quests::updatePremiumQuests() {
-  QuestState state = bigQuestState(true);
-  if (!state.start_time) {
-    state = {now(), {}};
-    settings.setJson(PREMIUM_STATE, state);
-  }
+  if (!bigQuestState(true).start_time) startPremiumPeriod();
+  const QuestState state = bigQuestState(true);
   for (const dict::BigQuest& quest : dict.big_quests) {
     if (!quest.is_premium) continue;
     const PremiumQuest* known = premium_quests.find(&PremiumQuest::big_quest_id, quest.id);

@@ -131,6 +131,7 @@ class Quests : PlayerModule {
   Goods research(int id) const;
   // Ends the running quest if its time is over. Restarts the premium quests if their 30 days are over.
   void endExpiredQuests();
+  void startPremiumPeriod();
   void countForRunning(int type, std::int64_t value);
   void countForPremium(int type, std::int64_t value);
   void updateRunningQuest();  // updates `current_global_mission_progress`

@@ -67,13 +67,16 @@ struct BigQuests : testing::Test {
   TestPlayer player{[](Dictionary& dict) {
     dict.big_quests =
         TestPlayer::list<dict::BigQuest>({{.time = 10, .prize_type = 4, .prize_number = 50},
-                                          {.is_premium = 1, .prize_type = 101, .prize_number = 2}});
+                                          {.is_premium = 1, .prize_type = 101, .prize_number = 2},
+                                          {.is_premium = 1}});
     dict.big_quests_tasks =
         TestPlayer::list<dict::BigQuestTask>({{.big_quest_id = 1, .type = 4, .target = 3},
                                               {.big_quest_id = 1, .type = 12, .target = 2},
                                               {.big_quest_id = 1, .type = 1, .target = 2},
                                               {.big_quest_id = 2, .type = 1, .target = 2},
-                                              {.big_quest_id = 2, .type = 3, .target = 2}});
+                                              {.big_quest_id = 2, .type = 3, .target = 2},
+                                              {.big_quest_id = 3, .type = 4, .target = 3},
+                                              {.big_quest_id = 3, .type = 1, .target = 9}});
     dict.big_quests_events = TestPlayer::list<dict::BigQuestEvent>(
         {{.quests_id = "2, 7", .date_start = "2023-11-01 00:00:00", .date_finish = "2023-11-14 22:13:20"}});
   }};
@@ -97,7 +100,7 @@ TEST_F(BigQuests, TrackProgressPrizeAndTime) {
   EXPECT_TRUE(player->quests.takeBigQuestPrize(1));
   EXPECT_FALSE(player->quests.takeBigQuestPrize(1));
   EXPECT_EQ(player->getSetting("badges"), 51);
-  EXPECT_EQ(player->quests.openBigQuests().size(), 1u);
+  EXPECT_EQ(player->quests.openBigQuests().size(), 2u);
 
   player->quests.startBigQuest(1);
   player.time += 10 * DAY + 1;
@@ -135,7 +138,11 @@ TEST(TaskPrizes, AreNewToTheWinner) {
 }
 
 TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
-  const auto premium = [&] { return player->quests.premium_quests.newest().progress; };
+  const auto progressOf = [&](int quest) {
+    return player->quests.premium_quests.find(&PremiumQuest::big_quest_id, quest)->progress;
+  };
+  const auto premium = [&] { return progressOf(2); };
+  player->homeBase.buildings.add({.dict_building_id = 1, .level = 3});
   player->quests.updateBigQuests();
   player->quests.countForBigQuests(1, 2);
   EXPECT_EQ(premium(), 50);
@@ -147,6 +154,8 @@ TEST_F(BigQuests, ShareOnePeriodAmongPremiumQuests) {
   player.time += 31 * DAY;
   player->quests.countForBigQuests(1, 1);
   EXPECT_EQ(premium(), 100);  // a new period doesn't reset a completed quest
+  EXPECT_EQ(progressOf(3), 50)
+      << "the headquarters must count in each period, because it may be unable to grow";
   EXPECT_FALSE(player->quests.takeBigQuestPrize(2));
   player->setSetting("premium_end", player.time + 1);
   EXPECT_TRUE(player->quests.takeBigQuestPrize(2));
