@@ -252,11 +252,13 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   const CupTime cup = cupNow(db);
   const Progress progress = progressOf(db, cup.id, player);
   const bool hasApplied = db.number("SELECT 1 FROM cup_players WHERE cup = ? AND player = ?", cup.id, player);
+  const std::int64_t opponent = cupOpponent(db, player);
+  const bool hasWonFinal = progress.stage == cup.stages && !opponent;  // so no stage follows
   answer["tournament_id"] = cup.id;
-  answer["tournament_active"] = cup.stage == 0           ? open
-                                : cup.stage < cup.stages ? running
-                                : cup.isFought()         ? lastStage
-                                                         : over;
+  answer["tournament_active"] = cup.stage == 0                   ? open
+                                : cup.stage < cup.stages         ? running
+                                : cup.isFought() && !hasWonFinal ? lastStage
+                                                                 : over;
   answer["tournament_participation"] = cup.stage == 0        ? (hasApplied ? takesPart : invited)
                                        : progress.stage == 0 ? none
                                        : progress.isOut      ? isOut
@@ -264,7 +266,7 @@ void addCupInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   // While battles of the previous stage are still running, the current stage has no pairs.
   const bool isPreviousStageOpen = db.number("SELECT stage FROM cups WHERE id = ?", cup.id) < cup.stage;
   answer.cupStageEnd = cup.stage > cup.stages || isPreviousStageOpen ? 0 : cup.end - now;
-  answer["opponent_id"] = cupOpponent(db, player);
+  answer["opponent_id"] = opponent;
 }
 
 namespace {

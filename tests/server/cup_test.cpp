@@ -39,6 +39,18 @@ TEST_F(Cup, AdvancesStageByStage) {
   EXPECT_FALSE(award["rewards"].empty());
 }
 
+// After winning a battle, the player waits for the next stage. After the final, there is none.
+TEST_F(Cup, EndsForTheWinnerOfTheFinal) {
+  const std::int64_t ann = enrol("Ann");
+  EXPECT_TRUE(does(ann, "joinTournament", {{"tournamentID", "1"}}));
+  for (int stage = 1; stage <= 4; ++stage) {
+    now = MONDAY + (stage + 1) * DAY;
+    const auto opponent = ask(ann, "getMyData")["opponent_id"].get<std::int64_t>();
+    fight(ann, true, {{"target_id", text(opponent)}});
+    EXPECT_EQ(ask(ann, "getMyData")["tournament_active"], stage < 4 ? 3 : 5);
+  }
+}
+
 // In the cup, Bob has beaten Ann's army, which a bot led. Bob and Ann can still meet in a duel.
 TEST_F(Cup, LetsPairedFriendsMeet) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob");
