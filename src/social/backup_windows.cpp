@@ -6,6 +6,8 @@
 #include "kit/message_box.h"
 #include "kit/overlays.h"
 #include "kit/windows.h"
+#include "net/protocol.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "social/nickname_window.h"
 #include "social/small_popup.h"
@@ -112,6 +114,8 @@ SaveWindow::SaveWindow(Parent parent, kit::Context& context, net::Client& client
   self = self.inside(0, 20);
   self.top(40).write(context.player.getText("username"), 34, {}, Align::left);
   self.write("ID " + std::to_string(context.player.getSetting("id")), 24, kit::GOLD, Align::left);
+  if (context.player.deviceData.server == net::EMBEDDED_SERVER)
+    field.bottom(48).text(context.texts["saved_here"], {.size = 20, .height = 48, .colour = rgb(0xFFF2BD)});
   auto& password = field.add<kit::InputBox>(
       context, kit::InputStyle{.placeholder = context.texts["choose_password"], .isPassword = true});
   addAction(*this, context, "save", "gui/popups/save-icon", {&password}, [&context, &client, &password] {
