@@ -212,6 +212,9 @@ std::optional<api::ClanGrowth> growthOf(ServerDatabase& db, std::int64_t clan) {
     db.run("UPDATE clans SET level = ?, line_since = ? WHERE id = ?", level, growth->levelSince, clan);
   }
   growth->level = levelOf(level);
+  // The lower level needs fewer points. A line may have them already: then one more point raises the clan.
+  if (level < HIGHEST_LEVEL)
+    for (int& points : growth->points) points = std::min(points, growth->level.neededPoints - 1);
   growth->next = levelOf(std::min(level + 1, HIGHEST_LEVEL));
   return growth;
 }

@@ -215,10 +215,11 @@ TEST_F(Clans, RiseByVictoriesAndFallWithoutThem) {
   ask(ann, "addClanPoints", {{"points", "[1,1,1]"}});
   EXPECT_EQ(ask(ann, "getClanInfo", clan)["prize_type1_number"], 200)
       << "the points must stop at 200 at the highest level";
-  db.run("UPDATE clans SET level = 2, points_1 = 3 WHERE id = ?", clanOf(ann));
+  db.run("UPDATE clans SET level = 2, points_1 = 15 WHERE id = ?", clanOf(ann));
   now += 3 * DAY;
-  EXPECT_EQ(ask(ann, "getClanInfo", clan)["clan_level_data"]["level"], 1)
-      << "a clan without new points must lose a level";
+  info = ask(ann, "getClanInfo", clan);
+  EXPECT_EQ(info["clan_level_data"]["level"], 1) << "a clan without new points must lose a level";
+  EXPECT_EQ(info["prize_type1_number"], 9) << "no line may have more points than the lower level needs";
 }
 
 TEST_F(Clans, CountVictoriesOnceWhenPlayersChangeTheirClan) {
