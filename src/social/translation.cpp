@@ -7,6 +7,8 @@
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "kit/open_windows.h"
+#include "net/protocol.h"
+#include "player/device_data.h"
 #include "player/player.h"
 #include "player/wallet.h"
 #include "shop/shop_widgets.h"
@@ -199,7 +201,9 @@ void addTranslationWindows(kit::Context& context, App& app) {
       std::make_shared<Translator>(app, context, context.isDeveloper ? "es" : Translator::languageOf(app));
   context.windows.add<kit::open::Translate>(
       [&context, translator](Group&, const kit::open::Translate&) -> Node* {
-        if (translator->lang == "en") return nullptr;
+        // The game's own server has no phrases: nobody would read the translations.
+        if (translator->lang == "en" || context.player.deviceData.server == net::EMBEDDED_SERVER)
+          return nullptr;
         return &translator->app().stage().add<HelpRequestWindow>(context, *translator);
       });
 }
