@@ -33,6 +33,12 @@ Picture& addMark(kit::Button& button, Vec at) {
   sign.place(at);
   return sign;
 }
+
+// False if the window of the big quests would be empty. There may be quests again when the next event begins.
+bool hasBigQuests(const player::Player& player) {
+  return player.getSetting("current_global_mission") > 0 || !player.quests.offeredBigQuests(false).empty() ||
+         !player.quests.offeredBigQuests(true).empty();
+}
 }
 
 Hud::Hud(Parent parent, Site& site)
@@ -163,7 +169,7 @@ void Hud::showLimits() {
 void Hud::update() {
   player::Player& player = context.player;
   armyButton->update();
-  if (megaButton && player.quests.openBigQuests().empty()) {
+  if (megaButton && !hasBigQuests(player)) {
     megaButton->remove();
     megaButton = nullptr;
   }
@@ -187,7 +193,7 @@ void Hud::update() {
 // Shows the button of the big quests when the player has got new land, or earlier if a big quest runs.
 void Hud::showQuests() {
   const player::Player& player = context.player;
-  if (!SHOW_MEGATASK_BUTTON || player.quests.openBigQuests().empty() ||
+  if (!SHOW_MEGATASK_BUTTON || !hasBigQuests(player) ||
       (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
     return;
   const Stage& stage = app().stage();
