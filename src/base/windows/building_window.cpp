@@ -123,7 +123,8 @@ void BuildingWindow::addUpgrade() {
                       .sign = "gui/basescene/upgrade-arrow",
                       .colour = isInReach ? kit::ButtonColour::green : kit::ButtonColour::grey,
                       .checksMoney = false},
-      next.price, [this] { upgradePressed(); });
+      next.state == home::Upgrade::last ? std::nullopt : std::optional(next.price),
+      [this] { upgradePressed(); });
   upgradeButton = &button;
   ignoreEarlyTaps(button);
 
