@@ -76,6 +76,9 @@ void EventWindow::drawPrizes(Pane shelf, std::vector<int> quests) {
     tile.inside(0, 10).top(116).add<kit::QuestIcon>(context, quest, 108);
     if (!prize.empty() && prize[0].number > 1 && prize[0].kind != store::Goods::general)
       tile.inside(10).bottom(48).write(std::to_string(prize[0].number), 28, GOLD);
+    // HERO_QUEST belongs to each event, but its prize can be taken only once.
+    if (player.quests.big_quests.find(&player::BigQuest::big_quest_id, id))
+      tile.top(46).right(46).add<Picture>("gui/kit/check", Vec{44, 44});
   }
 }
 
