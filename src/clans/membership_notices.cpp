@@ -10,6 +10,9 @@ namespace clans {
 MembershipNotices::MembershipNotices(engine::App& app, kit::Context& context)
     : Owner(app), context(context), lastState(currentState()) {
   listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    // The server's next data can replace this value before compare() runs.
+    if (changed.is("clan_id_temp") && currentState().requestedClan == WITHDRAWN)
+      lastState.requestedClan = WITHDRAWN;
     constexpr store::NumberKey KEYS[] = {"id", "clan_id", "clan_id_temp", "player_leadership"};
     if (isComparing || std::ranges::none_of(KEYS, [&](auto key) { return changed.is(key); })) return;
     isComparing = true;  // compares once, after all changed settings are stored
