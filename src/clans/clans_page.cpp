@@ -242,6 +242,7 @@ void ClansPage::sendJoin() {
           return void(kit::showNotice(
               context, app(),
               {.title = context.texts["information"], .text = context.texts["clan_overflowed"]}));
+        context.player.setSetting("join_notification", 0);  // this clan hasn't been reminded yet
         members->wait();
         // The new data tell whether the player is a member now or has to wait until the clan accepts them.
         context.server.updateMyData([self = Ref<ClansPage>(*this)](api::Outcome) {
