@@ -1,5 +1,7 @@
 #include "online/quest_list.h"
 
+#include <algorithm>
+
 #include "kit/animations.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
@@ -40,8 +42,10 @@ void QuestList::show(std::vector<Quest> given) {
   quests = std::move(given);
   const bool isNew = bool(spinner);
   if (isNew) spinner->remove();
-  list.rows(std::vector<float>(quests.size(), QUEST),
-            [this](Group& row, int i) { fillRow(row, quests[std::size_t(i)]); });
+  list.rows(std::vector<float>(std::max<std::size_t>(quests.size(), 1), QUEST), [this](Group& row, int i) {
+    if (!quests.empty()) return fillRow(row, quests[std::size_t(i)]);
+    kit::write(row, context.texts["all_tasks_done"], 24, {list.size.x / 2, QUEST / 2}, IVORY, list.size.x);
+  });
   if (isNew) kit::flyIn(list);
 }
 
