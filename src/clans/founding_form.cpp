@@ -89,7 +89,10 @@ void FoundingForm::answered(const api::Result<api::NewClan>& clan) {
   using Answer = api::NewClan::Answer;
   wait(false);
   const Answer::Result result = clan ? clan->result : Answer::refused;
-  if (result == Answer::founded) return founded();
+  if (result == Answer::founded) {
+    name->setValue("");  // the player may found another clan later
+    return founded();
+  }
   if (!clan.isHeard()) {
     kit::showMessageWindow(context, app(), kit::Message::disconnect);
     return;
