@@ -206,6 +206,8 @@ void BattleInput::tap(Vec at) {
 
 Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   const TapAnswer& answer = meaning.answer;
+  if (meaning.target.building && answer.mark != Mark::attack && first() && first()->type->infantry())
+    officer.explainRoom(selection.units, meaning.target.building, at);
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (!answer.order) return answer.mark;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {

@@ -23,11 +23,15 @@ using battle::Side, battle::Unit, battle::UnitId;
 OfficerHints::OfficerHints(Field& field, kit::Context& context) : field(field), context(context) {}
 
 void OfficerHints::say(const char* text, std::optional<Vec> about, engine::Ms least) {
+  sayWords(context.texts[text], about, least);
+}
+
+void OfficerHints::sayWords(const std::string& words, std::optional<Vec> about, engine::Ms least) {
   if (hint || !field.showsSigns) return;
   constexpr float BESIDE = 100;
   if (!about) about = orderPlace;
   const bool isLow = !about || std::abs(field.onGround().toScreen(*about).y - lowest()) > BESIDE;
-  hint = showWords(field, context.texts[text], isLow, least);
+  hint = showWords(field, words, isLow, least);
 }
 
 float OfficerHints::lowest() const {
@@ -93,6 +97,22 @@ void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec 
     return unit && unit->type->infantry() && unit->trench != trench;
   };
   if (std::ranges::any_of(squad, isLeft)) say("trench_is_full", at);
+}
+
+// Tells how many soldiers the house holds if it has too little room for the squad. Enemies inside don't count,
+// because the player may not know of them.
+void OfficerHints::explainRoom(const Squad& squad, battle::BuildingId id, Vec at) {
+  int inside = 0, coming = 0;
+  for (const Unit* unit : field.battle.units().of(Side::own)) {
+    const battle::UnitType& type = *unit->type;
+    if (unit->building == id)
+      ++inside;
+    else if (std::ranges::find(squad, unit->id) != squad.end())
+      coming += type.infantry() && !type.hasHeavyWeapon && !type.flamethrower;
+  }
+  const battle::Building& house = field.battle.map().building(id);
+  if (!house.isDestroyed && coming > 0 && inside + coming > house.type->room)
+    sayWords(context.texts.withColon("capacity") + ' ' + std::to_string(house.type->room), at);
 }
 
 void OfficerHints::tellOfNoTarget() {

@@ -42,6 +42,7 @@ class OfficerHints {
   void removeButtonHint();  // removes the message that suggests to press a button
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
+  void explainRoom(const Squad&, battle::BuildingId, Vec at);
   void tellOfNoTarget();  // for planes
   void explainDark();     // explains why tanks don't fire back at an enemy in the fog
   // Remembers that the player knows this lesson, so that no message teaches it again.
@@ -55,6 +56,7 @@ class OfficerHints {
   void endStep();  // also tells the player if all their planes of a kind were shot down
 
  private:
+  void sayWords(const std::string& words, std::optional<Vec> about, engine::Ms least = 0);
   float lowest() const;  // y of a message directly above the controls or objectives
   Field& field;
   kit::Context& context;
