@@ -35,13 +35,17 @@ void BaseLessons::greet(bool isFromBattle) {
 
 void BaseLessons::show(int step, bool isRepeated) {
   constexpr Ms LOOK_AGAIN = 250;
+  constexpr Ms UNTOUCHED_TIME = 1000;  // without touches: the player may be about to collect more goods
   if (!context.tutor.isOn() || (player.lessons.isPassed(step) && !isRepeated)) return;
   if (context.tutor.wasDismissed(step)) return;
   // Collecting steel starts the lesson about the tank factory, but not if the player collected the steel during
   // another lesson.
   if (step == lesson::TANK_FACTORY && hasJustTaken()) return;
-  // Waits until no window or lesson is open. A newer lesson replaces the waiting one.
-  if (context.windows.isAnyOpen() || context.tutor.isBusy()) {
+  // Waits until no window or lesson is open and the player rests, but BATTLE_BUTTON directly follows another
+  // lesson. A newer lesson replaces the waiting one.
+  const bool isActive =
+      step != lesson::BATTLE_BUTTON && app().now() - app().input.lastTouch() < UNTOUCHED_TIME;
+  if (isActive || context.windows.isAnyOpen() || context.tutor.isBusy()) {
     waiting.cancel();
     waiting = after(LOOK_AGAIN, [this, step, isRepeated] {
       if (home::canFollow(player, step)) show(step, isRepeated);
