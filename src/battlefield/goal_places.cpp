@@ -179,11 +179,17 @@ static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& plac
   return points;
 }
 
-std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
-  return centresOf(remainingOf(battle).places);
+bool isStarAtRisk(const battle::Battle& battle) {
+  const auto places = placesToTake(battle);
+  const auto isLeft = [](const GoalPlace& place) { return !place.enemies.empty(); };
+  return !battle.setup().mission.reachedBefore.contains(core::Objective::secondary) &&
+         ((places.size() > 1 && std::ranges::count_if(places, isLeft) == 1) ||
+          std::ranges::any_of(places, [&](const GoalPlace& place) {
+            return isLeft(place) && (place.isReached || place.isNear);
+          }));
 }
 
-std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
+static std::vector<const Unit*> secondaryEnemies(const battle::Battle& battle) {
   const battle::Goal& goal = battle.setup().mission.secondary;
   if (goal.kind != GoalKind::destroyKind && goal.kind != GoalKind::clearZone) return {};
   std::vector<const Unit*> enemies;
@@ -191,8 +197,18 @@ std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
     if (unit->alive() && (goal.kind == GoalKind::destroyKind ? unit->type->id == goal.unitKind
                                                              : battle.map().zoneOf(unit->cell) == goal.zone))
       enemies.push_back(unit);
+  return enemies;
+}
+
+std::vector<core::MapPoint> goalPlaces(const battle::Battle& battle) {
+  std::vector<core::Cell> places = remainingOf(battle).places;
+  if (isStarAtRisk(battle)) addGroups(places, secondaryEnemies(battle));
+  return centresOf(places);
+}
+
+std::vector<core::MapPoint> secondaryPlaces(const battle::Battle& battle) {
   std::vector<core::Cell> places;
-  addGroups(places, enemies);
+  addGroups(places, secondaryEnemies(battle));
   return centresOf(places);
 }
 

@@ -31,7 +31,10 @@ std::vector<Danger> placesInDanger(const battle::Battle&);
 // The direction from `middle` to `place` on the screen, as the end of a text's name, such as "_east".
 std::string_view sideOf(core::Cell place, core::Cell middle);
 
-// Where to show the arrows for the main objective:
+// Victory may be near, and the player hasn't earned the star for the secondary objective yet.
+bool isStarAtRisk(const battle::Battle&);
+
+// Where to show the arrows for the main objective, and for the secondary one if isStarAtRisk():
 // - a place to hold: at its middle
 // - a place to take: at its middle; once a unit of the player's side has reached it, at its defenders
 // - enemies to destroy: at all of them if they are few; else at the nearest, but only while none is visible

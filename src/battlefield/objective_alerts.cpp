@@ -29,13 +29,10 @@ void ObjectiveAlerts::checkPlaces() {
   places.resize(now.size());
   const int left = int(std::ranges::count_if(now, [](const GoalPlace& one) { return !one.enemies.empty(); }));
   std::vector<battle::UnitId> found;
-  bool isTimeToRemind = left == 1 && now.size() > 1;
   for (std::size_t at = 0; at < now.size(); ++at) {
     const auto& [middle, enemies, isReached, isNear] = now[at];
     if (isReached && enemies.size() <= FEW)
       for (const battle::Unit* unit : enemies) found.push_back(unit->id);
-    // The battle may end when these enemies fall. So the player is reminded of the secondary objective now.
-    if ((isReached || isNear) && !enemies.empty()) isTimeToRemind = true;
     Place& place = places[at];
     const bool isOurs = enemies.empty() && (isReached || place.isOurs);
     place.seconds = isOurs == place.isOurs ? 0 : place.seconds + 1;
@@ -44,10 +41,11 @@ void ObjectiveAlerts::checkPlaces() {
     if (!left) continue;
     tell(isOurs ? "zone-won" : "zone-lost",
          core::fill(context.texts[isOurs ? "place_taken" : "place_lost"], "##1", std::to_string(left)));
+    if (isOurs) lastReminder = NEVER;  // the reminder follows this message
     if (told) told();
   }
   field.reveal(std::move(found));
-  if (isTimeToRemind) remindOfSecondary();
+  if (isStarAtRisk(field.battle)) remindOfSecondary();
 }
 
 // Says at the start of the battle how fast the player has to win for Objective::fastVictory.
@@ -66,9 +64,7 @@ void ObjectiveAlerts::tellTimeLimit() {
 void ObjectiveAlerts::remindOfSecondary() {
   constexpr engine::Ms AGAIN = 60'000;
   const battle::Mission& mission = field.battle.setup().mission;
-  if (app().now() - lastReminder < AGAIN || line ||
-      mission.reachedBefore.contains(core::Objective::secondary))
-    return;
+  if (app().now() - lastReminder < AGAIN || line) return;
   const auto targets = secondaryPlaces(field.battle);
   if (targets.empty()) return;
   lastReminder = app().now();

@@ -34,7 +34,8 @@ class ObjectiveAlerts : public engine::Group {
   std::map<std::pair<core::Cell, bool>, engine::Ms> warned;
   bool isTimeTold = false;
   engine::Task pointing;
-  engine::Ms lastReminder = -1e9;
+  static constexpr engine::Ms NEVER = -1e9;
+  engine::Ms lastReminder = NEVER;
 };
 
 }
