@@ -78,10 +78,14 @@ void ArmyScene::show(std::shared_ptr<const battle::LevelMap> level) {
 // units are free.
 void ArmyScene::teach() {
   player::Player& player = context.player;
-  // Shows the message about the free groups once in each run of the game, but not during a search.
+  // Names the opponent of a challenge. Otherwise shows the message about the free groups, once in each run of
+  // the game. Neither appears during a search.
   const auto presentSquads = [this] {
     context.windows.whenFree(*this, [this] {
-      if (!search.running() && context.tutor.markShown(core::lesson::FREE_SQUADS))
+      if (search.running()) return;
+      if (!terms.opponent.empty())
+        showHint(context.texts.withColon("next_opponent") + ' ' + terms.opponent);
+      else if (context.tutor.markShown(core::lesson::FREE_SQUADS))
         showHint(context.texts["free_squads"]);
     });
   };

@@ -103,7 +103,7 @@ void ChallengesWindow::drawRow(Pane row, const api::GetDuels::Duel& duel, bool i
                              isOpen ? kit::plateButton(context.texts["accept_challenge"],
                                                        kit::ButtonColour::orange, kit::ButtonSize::wide)
                                     : kit::ButtonStyle{.image = {"gui/kit/btn-round-blue", 79, 80}},
-                             [this, id = duel.enemyId] { challenge(id); });
+                             [this, id = duel.enemyId, name = enemy.name] { challenge(id, name); });
   if (!isOpen) button.add<Picture>("gui/kit/pointer-right", Vec{30, 34});
 
   const float line = isOpen ? 32 : 40;
@@ -120,15 +120,17 @@ void ChallengesWindow::search() {
   if (closing() || !name->finish()) return;
   context.server.ask(*this, api::FindPlayer{name->value()},
                      [this](const api::Result<api::FindPlayer>& found) {
-                       if (found && found->player > 0) return challenge(found->player);
+                       if (found && found->player > 0) return challenge(found->player, name->value());
                        kit::showMessageWindow(
                            context, app(), found ? kit::Message::no_such_player : kit::Message::disconnect);
                      });
 }
 
-void ChallengesWindow::challenge(std::int64_t player) {
+void ChallengesWindow::challenge(std::int64_t player, const std::string& opponent) {
   if (closing()) return;
-  closed = [&scenes = app().scenes, player] { scenes.go(OpenArmy{.targetId = player}); };
+  closed = [&scenes = app().scenes, player, opponent] {
+    scenes.go(OpenArmy{.targetId = player, .opponent = opponent});
+  };
   hide();
 }
 

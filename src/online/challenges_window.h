@@ -19,7 +19,7 @@ class ChallengesWindow : public kit::Popup {
   void fill(engine::ScrollView&, const std::vector<api::GetDuels::Duel>&, bool isOpen);
   void drawRow(kit::Pane row, const api::GetDuels::Duel&, bool isOpen);
   void search();
-  void challenge(std::int64_t player);
+  void challenge(std::int64_t player, const std::string& opponent);
   engine::ScrollView *history, *active;
   kit::InputBox* name;
   std::string shown;  // the server's answer that the lists show, as text
