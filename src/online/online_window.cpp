@@ -102,7 +102,9 @@ void OnlineWindow::askAboutEvents() {
           // A cached answer may still list fights for the posts in a clan when a clan war has begun.
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
-          tabs->setActive(Tab::leadersWar, isFought, clan > 0 ? "coming_soon" : "clan_members_only");
+          // Players join a clan because of "clan_members_only", so it appears only while clans fight for posts.
+          const bool needsClan = clan <= 0 && player.getSetting("battle_type") == 1 && war > player.now();
+          tabs->setActive(Tab::leadersWar, isFought, needsClan ? "clan_members_only" : "coming_soon");
           tabs->countDown(Tab::leadersWar, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
 }
