@@ -134,8 +134,10 @@ void MissionList::addPack(const store::dict::Pack& row) {
   Pane rest(*pack.entry, PLATE);
   rest.add<Picture>("gui/missions/pack", PLATE);
   rest.left(76);
-  rest.top(48).inside(0, 6).write(row.name, 25, WHITE, Align::left);
-  rest.top(24).left(140).write(countText(pack), 20, PALE, Align::left);
+  rest = rest.inside(0, 9);
+  rest.top(24).write(row.name, 25, WHITE, Align::left);
+  rest.top(20).left(140).write(context.texts["missions_kit"], 17, PALE, Align::left);
+  rest.top(22).left(140).write(countText(pack), 18, PALE, Align::left);
   addPrice(pack);
 
   pack.drawer = &content().add<Group>();
@@ -184,17 +186,18 @@ void MissionList::buy(Pack& pack) {
                      }});
     return;
   }
-  if (quest)
-    goods = countText(pack) + '\n' + core::fill(context.texts["task_brings_them"], "##1", quest->name.text);
+  if (quest) goods += '\n' + core::fill(context.texts["task_brings_them"], "##1", quest->name.text);
   const store::Price price = priceOf(pack.row);
   if (kit::offerMissingMoney(context, price)) return;
   kit::askToPay(context, app(),
                 {.title = pack.row.name,
                  .goods = goods,
                  .price = price,
-                 .agreed = [list = engine::Ref<MissionList>(*this), &pack] {
-                   if (list && buyPack(list->context.player, pack.row)) list->showOwned(pack);
-                 }});
+                 .agreed =
+                     [list = engine::Ref<MissionList>(*this), &pack] {
+                       if (list && buyPack(list->context.player, pack.row)) list->showOwned(pack);
+                     },
+                 .isLong = bool(quest)});
 }
 
 void MissionList::showOwned(Pack& pack) {

@@ -41,7 +41,7 @@ TEST(MissionList, OpensAPacksMissionsInOrder) {
   game.player.setSetting("badges", medals);
   tap(price);
   EXPECT_EQ(game.player.getSetting("badges"), medals) << "the player must be asked before medals are spent";
-  tap(game.stage.centre() + engine::Vec{130, 116});
+  tap(game.stage.centre() + engine::Vec{130, 156});
   EXPECT_EQ(game.player.getSetting("badges"), 0);
   EXPECT_EQ(game.player.getSetting("mission_pack1"), 1);
   EXPECT_FLOAT_EQ(*list.length, 92 * 61) << "a bought pack must open at once";
