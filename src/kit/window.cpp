@@ -53,12 +53,15 @@ static void blockTouchesWhileLoading(Modal& window) {
   ignoreRepeatedTaps(window.app());
 }
 
+// For windows that open by themselves. This is shorter than TIME_TO_NOTICE, because whenFree() waits until the
+// player rests: hardly any tap is still on its way.
+constexpr Ms DELAY_AFTER_REST = 600;
+
 // The player may have aimed at something that was there before the window. So the window ignores taps for
-// `time`, or for TIME_TO_NOTICE if it is a surprise. Harmless buttons often work sooner.
-static void ignoreEarlyTaps(Modal& window, bool isSurprise, Ms time) {
-  constexpr Ms HARMLESS_DELAY = 400, SURPRISE_HARMLESS_DELAY = 600;
-  if (isSurprise) time = TIME_TO_NOTICE;
-  const Ms harmlessFrom = window.app().now() + (isSurprise ? SURPRISE_HARMLESS_DELAY : HARMLESS_DELAY);
+// `time`. Harmless buttons often work sooner.
+static void ignoreEarlyTaps(Modal& window, Ms time) {
+  constexpr Ms HARMLESS_DELAY = 400;
+  const Ms harmlessFrom = window.app().now() + (time < DELAY_AFTER_REST ? HARMLESS_DELAY : DELAY_AFTER_REST);
   const auto isTooEarly = [&window, harmlessFrom](const auto& finger) {
     return window.app().now() < harmlessFrom || !window.isHarmless(finger.at);
   };
@@ -173,7 +176,7 @@ void Window::show() {
   context.windows.windowOpened(*this, mayCover(style));
   toFront();
   const auto pop = [this, isSurprise = context.windows.isSurprise()] {
-    ignoreEarlyTaps(*this, isSurprise, 300);
+    ignoreEarlyTaps(*this, isSurprise ? DELAY_AFTER_REST : 300);
     backdrop->to({.alpha = 1}, {300});
     bodyGroup->to({.alpha = 1}, {400});
     bodyGroup->to({.scale = 1}, {200, 100, ease::outBack}, [this] {
@@ -253,8 +256,9 @@ Popup::Popup(Parent parent, Context& context, PopupStyle popupStyle)
     backKeyPresses(context, close, [this] { hide(); });
   }
 
-  preloadPictures(*slider, [this, isSurprise = style.isSurprise || context.windows.isSurprise()] {
-    ignoreEarlyTaps(*this, isSurprise, 500);
+  const Ms deaf = style.isSurprise ? TIME_TO_NOTICE : context.windows.isSurprise() ? DELAY_AFTER_REST : 500;
+  preloadPictures(*slider, [this, deaf] {
+    ignoreEarlyTaps(*this, deaf);
     slider->y = SLIDE_DISTANCE;
     slider->to({.y = 0, .alpha = 1}, {500, 0, ease::inOutCubic});
   });

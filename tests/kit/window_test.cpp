@@ -172,25 +172,29 @@ TEST(MessageBox, ClosesOnceAndActsByItsButtonOnly) {
   EXPECT_EQ(below, 0);
 }
 
-TEST(MessageBox, CanBeClosedAsSoonAsItAppears) {
+// A notice that opens by itself ignores taps that were aimed at what was there before, and no others.
+TEST(MessageBox, CanBeAnsweredAsSoonAsItIsSeen) {
   const struct {
+    Ms after;
     bool acts;
     Vec at;
     bool closes;
-  } cases[] = {{false, {0, 116}, true}, {true, {0, 116}, false}, {true, {285 - 38, 39 - 187}, true}};
+  } cases[] = {{550, true, {0, 116}, false},
+               {650, false, {0, 116}, true},
+               {650, true, {0, 116}, true},
+               {650, true, {285 - 38, 39 - 187}, true}};
   for (const auto& c : cases) {
     Game game;
     int closed = 0;
     Notice notice{.title = "A", .text = "B", .closed = [&] { ++closed; }};
     if (c.acts) notice.pressed = [] {};
-    // The notice opens by itself, so a button with an action ignores taps for longer.
     engine::Owner owner(game.app);
     game.run(1000);
     game.windows.whenFree(owner, [&] { showNotice(game.context, game.app, notice); });
-    game.run(650);
+    game.run(c.after);
     game.tap(game.stage.centre() + c.at);
     game.run(1000);
-    EXPECT_EQ(closed, c.closes) << c.acts << c.at.x;
+    EXPECT_EQ(closed, c.closes) << c.after << ' ' << c.acts << ' ' << c.at.x;
   }
 }
 
