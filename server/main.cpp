@@ -115,7 +115,8 @@ std::int64_t playerOf(server::ServerDatabase& db, const std::string& word) {
         if (!row.text(2).empty()) list.append(", last message: ").append(row.text(2));
       },
       api::wholeNumber(word).value_or(0), server::foldCase(word));
-  if (found.empty()) throw UsageError("There is no player " + word);
+  // An empty word comes from a script's empty variable. It mustn't mean a player without a name.
+  if (found.empty() || word.empty()) throw UsageError("There is no player \"" + word + '"');
   if (found.size() > 1)
     throw UsageError("Several players are called " + word + ". Use a number instead of the name:" + list);
   std::cerr << "Player " << list.substr(1) << "\n";
