@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -69,7 +70,7 @@ class Mixer : public Speaker {
       std::lock_guard alone(library);
       Mix_HaltMusic();  // otherwise Mix_FreeMusic() waits until the music has faded out
       if (music) Mix_FreeMusic(music);
-      if (isLost) {
+      if (isLost && Clock::now() >= nextLook) {
         close();
         open();
       }
@@ -116,8 +117,9 @@ class Mixer : public Speaker {
     Ms length = 0;
   };
 
-  // While there is no sound device, SDL's dummy plays silently. The next music looks for a device again, because
-  // the system's sound server may have started late, or anew.
+  // While there is no sound device, SDL's dummy plays silently. Later music looks for a device again, because
+  // the system's sound server may have started late, or anew. This stops the game for 50 ms or more, so it
+  // happens at most once a minute.
   void open() {
     for (const bool isDummy : {false, true}) {
       isLost = isDummy;
@@ -130,7 +132,10 @@ class Mixer : public Speaker {
       // Without a driver, this would release the events of the window, and the player couldn't type.
       if (hasDriver) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    if (isLost) log.write(Level::info, "No sound device: playing silently");
+    if (isLost) {
+      log.write(Level::info, "No sound device: playing silently");
+      nextLook = Clock::now() + std::chrono::minutes(1);
+    }
     Mix_AllocateChannels(0);  // SDL plays the music, `mixer` all other sounds
     Mix_SetPostMix(
         [](void* mixer, Uint8* sound, int bytes) {
@@ -187,7 +192,9 @@ class Mixer : public Speaker {
   const Folders folders;
   Log& log;
   std::atomic_bool isLost = false;  // the sound device
-  std::mutex library;               // locked while SDL loads a file
+  using Clock = std::chrono::steady_clock;
+  Clock::time_point nextLook;  // when to look for a device again, if there was none
+  std::mutex library;          // locked while SDL loads a file
   // Guards `sounds` and `lengths`. It isn't locked while a file is decoded, so loaded sounds play at once.
   std::mutex mutex;
   std::map<std::string, Sound> sounds;
