@@ -48,7 +48,7 @@ std::vector<SettingsWindow::Row> SettingsWindow::buttonRows(kit::Context& contex
   std::vector<Row> rows;
   if (context.player.deviceData.server != net::EMBEDDED_SERVER)  // that server has no other players
     rows.push_back(
-        {"wanna_some_badges", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
+        {"friendslist", "to_invite", [&context, &app] { app.stage().add<FriendsWindow>(context); }});
   if (context.windows.has<shop::RestorePurchases>())
     rows.push_back({"restore_purchases_desc", "restore_purchases",
                     [&context] { context.windows.open(shop::RestorePurchases{}); }});
