@@ -364,6 +364,10 @@ bool serve(const Arguments& arguments) {
     throw UsageError("This server speaks HTTPS, so --address has to begin with https://");
   const std::string certificate = server::certificateIn(key, needsKey);
   if (isPublic) options.certificate = certificate;
+  if (isPublic && certificate.empty() && !options.access.fingerprint.empty())
+    std::cout << "There is no " << key.string()
+              << " any more, so this server now speaks HTTP. Put the key back, or "
+              << "give all players the new access.json" << std::endl;
   options.access.address = arguments.address;
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
