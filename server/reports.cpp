@@ -17,6 +17,8 @@ constexpr const char* SCHEMA = R"(
 namespace {
 constexpr int MOST_ERRORS = 1000;
 constexpr std::size_t LONGEST_REPORT = 1 << 20;
+// Bytes. Anybody can send reports, and the hourly copy of the database ends at 256 MB (store/repair.h).
+constexpr std::size_t KEPT_OF_REPORT = 64 << 10;
 
 // Adds 1 to a counter. Ignores unknown fields and very high ids, so that the table stays small.
 void count(ServerDatabase& db, std::string_view action, std::int64_t about = 0, std::string_view field = {}) {
@@ -48,7 +50,7 @@ bool storeErrors(ServerDatabase& db, std::string_view report) {
     isList = list && list->is_array();
   });
   if (!isList) return false;
-  db.run("INSERT INTO errors (received, report) VALUES (?, ?)", db.now(), report);
+  db.run("INSERT INTO errors (received, report) VALUES (?, ?)", db.now(), report.substr(0, KEPT_OF_REPORT));
   db.run("DELETE FROM errors WHERE id <= (SELECT max(id) FROM errors) - ?", MOST_ERRORS);
   return true;
 }
