@@ -73,7 +73,8 @@ void migrate(SqlConnection& file) {
 SqlConnection open(const std::filesystem::path& file, const std::function<void(const std::string&)>& log,
                    bool isEmbedded) {
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-  if (store::isDamaged(file)) {
+  // A large database has no copy, and reading it takes half a minute. So a command leaves that to the server.
+  if ((log || std::filesystem::exists(store::copyPath(file))) && store::isDamaged(file)) {
     if (!log)
       throw std::runtime_error(
           file.string() + " is damaged. End the server and start it again: it goes on with the last copy");
