@@ -39,14 +39,17 @@ api::Friend describe(ServerDatabase& db, std::int64_t player) {
 
 api::Result<api::GetAllFriends> getFriends(ServerDatabase& db, std::int64_t player,
                                            const api::GetAllFriends&) {
-  constexpr int MOST_FRIENDS = 100;
+  constexpr int MOST_FRIENDS = 99;  // the client shows 100 players, including this one
   std::vector<std::int64_t> ids{player};
-  // The client reports only refusals. So the invitation of a new friend may still be in the state `shown`.
+  // The client reports only refusals. So the invitation of a new friend may still be in the state `shown`. If there
+  // are too many friends, those who have been away longest are left out.
   db.each(
-      R"(SELECT target FROM invites WHERE sender = ?1 AND state = ?2 UNION SELECT sender FROM invites
-           WHERE target = ?1 AND state IN (?2, ?3) LIMIT ?4)",
+      R"(SELECT id FROM players WHERE id IN (SELECT target FROM invites WHERE sender = ?1 AND state = ?2
+           UNION SELECT sender FROM invites WHERE target = ?1 AND state IN (?2, ?3))
+           ORDER BY seen DESC LIMIT ?4)",
       [&](const store::Statement& row) { ids.push_back(row.integer(0)); }, player, int(accepted), int(shown),
       MOST_FRIENDS);
+  std::ranges::sort(ids.begin() + 1, ids.end());
   api::GetAllFriends::Answer friends;
   for (const std::int64_t id : ids) friends.push_back(describe(db, id));
   std::ranges::stable_sort(friends, {}, &api::Friend::position);

@@ -77,4 +77,19 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
   EXPECT_EQ(duels["history"].size(), 2u);
 }
 
+// The client shows 100 players, and the first one is the player.
+TEST_F(Friends, AreListedAsLongAsTheyPlay) {
+  const std::int64_t ann = enrol("Ann");
+  std::int64_t newest = 0;
+  for (int i = 0; i < 110; ++i) {
+    newest = enrol("Friend" + std::to_string(i));
+    ask(newest, "sendInvite", {{"friend_name", "Ann"}});
+    now += 61;
+    ask(ann, "getNewInvites");
+  }
+  const json list = ask(ann, "getAllFriends");
+  EXPECT_EQ(list.size(), 100u);
+  EXPECT_TRUE(std::ranges::any_of(list, [&](const json& one) { return one["id"] == newest; }));
+}
+
 }
