@@ -19,9 +19,9 @@ using nlohmann::json;
 
 namespace {
 
-constexpr std::size_t MOST_ROWS = 20'000;  // in each table of a backup; no player has that many
-constexpr int LAST_ID = 1'000'000'000;     // greatest id allowed in a backup, as new rows need greater ones
-constexpr std::int64_t MOST_LAND = 200;    // pieces of land; more would slow down the game's start
+constexpr std::size_t MOST_ROWS = 100'000;  // in each table of a backup; 8 MB have no room for more
+constexpr int LAST_ID = 1'000'000'000;      // greatest id allowed in a backup, as new rows need greater ones
+constexpr std::int64_t MOST_LAND = 3'000;   // pieces of land; more would slow down the game's start
 
 // Settings that a backup doesn't replace: they belong to this device, or contain reports for the server. With
 // the reports from an old backup, the game would report paid time or a lost battle a second time.

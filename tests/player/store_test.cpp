@@ -393,6 +393,10 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   EXPECT_TRUE(player->restoreBackup(leaderless, {}));
   ASSERT_NE(player->generals.currentGeneral(), nullptr);
   EXPECT_EQ(player->generals.currentGeneral()->dict_general_id, 1);
+
+  player->army.addUnits(1, 30'000);
+  player->setSetting("base_location_size", 1000);
+  EXPECT_TRUE(player->restoreBackup(player->makeBackup(), {}));
 }
 
 }
