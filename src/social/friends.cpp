@@ -194,7 +194,7 @@ ReceivedInviteWindow::ReceivedInviteWindow(Parent parent, kit::Context& context,
     // Then shows the next invitation, unless the answer was late and the player has gone to a battle.
     context.server.ask(app.stage(), api::DeclineInvite{friend_.id},
                        [&context, &app](const api::Result<api::DeclineInvite>& answer) {
-                         if (answer && app.scenes.at<base::OpenBase>()) showInvites(context, app);
+                         if (answer && app.scenes.at<base::OpenBase>()) showInvites(context, app, true);
                        });
   };
 }

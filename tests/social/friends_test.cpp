@@ -26,4 +26,11 @@ TEST(Invitations, DoNotFollowThePlayerIntoABattle) {
   EXPECT_EQ(refuse(), 0) << "the refusal arrived late, and the next invitation would cover the battle";
   game.app.scenes.go(base::OpenBase{});
   EXPECT_EQ(refuse(), 1);
+  game.server.answers["getNewInvites"] = {
+      {{"id", 2}, {"type", "in"}, {"friend", {{"id", 3}, {"name", "Bob"}}}}};
+  game.server.delay = 1500;
+  refuse();
+  game.app.scenes.go(Elsewhere{});
+  game.run(3000);
+  EXPECT_FALSE(game.shows(game.texts["cancel"])) << "the next invitation arrived late";
 }
