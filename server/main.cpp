@@ -57,7 +57,8 @@ Options:
                      location / { proxy_pass http://127.0.0.1:8123; }
                    Online battles don't use the proxy but the relay port, so add --host 0.0.0.0
                    If players in your own home see "No connection", your router doesn't lead them back in. Give them
-                   a copy of access.json with this machine's own address instead: https://192.168.0.7:8123
+                   a copy of access.json with this machine's own address instead: https://192.168.0.7:8123,
+                   or http://192.168.0.7:8123 if you use a proxy
   --admin NUMBER   shows the chat messages of the player with this number as the administrator's
   --push PROGRAM   starts PROGRAM with a player's number and a text when the player should be reminded of the game.
                    PROGRAM can send the text to the player's phone
