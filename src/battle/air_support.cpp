@@ -54,10 +54,6 @@ void addAttack(Plane& plane, core::Cell target) {
 
 }
 
-float planeDamage(const UnitType& type, const General& general) {
-  return type.gun.damage * (1 + general.planeSkillPoints[core::planeSkill(core::Skill::damage)] / 100);
-}
-
 const Plane* AirSupport::find(PlaneId id) const {
   for (const Plane& plane : flying) {
     if (plane.id == id && !plane.gone) return &plane;
@@ -71,8 +67,8 @@ Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
   plane.id = {count++, 1};
   plane.type = &type;
   plane.side = side;
-  plane.damage = planeDamage(type, general);
-  plane.hp = type.hp * (1 + general.planeSkillPoints[core::planeSkill(core::Skill::hp)] / 100);
+  plane.damage = type.gun.damage;
+  plane.hp = type.hp;
   plane.durationFactor =
       std::max(0.1f, 1 - general.planeSkillPoints[core::planeSkill(core::Skill::speed)] / 100);
   plane.waitMs = waitMs;

@@ -67,8 +67,6 @@ struct Plane {
   core::MapPoint lastStep;
 };
 
-float planeDamage(const UnitType&, const General&);  // damage of one bomb or one burst of its guns
-
 // A soldier or tank on a parachute. It becomes a unit when it lands.
 struct Parachute {
   int kind = 0;

@@ -103,14 +103,14 @@ UnitType withoutAbilities(UnitType type) {
 }
 
 UnitType withSkillsOf(const General& general, UnitType type) {
+  const bool isPlane = type.family == Family::aircraft;
   const auto obeys = [&](Family family) {
-    if (family == Family::vehicle) return type.vehicle() || type.selfPropelled;
-    return family == type.family && family != Family::aircraft;  // planes: see AirSupport::add()
+    return family == type.family || (family == Family::vehicle && type.selfPropelled);
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
     if (!obeys(skill.family)) continue;
-    float points = general.skillPoints[i];
+    float points = (isPlane ? general.planeSkillPoints : general.skillPoints)[i];
     for (const auto& extra : general.extras)
       if (extra.unitKind == type.id && extra.skill == int(i) + 1) points += extra.points;
     const float factor = 1 + points * float(skill.rate) / 100;
@@ -129,7 +129,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
         type.vision *= factor;
         break;
       case core::Skill::speed:
-        type.speed *= factor;
+        if (!isPlane) type.speed *= factor;  // planes: see AirSupport::add()
         break;
       case core::Skill::range:
         type.gun.range *= factor;

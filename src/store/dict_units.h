@@ -79,7 +79,7 @@ struct Unit {
   bool isFromTankFactory() const { return type >= 11 && type <= 13; }  // also cars and motorcycles
   bool isGun() const { return family() == core::Family::artillery; }
   core::Family family() const { return core::familyOf(type); }
-  // Weight limits, skills and statistics count self-propelled guns as vehicles.
+  // Weight limits and statistics count self-propelled guns as vehicles.
   core::Family armyFamily() const { return is(core::Role::selfPropelled) ? core::Family::vehicle : family(); }
 
   COLUMNS("units", type, country, pic, name, level, hq_level, research_1, research_2, build_price,

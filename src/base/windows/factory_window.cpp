@@ -230,29 +230,26 @@ Group& UnitCard::drawBack() {
   ground.stroke = {rgb(0x8E8A55, 0.6f), 1.5f};
   rest = rest.inside(9, 6);
 
-  const bool isGun = unit.fire_distance != 0, hasGun = unit.fire_damage != 0;
+  using store::dict::Unit;
+  const Unit inBattle = home::underCurrentGeneral(player, unit);
+  const auto range = unit.fire_distance != 0 ? &Unit::fire_distance : &Unit::machine_gun_distance;
+  const auto damage = unit.fire_damage != 0 ? &Unit::fire_damage : &Unit::machine_gun_damage;
   const int level = player.homeBase.highestLevel(player.homeBase.buildings.find(building)->dict_building_id);
-  const std::map<home::Figure, double> bonuses = home::unitBonuses(player, unit);
+  const double time = player::HomeBase::productionTime(unit.build_time, level);
   const struct {
     const char *icon, *text;
-    double value;
-    std::string mark;
-    home::Figure raised = nullptr;
-  } lines[] = {{"char-icon1", "stat_range", isGun ? unit.fire_distance : unit.machine_gun_distance, "",
-                isGun ? home::figure::distance : home::figure::gunDistance},
-               {"char-icon2", "stat_damage", hasGun ? unit.fire_damage : unit.machine_gun_damage, "",
-                hasGun ? home::figure::damage : home::figure::gunDamage},
-               {"char-icon4", "stat_hp", unit.hp, "", home::figure::hp},
-               {"char-icon5", "stat_build_time",
-                double(player::HomeBase::productionTime(unit.build_time, level)), ' ' + context.texts["s"]}};
+    double value, inBattle;
+    std::string mark = {};
+  } lines[] = {{"char-icon1", "stat_range", unit.*range, inBattle.*range},
+               {"char-icon2", "stat_damage", unit.*damage, inBattle.*damage},
+               {"char-icon4", "stat_hp", unit.hp, inBattle.hp},
+               {"char-icon5", "stat_build_time", time, time, ' ' + context.texts["s"]}};
   for (const auto& line : lines) {
     Pane row = rest.top(52);
     row.left(36, 6).add<Picture>(std::string("gui/building/") + line.icon, Vec{36, 36});
-    if (const auto bonus = bonuses.find(line.raised); line.raised && bonus != bonuses.end()) {
-      const bool isGain = bonus->second > 0;  // some gadgets also lower a value
-      Pane(row).bottom(10).write((isGain ? "+" : "") + context.texts.number(home::readable(bonus->second)),
-                                 17, isGain ? kit::GREEN : kit::RED, Align::right);
-    }
+    if (const double bonus = line.inBattle - line.value; bonus != 0)  // some gadgets also lower a value
+      Pane(row).bottom(10).write((bonus > 0 ? "+" : "") + context.texts.number(home::readable(bonus)), 17,
+                                 bonus > 0 ? kit::GREEN : kit::RED, Align::right);
     row.left(104).write(context.texts[line.text], 20, {}, Align::left);
     row.write(context.texts.number(home::readable(line.value)) + line.mark, 24, rgb(0xFFC322), Align::right);
   }

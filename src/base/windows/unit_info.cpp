@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "home/unit_bonuses.h"
 #include "kit/colours.h"
 #include "kit/icon.h"
 #include "player/player.h"
@@ -18,15 +19,14 @@ using kit::CREAM, kit::GOLD, kit::GREEN, kit::RED;
 
 constexpr float ROW = 70;  // height of a line
 
-double armor(const store::dict::Unit& unit) { return unit.armor; }
-double turning(const store::dict::Unit& unit) { return unit.tower_rotation_speed; }
-
 }
 
 UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.player.dict.units[id].name.text}) {
-  const store::dict::Unit& unit = context.player.dict.units[id];
+  using store::dict::Unit;
+  const Unit &unit = context.player.dict.units[id],
+             inBattle = home::underCurrentGeneral(context.player, unit);
   Pane rest(body(), {838, 560}, {1, 30});
   Pane picture = rest.left(400, 34);
   picture.frame();
@@ -34,33 +34,32 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
   picture.inside(12, 30).fit<kit::Icon>(context, kit::Icon::unit, id,
                                         kit::IconStyle{.mode = kit::IconMode::big});
 
-  const auto weapon = [&unit](const char* icon, const char* text, home::Figure gun, home::Figure machineGun) {
-    return Shown{icon, text, gun(unit) != 0 ? gun : machineGun};
+  const auto weapon = [&unit](const char* icon, const char* text, float Unit::* gun,
+                              float Unit::* machineGun) {
+    return Shown{icon, text, unit.*gun != 0 ? gun : machineGun};
   };
-  Shown reloading = weapon("shot-speed", "stat_reload", home::figure::delay, home::figure::gunDelay);
+  Shown reloading = weapon("shot-speed", "stat_reload", &Unit::fire_delay, &Unit::machine_gun_fire_delay);
   reloading.isTime = true;
   std::vector<Shown> rows = {
-      weapon("damage", "stat_damage", home::figure::damage, home::figure::gunDamage),
-      {"armor", "stat_hp", home::figure::hp},
-      {"endurance", "stat_armor", armor},
-      {"speed", "stat_speed", home::figure::speed},
-      {"turn-speed", "stat_turning", turning},
+      weapon("damage", "stat_damage", &Unit::fire_damage, &Unit::machine_gun_damage),
+      {"armor", "stat_hp", &Unit::hp},
+      {"endurance", "stat_armor", &Unit::armor},
+      {"speed", "stat_speed", &Unit::speed},
+      {"turn-speed", "stat_turning", &Unit::tower_rotation_speed},
       reloading,
-      weapon("shot-distance", "stat_range", home::figure::distance, home::figure::gunDistance),
-      {"vision", "stat_vision", home::figure::vision}};
-  std::erase_if(rows, [&](const Shown& row) { return row.figure(unit) == 0; });
-  const std::map<home::Figure, double> bonuses = home::unitBonuses(context.player, unit);
+      weapon("shot-distance", "stat_range", &Unit::fire_distance, &Unit::machine_gun_distance),
+      {"vision", "stat_vision", &Unit::vision}};
+  std::erase_if(rows, [&](const Shown& row) { return unit.*row.figure == 0; });
   rest = rest.inside(0, (rest.height() - ROW * float(rows.size())) / 2);
-  for (const Shown& row : rows) addFigure(rest.top(ROW), row, unit, bonuses);
+  for (const Shown& row : rows) addFigure(rest.top(ROW), row, unit, inBattle.*row.figure);
 }
 
 // The bar compares the value with the best unit of the same family and country.
-void UnitInfoWindow::addFigure(Pane row, const Shown& shown, const store::dict::Unit& unit,
-                               const std::map<home::Figure, double>& bonuses) {
-  const double value = shown.figure(unit);
+void UnitInfoWindow::addFigure(Pane row, const Shown& shown, const store::dict::Unit& unit, float inBattle) {
+  const double value = unit.*shown.figure;
   double best = value;
   for (const store::dict::Unit& other : context.player.dict.units)
-    if (const double its = shown.figure(other);
+    if (const double its = other.*shown.figure;
         its > 0 && other.family() == unit.family() && other.country == unit.country && other.build_price > 0)
       best = shown.isTime ? std::min(best, its) : std::max(best, its);
 
@@ -75,11 +74,9 @@ void UnitInfoWindow::addFigure(Pane row, const Shown& shown, const store::dict::
            (shown.isTime ? unitOfTime : "");
   };
   line.right(line.write(written(value), 27, GOLD, Align::right).width, 10);
-  if (const auto bonus = bonuses.find(shown.figure); bonus != bonuses.end()) {
-    const double change = shown.isTime ? -bonus->second : bonus->second;  // a bonus makes the time shorter
-    line.right(74).write((change > 0 ? "+" : "") + written(change), 20, bonus->second > 0 ? GREEN : RED,
-                         Align::right);
-  }
+  if (const double change = inBattle - value; change != 0)
+    line.right(74).write((change > 0 ? "+" : "") + written(change), 20,
+                         (change > 0) != shown.isTime ? GREEN : RED, Align::right);
   line.write(context.texts[shown.text], 23, CREAM, Align::left);
 }
 

@@ -1,8 +1,8 @@
 // The statistics of a unit, with the bonuses of the player's general.
 #pragma once
-#include "home/unit_bonuses.h"
 #include "kit/pane.h"
 #include "kit/window.h"
+#include "store/dict_units.h"
 
 namespace base {
 
@@ -13,11 +13,10 @@ class UnitInfoWindow : public kit::Popup {
  private:
   struct Shown {
     const char *icon, *text;
-    home::Figure figure;
+    float store::dict::Unit::* figure;
     bool isTime = false;  // in ms, and less is better
   };
-  void addFigure(kit::Pane, const Shown&, const store::dict::Unit&,
-                 const std::map<home::Figure, double>& bonuses);
+  void addFigure(kit::Pane, const Shown&, const store::dict::Unit&, float inBattle);
 };
 
 }
