@@ -38,16 +38,11 @@ GrowthWindow::GrowthWindow(Parent parent, kit::Context& context, const api::Clan
 
   content = &body().add<Group>();
   rebuild();
-  listen<store::SettingChanged>(
-      [this, wasPremium = context.player.isPremium()](const store::SettingChanged& changed) mutable {
-        if (!changed.is("premium_end") || closing()) return;
-        // Only the first premium time changes the number of points. An extension doesn't.
-        if (!wasPremium && this->context.player.isPremium()) {
-          wasPremium = true;
-          left = 3;
-        }
-        rebuild();
-      });
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (!changed.is("premium_end") || closing()) return;
+    left = std::max(left, growthPoints(this->context.player) - int(chosenLines.size()));
+    rebuild();
+  });
 }
 
 void GrowthWindow::rebuild() {

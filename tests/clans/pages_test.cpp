@@ -210,8 +210,9 @@ TEST(GrowthWindow, PaysItsPrizeOnceAndSendsThePointsThatThePlayerGives) {
   EXPECT_EQ(game.player.getSetting("upclan"), 0);
 }
 
-TEST(GrowthWindow, HasThreePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnExtension) {
+TEST(GrowthWindow, HasTwoMorePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnExtension) {
   kit::Game game(3);
+  game.player.settings.setJson("last_used_gadgets", {{"gadgets", R"({"gadgets": [38]})"}});  // 10 points
   game.stage.add<clans::GrowthWindow>(game.context, api::ClanGrowth{.level = {.neededPoints = 20}},
                                       store::Goods{store::Goods::steel, 20});
   game.run(1000);
@@ -221,12 +222,12 @@ TEST(GrowthWindow, HasThreePointsAfterAPurchaseOfPremiumTimeButNoMoreAfterAnExte
   const auto buy = [&](int days) {
     game.player.setSetting("premium_end", game.player.now() + days * core::DAY);
   };
-  EXPECT_TRUE(points(1));
+  EXPECT_TRUE(points(11));
   buy(7);
-  EXPECT_TRUE(points(3));
+  EXPECT_TRUE(points(13));
   game.press("gui/kit/plus");
   buy(14);
-  EXPECT_TRUE(points(2));
+  EXPECT_TRUE(points(12));
 }
 
 // A player may hurry into the next battle before the window opens at the base.
