@@ -1,10 +1,12 @@
 #include "core/texts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
 #include "core/format.h"
+#include "core/skills.h"
 
 namespace core {
 
@@ -71,6 +73,12 @@ std::string Texts::percent(const std::string& written) const {
   for (const std::string_view apart : {"cs", "de", "es", "fr", "ru"})
     if (language == apart) return written + "\u00a0%";
   return written + '%';
+}
+
+std::string Texts::skillBonus(int skill, double value) const {
+  const std::string size = number(decimal(std::abs(value)));
+  const bool isCount = SKILLS[std::size_t(skill - 1)].figure == Skill::number;
+  return (value < 0 ? "-" : "+") + (isCount ? size : percent(size));
 }
 
 std::string Texts::date(std::string_view written) const {

@@ -104,12 +104,8 @@ void VersusCard::addBack(const std::string& metal) {
   float y = -112;
   for (const auto& [skill, percent] : context.player.generals.skillBonuses(who.general, who.skills)) {
     isBackFilled = true;
-    std::string value = std::to_string(std::abs(percent));
-    value.resize(value.find('.') + 2);
-    if (value.ends_with(".0")) value.resize(value.size() - 2);
     kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    kit::write(back, (percent < 0 ? "-" : "+") + context.texts.percent(context.texts.number(value)), 26,
-               {0, y + 24}, GOLD, 120);
+    kit::write(back, context.texts.skillBonus(skill, percent), 26, {0, y + 24}, GOLD, 120);
     y += 56;
   }
   float x = -58;

@@ -113,7 +113,7 @@ void GadgetCard::addBack() {
   rest = rest.inside(7, 4);
   for (const store::dict::Influence& influence : gadget.influence) {
     const double value = influence.points * core::SKILLS[std::size_t(influence.skill - 1)].rate;
-    std::string number = percentText(context.texts, value);
+    std::string number = context.texts.skillBonus(influence.skill, value);
     if (value == 0) number.erase(0, 1);
     Pane line = rest.top(55);
     line.right(66, 6).write(number, 24, value > 0 ? rgb(0xB1E64C) : rgb(0xE54E4E), Align::right);
@@ -136,7 +136,7 @@ void GadgetCard::addBack() {
 void addSkill(Pane place, kit::Context& context, const Skill& skill) {
   const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
   const Pane bar = place.bottom(22);
-  place.right(90, 6).write(percentText(context.texts, skill.percent()), 26, GOLD, Align::right);
+  place.right(90, 6).write(context.texts.skillBonus(skill.number, skill.percent()), 26, GOLD, Align::right);
   place.write(context.texts["skill_name_" + std::to_string(skill.number)], 21, CREAM, Align::left);
   bar.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.fromGadgets * rate,
                     skill.number, bar.size());

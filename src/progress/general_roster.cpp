@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 
 #include "core/edition.h"
 #include "core/skills.h"
@@ -175,12 +174,6 @@ std::vector<Skill> skillsOf(const player::Player& player, const store::dict::Gen
       skills.push_back(
           {int(i) + 1, dictGeneral.skill[i], row ? std::max(row->skill[i], 0) : 0, fromGadgets[i]});
   return skills;
-}
-
-std::string percentText(const core::Texts& texts, double value) {
-  char number[32];
-  std::snprintf(number, sizeof number, "%.14g", std::abs(value));
-  return (value < 0 ? "-" : "+") + texts.percent(texts.number(number));
 }
 
 }

@@ -1,6 +1,5 @@
 // Rules about the player's generals: who can be hired, what they carry, and how strong their skills are.
 #pragma once
-#include "core/texts.h"
 #include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
@@ -32,6 +31,5 @@ struct Skill {
 };
 std::vector<Skill> skillsOf(const player::Player&, const store::dict::General&,
                             const player::General* row = nullptr);
-std::string percentText(const core::Texts&, double);  // "+1.5%"
 
 }

@@ -263,7 +263,7 @@ void SpecialOfferWindow::addSkill(Pane place, const store::dict::General& leavin
   for (int side = 0; side < 2; ++side) {
     const Pane bar = place.left(250, 50);
     bar.bar(values[side] / full, side ? "green" : "orange");
-    bar.write('+' + context.texts.percent(context.texts.number(core::decimal(values[side]))), 20);
+    bar.write(context.texts.skillBonus(int(skill) + 1, values[side]), 20);
   }
 }
 

@@ -95,12 +95,12 @@ TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
   const struct {
     int skill, points;
     const char* text;
-  } skills[] = {{1, 3, "+15%"}, {5, 3, "+1.5%"},  {1, -1, "-5%"},
-                {3, 0, "+0%"},  {11, 3, "+0.9%"}, {3, -3, "-0.3%"}};
+  } skills[] = {{1, 3, "+15%"},   {5, 3, "+1.5%"},  {1, -1, "-5%"}, {3, 0, "+0%"},
+                {11, 3, "+0.9%"}, {3, -3, "-0.3%"}, {16, 3, "+3"}};
   Staff game;
   for (const auto& [skill, points, text] : skills)
-    EXPECT_EQ(percentText(game.texts, Skill{.number = skill, .own = points}.percent()), text);
-  EXPECT_EQ(percentText(core::Texts("assets/texts", "de", "DE"), -1.5), "-1,5\u00a0%");
+    EXPECT_EQ(game.texts.skillBonus(skill, Skill{.number = skill, .own = points}.percent()), text);
+  EXPECT_EQ(core::Texts("assets/texts", "de", "DE").skillBonus(1, -1.5), "-1,5\u00a0%");
   const struct {
     int seconds;
     const char* text;
