@@ -168,8 +168,11 @@ namespace {
 api::Result<api::GetRating> getRating(ServerDatabase& db, std::int64_t, const api::GetRating& request) {
   constexpr int SHOWN_PLACES = 50;
   std::vector<api::TopPlace> list;
-  for (const Place& place : best(db, request.type, SHOWN_PLACES))
-    list.push_back({int(list.size()) + 1, place.avatar, place.wins, place.isPremium, place.name});
+  int number = 1;  // players with equally many victories share a place, as in placeWithWins()
+  for (const Place& place : best(db, request.type, SHOWN_PLACES)) {
+    if (!list.empty() && place.wins < list.back().wins) number = int(list.size()) + 1;
+    list.push_back({number, place.avatar, place.wins, place.isPremium, place.name});
+  }
   return list;
 }
 
