@@ -261,7 +261,7 @@ int placeOf(ServerDatabase& db, const War& war, const ClanScore& own) {
     const ClanScore all{clan, score.wins + counted.wins, score.points + counted.points};
     // True if the query above has already counted this clan.
     const bool isCounted = counted.reached != LAST_AMONG_EQUALS && rankOf(counted) < rankOf(own);
-    better += clan != own.clan && rankOf(all) < rankOf(own) && !isCounted;
+    if (clan != own.clan) better += int(rankOf(all) < rankOf(own)) - int(isCounted);
   }
   return int(better) + 1;
 }
