@@ -103,6 +103,11 @@ Economy::Cargo Economy::split(int total, int steelPerMille) {
   return {total - soldiers, soldiers};
 }
 
+int Economy::perMille(int total, int steel) {
+  const double share = double(steel) * 1000 / std::max(total, 1);
+  return int(steel > total / 2 ? std::floor(share) : std::ceil(share));
+}
+
 Economy::Cargo Economy::trainLoad(int track) const {
   const player::Building* at = station();
   if (!at) return {};

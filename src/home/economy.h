@@ -71,7 +71,8 @@ class Economy {
     int steel = 0, soldiers = 0;
   };
   static Cargo split(int total, int steelPerMille);
-  Cargo trainLoad(int track = 1) const;  // cargo of a train on this track
+  static int perMille(int total, int steel);  // the share with which split() comes closest to this amount
+  Cargo trainLoad(int track = 1) const;       // cargo of a train on this track
   int trackCount() const;
   // Unloads all trains that have arrived. Steel above the limit is lost. If more than `agreedLoss` would be
   // lost, all trains stay loaded instead.

@@ -1,7 +1,6 @@
 #include "base/windows/railway_window.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/open_base.h"
 #include "base/windows/amount_slider.h"
@@ -107,8 +106,9 @@ void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
   soldiers.add<kit::Icon>(context, store::Currency::soldiers, 0.5f);
   steel.add<kit::Icon>(context, store::Currency::steel, 0.5f);
   const auto show = [&men = soldierCount.write("", 26), &ore = steelCount.write("", 26), total](int amount) {
-    men.setText(total - amount);
-    ore.setText(amount);
+    const auto cargo = home::Economy::split(total, home::Economy::perMille(total, amount));
+    men.setText(cargo.soldiers);
+    ore.setText(cargo.steel);
   };
   // Steel and soldiers get at least a fifth each.
   const int now = economy.trainLoad(track).steel, least = total / 5;
@@ -121,9 +121,7 @@ void RailwayWindow::addLoad(Pane row, int track, int total, bool isLocked) {
                                                            .isLocked = isLocked},
                                        show);
   slider.released = [this, track, total](int amount) {
-    const double share = double(amount) * 1000 / std::max(total, 1);
-    player.setSetting(home::TRACKS[track - 1].percent,
-                      std::int64_t(amount > total / 2 ? std::floor(share) : std::ceil(share)));
+    player.setSetting(home::TRACKS[track - 1].percent, home::Economy::perMille(total, amount));
   };
 }
 
