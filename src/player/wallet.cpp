@@ -111,8 +111,9 @@ bool Wallet::give(const Goods& goods) {
       return setSetting(settings.numberedKey("mission_pack", goods.id), 1);
     case Goods::baseExtension:
       return addSettingValue("base_location_size", goods.number);
-    case Goods::secondTrack:
-      return setSetting("track_count", 2);
+    case Goods::secondTrack:  // its offer promises twice the present cargo, steel and soldiers
+      return getSetting("track_count") == 2 ||
+             (setSetting("track2_percent", getSetting("track1_percent")) && setSetting("track_count", 2));
     case Goods::wheelTurns:
       return addSettingValue("prize_turns", goods.number);
   }
