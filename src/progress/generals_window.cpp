@@ -171,7 +171,9 @@ void GeneralsWindow::showChosen() {
   const int wins = std::max(core::WINS_PER_GENERAL_UPGRADE - (row ? row->wins : 0), 0);
   const Pane progress = rest.top(40);
   progress.darken(0.35f);
-  progress.write(context.texts.withColon("wins_to_next_level") + ' ' + std::to_string(wins), 22, CREAM);
+  progress.write(context.texts.withColon("wins_to_next_level") + ' ' + std::to_string(wins) + " (" +
+                     context.texts["task_new_stars"] + ')',
+                 22, CREAM);
 
   rest.top(44).write(context.texts["gadgets"], 23, GOLD);
   Pane slots = rest.top(200);
