@@ -85,7 +85,7 @@ class Execution {
     std::vector<core::Cell> taken;
     return anyObeys(enter.units, [&](Unit& unit) {
       if (unit.building == enter.building) return true;
-      if (!unit.type->infantry() || unit.type->hasHeavyWeapon || unit.type->flamethrower) return false;
+      if (!unit.type->entersHouses()) return false;
       const std::vector<core::Cell> doors = world.map.doors(house, pathStart(world, unit));
       if (doors.empty()) return false;
       auto cost = [&](core::Cell cell) {

@@ -87,6 +87,7 @@ struct UnitType {
   bool vehicle() const { return family == Family::vehicle; }
   bool infantry() const { return family == Family::infantry; }
   bool artillery() const { return family == Family::artillery; }
+  bool entersHouses() const { return infantry() && !hasHeavyWeapon && !flamethrower; }
   bool burnsUp() const { return flamethrower && infantry(); }  // the fuel explodes; no body is left
   bool firesAtCells() const { return longRange || rocketLauncher; }
   float reach() const { return gun ? gun.range : lightGun.range; }

@@ -227,6 +227,8 @@ Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   // enemies either.
   if (!isObeyed || answer.mark == Mark::deny)
     officer.explainStay(selection.units, answer.mark == Mark::attack);
+  if (std::holds_alternative<battle::order::EnterBuilding>(*answer.order))
+    officer.explainPlace(selection.units, meaning.target, at);
   if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
     officer.explainFull(selection.units, meaning.target.trench, at);
   return isObeyed ? answer.mark : Mark::deny;

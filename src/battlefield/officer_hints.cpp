@@ -82,12 +82,14 @@ void OfficerHints::removeButtonHint() {
   if (aboutButton) aboutButton->remove();
 }
 
-// Explains why the units can't enter the house or trench that was tapped.
+// Explains why some of the units can't enter the house or trench that was tapped.
 void OfficerHints::explainPlace(const Squad& squad, const PickedTarget& target, Vec at) {
   const bool isRuin = target.building && field.battle.map().building(target.building).isDestroyed;
-  const Unit* first = field.battle.units().alive(squad.front());
-  // The texts about houses and trenches say that only infantry can enter. Infantry doesn't need them.
-  if (!isRuin && first && first->type->infantry()) return;
+  const auto enters = [&](UnitId id) {
+    const Unit* unit = field.battle.units().alive(id);
+    return !unit || (target.building ? unit->type->entersHouses() : unit->type->infantry());
+  };
+  if (!isRuin && std::ranges::all_of(squad, enters)) return;
   say(isRuin ? "ruins_are_closed" : target.building ? "houses_for_infantry" : "trenches_for_infantry", at);
 }
 
