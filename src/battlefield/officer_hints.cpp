@@ -62,8 +62,8 @@ void OfficerHints::sayThen(const char* text, std::optional<Vec> about) {
   waiting = field.after(SOON, [this, text, about] { sayThen(text, about); });
 }
 
-// Explains why guns or dug-in tanks didn't obey an order: the player must first press the button that makes
-// them ready to move.
+// Explains why guns, dug-in tanks or soldiers in a house didn't obey an order: the player must first press the
+// button that makes them ready to move.
 void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
@@ -71,7 +71,9 @@ void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   for (const ActionButton& button : chooseActions(units)) {
     const char* reason = button.action == Action::packUp   ? "guns_are_ready"
                          : button.action == Action::digOut ? "tanks_are_dug_in"
-                                                           : nullptr;
+                         : button.action == Action::leaveBuilding && isAttack
+                             ? "target_out_of_reach"  // soldiers don't come out of a house to attack
+                             : nullptr;
     if (!reason || hint) continue;
     say(isAttack ? "target_out_of_reach" : reason);
     aboutButton = hint;
