@@ -10,6 +10,7 @@
 #include "core/constants.h"
 #include "core/lessons.h"
 #include "core/skills.h"
+#include "kit/animations.h"
 #include "kit/icon.h"
 #include "kit/message_box.h"
 #include "kit/overlays.h"
@@ -151,7 +152,10 @@ void DraftScene::build(std::shared_ptr<const battle::LevelMap> level) {
 
 void DraftScene::tapped(core::Cell cell) {
   if (isErasing) return erase(cell);
-  if (selectedKind == 0) return;
+  if (selectedKind == 0) {
+    if (firstCard) showHint(context.texts["wlimit_text"]);  // none of the units in stock is light enough
+    return;
+  }
   if (app().now() < tapsCountFrom) return announceNextKind(RHYTHM);
   const int before = selectedGroup;
   switch (draft.place(selectedKind, selectedGroup)) {
@@ -214,7 +218,12 @@ void DraftScene::leaveGap(int kind) {
 
 void DraftScene::erase(core::Cell cell) {
   const auto chosen = placementMap->unitAt(cell);
-  if (!chosen) return;
+  if (!chosen) {  // the player may want to place a unit: show what prevents it
+    eraser->stop();
+    eraser->scale(1);
+    eraser->rotation = 0;
+    return kit::flutter(*eraser, 120, 15);
+  }
   context.sounds.play("button-1");
   draft.remove(army[*chosen].kind, army[*chosen].group);
   army.erase(army.begin() + std::ptrdiff_t(*chosen));
