@@ -296,7 +296,11 @@ void BattleInput::hear(const battle::Event& event) {
       marks.putGoal(toVec(core::centre(*goal) + unit->path->lane));
     }
   } else if (auto none = std::get_if<battle::event::NoPath>(&event)) {
-    if (areAllStuck(*none)) marks.put(toVec(core::centre(none->to)), Mark::deny);
+    if (!areAllStuck(*none)) return;
+    const Vec goal = toVec(core::centre(none->to));
+    marks.put(goal, Mark::deny);
+    if (battle.setup().online.isOnWater && !battle.units().find(none->unit)->type->ship)
+      officer.say("ships_carry_squads", goal);
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
     if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};
