@@ -126,7 +126,10 @@ GroupBar::GroupBar(engine::Parent parent, kit::Context& context, Field& field, i
     premium->place({reinforcements.back()->x, reinforcements.back()->y});
     if (stage.width <= NARROW) premium->scale(0.82f);
     premium->add<engine::Picture>("gui/distribution/btn-def", Vec{117, 119}).look.saturation = 0;
-    premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73});
+    premium->add<engine::Picture>("gui/battle/prem-slot", Vec{99, 73}).y = -8;
+    auto& word = premium->add<kit::Label>(context.texts["premium"], engine::TextStyle{.size = 20});
+    word.y = 35;
+    word.fit(96);
     premium->onTouch([](const engine::Touch&) { return true; });
   }
   listen<ReinforcementsBought>([this](const ReinforcementsBought&) {
