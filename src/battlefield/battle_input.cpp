@@ -223,6 +223,7 @@ Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   if (isObeyed && tapMode.kind == TapMode::airStrike && !answer.keepMode &&
       context.tutor.markShown(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
+  if (!isObeyed && !battle.map().holds(meaning.target.cell)) officer.say("no_way_there", at);
   // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
   // enemies either.
   if (!isObeyed || answer.mark == Mark::deny)
@@ -299,8 +300,8 @@ void BattleInput::hear(const battle::Event& event) {
     if (!areAllStuck(*none)) return;
     const Vec goal = toVec(core::centre(none->to));
     marks.put(goal, Mark::deny);
-    if (battle.setup().online.isOnWater && !battle.units().find(none->unit)->type->ship)
-      officer.say("ships_carry_squads", goal);
+    const bool wantsShip = battle.setup().online.isOnWater && !battle.units().find(none->unit)->type->ship;
+    officer.say(wantsShip ? "ships_carry_squads" : "no_way_there", goal);
   } else if (auto died = std::get_if<battle::event::UnitDied>(&event)) {
     const Unit* unit = battle.units().find(died->unit);
     if (unit && unit->side != Side::own) lastKill = {toVec(unit->at), time};
