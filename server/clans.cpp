@@ -315,10 +315,26 @@ api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api:
   return answer;
 }
 
+// On the server inside the game, no other player can ask to join the player's clan. So a bot does now and then,
+// until the clan is as large as those of the bots.
+void letBotApply(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
+  constexpr int ENOUGH_MEMBERS = 6;
+  const Membership membership = membershipOf(db, player);
+  if (!db.isEmbedded || membership.clan != clan || membership.post != Post::leader ||
+      entriesOf(db, clan) >= ENOUGH_MEMBERS ||
+      !db.rateLimiter.allows("bots for clan " + std::to_string(clan), 1, DAY, db.now()))
+    return;
+  db.run(
+      R"(INSERT OR IGNORE INTO applicants SELECT player, ?1, ?2 FROM members
+           WHERE player BETWEEN ?3 AND ?4 AND clan <> ?1 AND post = 0 ORDER BY random() LIMIT 1)",
+      clan, db.now(), FIRST_BOT, FIRST_BOT + BOT_COUNT - 1);
+}
+
 api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64_t asker,
                                                   const api::GetClanFullInfo& request) {
   const auto growth = growthOf(db, request.clan);
   if (!growth) return api::Refused{"no such clan"};
+  letBotApply(db, asker, request.clan);
   api::GetClanFullInfo::Answer answer{
       .id = request.clan, .name = readClan(db, request.clan).name, .growth = *growth};
   answer.members.resize(api::CLAN_POSTS);  // a vacant post gets an empty member

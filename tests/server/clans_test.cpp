@@ -105,6 +105,15 @@ TEST_F(Clans, KeepTheirLeaderAndLevelWhileTheServerIsOff) {
   EXPECT_EQ(ask(bob, "getClanInfo", {{"clan_id", foxes}})["clan_level_data"]["level"], 6);
 }
 
+TEST_F(Clans, GrowByBotsIfTheirFounderPlaysAlone) {
+  db.isEmbedded = true;
+  const std::int64_t ann = enrol("Ann");
+  does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
+  for (int day = 0; day < 9; ++day, now += DAY)
+    does(ann, "acceptClanMember", {{"member_id", text(membersOf(clanOf(ann)).at(3))}});
+  EXPECT_EQ(membersOf(clanOf(ann)).size(), 8u) << "Ann, two vacant posts and five bots";
+}
+
 TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
   const std::int64_t ann = enrol("Ann"), eve = enrol("Eve");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
