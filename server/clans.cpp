@@ -234,11 +234,16 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
   constexpr std::size_t MOST_POINTS = 13;  // 3 with premium time, 10 more with the best gadget
   const std::int64_t clan = membershipOf(db, player).clan;
   auto growth = growthOf(db, clan);
-  const std::int64_t battle =
-      spendVictory(db, player, clan, int(std::min(request.points.size(), MOST_POINTS)));
+  std::vector<int> given = request.points;
+  given.resize(std::min(given.size(), MOST_POINTS));
+  const std::int64_t battle = spendVictory(db, player, clan, int(given.size()));
   if (!growth || !battle) return api::Refused{"for no victory"};
-  for (std::size_t i = 0; i < std::min(request.points.size(), MOST_POINTS); ++i) {
-    const int line = request.points[i];
+  // On the server inside the game, the clan's other members are bots. Up to three of them give a point, too, each
+  // to another line.
+  const std::int64_t bots =
+      db.isEmbedded ? db.number("SELECT min(count(*) - 1, 3) FROM members WHERE clan = ?", clan) : 0;
+  for (int line = 1; line <= bots; ++line) given.push_back(line);
+  for (const int line : given) {
     int& points = growth->points[std::size_t(line - 1)];
     if (++points < growth->level.neededPoints) continue;
     if (growth->level.level == HIGHEST_LEVEL) {

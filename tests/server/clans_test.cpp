@@ -112,6 +112,11 @@ TEST_F(Clans, GrowByBotsIfTheirFounderPlaysAlone) {
   for (int day = 0; day < 9; ++day, now += DAY)
     does(ann, "acceptClanMember", {{"member_id", text(membersOf(clanOf(ann)).at(3))}});
   EXPECT_EQ(membersOf(clanOf(ann)).size(), 8u) << "Ann, two vacant posts and five bots";
+  fight(ann);
+  ask(ann, "addClanPoints", {{"points", "[3]"}});
+  const json info = ask(ann, "getClanInfo", {{"clan_id", text(clanOf(ann))}});
+  EXPECT_EQ(info["prize_type1_number"], 1) << "the bots must give points, too";
+  EXPECT_EQ(info["prize_type3_number"], 2);
 }
 
 TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
