@@ -11,6 +11,7 @@
 #include "server/matchmaking.h"
 #include "server/parcels.h"
 #include "server/profiles.h"
+#include "server/text_filter.h"
 
 namespace server {
 
@@ -60,7 +61,7 @@ api::Result<api::FindPlayer> findPlayer(ServerDatabase& db, std::int64_t player,
                                         const api::FindPlayer& request) {
   api::FindPlayer::Answer answer{findByName(db, request.name, player)};
   for (int i = 0; i < BOT_COUNT && !answer.player; ++i)
-    if (bot(i).name == request.name) answer.player = FIRST_BOT + i;
+    if (foldCase(bot(i).name) == foldCase(request.name)) answer.player = FIRST_BOT + i;
   return answer;
 }
 

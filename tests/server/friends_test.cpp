@@ -64,6 +64,7 @@ TEST_F(Friends, InviteAndChallengeEachOther) {
       << "a bot must stand in for Eve, although she has never fought";
   EXPECT_FALSE(record["army2"].empty());
 
+  EXPECT_GT(ask(ann, "findPlayer", {{"target_name", "iron fox"}})["result"], 0);  // a bot called "Iron Fox"
   fight(ann);  // stores Ann's army, which a bot leads against Bob
   fight(bob, true, {{"target_id", ask(bob, "findPlayer", {{"target_name", "ann"}})["result"].dump()}});
   json duels = ask(ann, "getDuels");
