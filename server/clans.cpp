@@ -159,7 +159,8 @@ bool removeInactive(ServerDatabase& db, std::int64_t clan) {
 
 void replaceInactiveLeader(ServerDatabase& db, std::int64_t clan) {
   const std::int64_t since = db.now() - 14 * DAY;
-  if (!db.number("SELECT 1 FROM members JOIN players ON id = player WHERE clan = ? AND post = 1 AND seen < ?",
+  if (db.isEmbedded ||  // the leader plays another edition meanwhile
+      !db.number("SELECT 1 FROM members JOIN players ON id = player WHERE clan = ? AND post = 1 AND seen < ?",
                  clan, since))
     return;
   std::vector<std::int64_t> present;
@@ -403,7 +404,8 @@ api::Result<api::NewClan> newClan(ServerDatabase& db, std::int64_t player, const
   return Answer{Answer::founded};
 }
 
-// A clan led by a bot accepts players at once. In other clans the leader or a deputy decides. If no member has
+// A clan led by a bot accepts players at once. So do all clans on the server inside the game: a human leader there
+// is the same person, who plays another edition. In other clans the leader or a deputy decides. If no member has
 // been online for two weeks, the first who returns leads the clan and decides.
 api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t player,
                                            const api::ChangeClanNew& request) {
@@ -415,7 +417,7 @@ api::Result<api::ChangeClanNew> changeClan(ServerDatabase& db, std::int64_t play
   const bool hasAsked = clanAskedBy(db, player) == request.clan;
   if (entriesOf(db, request.clan) - hasAsked >= api::CLAN_MEMBERS && !removeInactive(db, request.clan))
     return NO;
-  if (isBot(leader))
+  if (isBot(leader) || db.isEmbedded)
     join(db, player, request.clan);
   else if (!hasAsked)
     db.run("INSERT OR REPLACE INTO applicants VALUES (?, ?, ?)", player, request.clan, db.now());

@@ -117,6 +117,13 @@ TEST_F(Clans, GrowByBotsIfTheirFounderPlaysAlone) {
   const json info = ask(ann, "getClanInfo", {{"clan_id", text(clanOf(ann))}});
   EXPECT_EQ(info["prize_type1_number"], 1) << "the bots must give points, too";
   EXPECT_EQ(info["prize_type3_number"], 2);
+
+  const std::int64_t other = enrol("German Ann");
+  does(other, "changeClanNew", {{"clan_id", text(clanOf(ann))}});
+  EXPECT_EQ(clanOf(other), clanOf(ann)) << "nobody must wait for themselves";
+  now += 15 * DAY;
+  ask(other, "getMyData");
+  EXPECT_EQ(ask(ann, "getMyData")["player_leadership"], 1);
 }
 
 TEST_F(Clans, RemoveTheLongestInactiveMemberFirst) {
