@@ -144,7 +144,8 @@ api::Result<api::SendMessage> sendMessage(ServerDatabase& db, std::int64_t playe
 }
 
 // Complaints of three players hide a message. In a clan with at most three players, complaints of two players
-// are enough. A single complaint may be a mistake and hides nothing.
+// are enough. A single complaint may be a mistake and hides nothing, except on the server inside the game, where
+// nobody else can complain.
 api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
                                         const api::ClaimMessage& claim) {
   constexpr int ENOUGH_COMPLAINTS = 3;
@@ -158,8 +159,8 @@ api::Result<api::ClaimMessage> complain(ServerDatabase& db, std::int64_t player,
   const std::int64_t others =
       clan ? db.number("SELECT count(*) - 1 FROM members WHERE clan = ? AND player >= ?", clan, FIRST_PLAYER)
            : ENOUGH_COMPLAINTS;
-  if (db.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
-      std::clamp<std::int64_t>(others, 2, ENOUGH_COMPLAINTS))
+  if (db.isEmbedded || db.number("SELECT count(*) FROM complaints WHERE message = ?", claim.message) >=
+                           std::clamp<std::int64_t>(others, 2, ENOUGH_COMPLAINTS))
     db.run("UPDATE messages SET is_hidden = 1 WHERE id = ?", claim.message);
   return api::Nothing{};
 }
