@@ -88,10 +88,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
     while (std::ranges::find(said, phrase) != said.end());
     said.insert(said.begin(), phrase);
     said.resize(std::min(said.size(), phrases.size() / 2));
-    // The public chat has more bots than phrases. Without this factor, only the bots with the lowest ids
-    // would speak there.
-    constexpr std::size_t SPREAD = 7;
-    addChatMessage(db, clan, speakers[std::size_t(phrase / 2) * SPREAD % speakers.size()], {}, time, phrase);
+    addChatMessage(db, clan, dice.pick(speakers), {}, time, phrase);
   }
 }
 
