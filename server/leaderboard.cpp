@@ -195,9 +195,10 @@ api::Result<api::GetMyRating> getMyRating(ServerDatabase& db, std::int64_t playe
 api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int64_t,
                                                     const api::GetOnlinePlayers&) {
   constexpr int OFFLINE_AFTER = 900;  // seconds without a request
-  const std::int64_t here =
-      db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - OFFLINE_AFTER);
-  return {{int(here) + BOT_COUNT}};
+  std::int64_t here = db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - OFFLINE_AFTER);
+  for (int i = 0; i < BOT_COUNT; ++i)  // bots count if they have won a battle in the last hours
+    here += winsBetween(bot(i), i, db.now() - 6 * HOUR, db.now()) > 0;
+  return {{int(here)}};
 }
 
 // The game sends this request when the player begins a quest for victories in a row. Earlier victories don't
