@@ -317,7 +317,7 @@ std::optional<Side> lastArmyOf(ServerDatabase& db, std::int64_t player) {
 // Chooses an opponent for `side`: a bot from another country and another clan, with a similar number of
 // stars.
 std::int64_t chooseBot(ServerDatabase& db, const Side& side, engine::Random& dice) {
-  constexpr std::size_t CANDIDATES = 8;
+  constexpr std::size_t CANDIDATES = 16;
   const std::int64_t clan = membershipOf(db, side.player).clan;
   const int stars = side.card.stars.value_or(0);
   std::vector<std::int64_t> others;
