@@ -396,7 +396,7 @@ bool AirSupport::launch(Side side, int group, core::Cell target, Controller cont
         raid.targets = {*landing};
         raid.landingCells = landingCells(*landing);
         if (int(raid.landingCells.size()) < world.rules.landingCellsNeeded) return false;
-        raid.numbersAfter = world.units.reserveNumbers();
+        raid.numbersAfter = world.units.reserveNumbers(wing.count * MOST_PASSENGERS);
       }
       callRaid(std::move(raid));
     }

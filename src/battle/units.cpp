@@ -113,10 +113,9 @@ int Units::numberOffset(int host, int guest) const {
   return !isBegun || !world.rules.connection ? 0 : world.setup.online.isHost ? host : guest;
 }
 
-int Units::reserveNumbers() {
-  constexpr int MOST = 30;
+int Units::reserveNumbers(int count) {
   const int after = ++lastNumber + numberOffset(1'000'000, 2'000'000);
-  lastNumber += MOST;
+  lastNumber += count;
   return after;
 }
 

@@ -80,8 +80,8 @@ class Units {
   // Unit::number is the same on both devices of an online battle.
   Unit* byNumber(int number);  // finds dead units, too, as find() does
   const Unit* byNumber(int number) const { return const_cast<Units*>(this)->byNumber(number); }
-  int reserveNumbers();  // for a raid's paratroopers; the first is the returned number + 1
-  void startBattle();    // units created later aren't starters
+  int reserveNumbers(int count);  // for a raid's paratroopers; the first is the returned number + 1
+  void startBattle();             // units created later aren't starters
 
   Walk<Living, Unit> begin() {
     Walk<Living, Unit> walk{&living, 0, living.size()};

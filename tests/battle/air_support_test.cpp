@@ -22,6 +22,19 @@ TEST(AirSupport, DropsParatroopersWhoObeyThePlayer) {
   }
 }
 
+// Generals can add planes to a wing. On the other device, a soldier whose number is taken wouldn't appear.
+TEST(AirSupport, GivesEachParatrooperANumberOfHisOwn) {
+  Field field(80);
+  for (const auto& [group, planes] : {std::pair{4, 8}, {5, 5}}) {
+    field.world.air.offer({group, field::TRANSPORT, planes});
+    field.order(order::AirSupport{group, {40, 10 * group - 10}});
+  }
+  field.run(40);
+  EXPECT_EQ(field.world.units.count(Side::own), 13 * 5);
+  std::set<int> numbers;
+  for (const Unit& man : std::as_const(field.world.units)) EXPECT_TRUE(numbers.insert(man.number).second);
+}
+
 TEST(AirSupport, SendsFightersAgainstBombers) {
   Field field(80);
   field.world.air.callPatrol(field.world.units.type(Side::own, FIGHTER), Side::own, 7);
