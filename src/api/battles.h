@@ -13,12 +13,13 @@ constexpr int MOST_WINS = 10'000'000;
 // --- before the battle
 
 struct BattleGeneral {
+  static constexpr int HIGHEST_LEVEL = 1000;  // higher ones are sent as this one
   int id = 1, level = 1;
   std::vector<int> skills;
   std::array<int, 3> gadgets{};  // ids in the dictionary; 0: an empty place
 };
 inline void fields(Fields& f, BattleGeneral& g) {
-  f.maybe("id", g.id, 0, 1'000'000).maybe("level", g.level, 0, 1000);
+  f.maybe("id", g.id, 0, 1'000'000).maybe("level", g.level, 0, g.HIGHEST_LEVEL);
   f.maybe("skills", g.skills).maybe("gadgets", g.gadgets);
 }
 

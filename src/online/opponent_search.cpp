@@ -23,7 +23,7 @@ api::BattleGeneral ownGeneral(const player::Player& player) {
   const player::General* general = player.generals.currentGeneral();
   if (!general) return own;
   own.id = general->dict_general_id;
-  own.level = general->level;
+  own.level = std::min(general->level, own.HIGHEST_LEVEL);
   for (std::size_t i = 0; i < general->gadget.size() && i < own.gadgets.size(); ++i)
     if (const player::Gadget* gadget =
             general->gadget[i] > 0 ? player.generals.gadgets.find(general->gadget[i]) : nullptr)

@@ -11,6 +11,7 @@
 #include "online/army_scene.h"
 #include "online/lobby.h"
 #include "player/army.h"
+#include "player/generals.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 #include "tests/kit/game.h"
@@ -70,6 +71,16 @@ TEST(OpponentSearch, StoresTheWarsEndWithAClanBattle) {
               isForClan(kind))
         << "a search for a war must not accept a friend's challenge, because duels don't count for wars";
   }
+}
+
+// Each third victory raises the general's level, without an end.
+TEST(OpponentSearch, IsAcceptedWithAGeneralOfAnyLevel) {
+  Player player;
+  player::Generals& generals = player.player.generals;
+  ASSERT_TRUE(generals.generals.update(generals.currentGeneral()->id, [](auto& row) { row.level = 5000; }));
+  player.seek();
+  api::FindOpponent read;
+  EXPECT_EQ(api::read(*api::parseForm(player.player.getText("last_search_data")), read), "");
 }
 
 TEST(OpponentSearch, StartsNoBattleForAStageOfTheCupThatIsOver) {
