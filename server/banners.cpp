@@ -104,6 +104,13 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
   const std::string icon = word("icon"), picture = word("picture");
   if (picture.empty()) return "The banner needs an advert for the whole screen: \"picture\"";
   const std::string russian = word("picture_ru", picture);
+  const api::banners::Announced shown{.app = 1,
+                                      .title = title,
+                                      .text = word("text"),
+                                      .icon = icon,
+                                      .iosLink = link,
+                                      .androidLink = word("android", link)};
+  if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The banner's " + problem;
   const std::pair<const std::string*, const char*> pictures[] = {
       {&icon, "banners"}, {&picture, "ads"}, {&russian, "ads"}};
   for (const auto& [file, folder] : pictures) {
@@ -118,8 +125,8 @@ std::string addBanner(ServerDatabase& db, const std::filesystem::path& page,
   db.run(
       R"(UPDATE apps SET title = ?, text = ?, bonus = ?, icon = ?, picture = ?, picture_ru = ?, link = ?,
            android = ?, active = ?, advert = (SELECT coalesce(max(advert), 0) + 1 FROM apps) WHERE name = ?)",
-      title, word("text"), bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
-      picture, russian, link, word("android", link), active == json(1) || active == json(true), name);
+      title, shown.text, bonus.is_number_integer() ? std::clamp(bonus.get<int>(), 0, 100'000) : 0, icon,
+      picture, russian, link, shown.androidLink, active == json(1) || active == json(true), name);
   return "";
 }
 

@@ -64,7 +64,7 @@ api::Result<api::GetDailyReward> getDailyReward(ServerDatabase& db, std::int64_t
 api::Result<api::GetPremium> getPremium(ServerDatabase& db, std::int64_t player,
                                         const api::GetPremium& request) {
   // A negative number shortens the premium time. Only the server inside the game allows that, for developers.
-  if (request.days > 3660 || request.days < (db.isEmbedded ? -3660 : 1))
+  if (request.days > request.MOST_DAYS || request.days < (db.isEmbedded ? -request.MOST_DAYS : 1))
     return api::Refused{"no such period"};
   const std::int64_t last = db.clientValue(player, "premium_end");
   if (!request.order.empty()) {
@@ -133,6 +133,8 @@ std::string addGift(ServerDatabase& db, std::int64_t player, std::int64_t buildi
   constexpr std::int64_t MOST_PARTS = 1000;
   if (!isIn(db, "buildings", building)) return "There is no building " + std::to_string(building);
   if (parts < 1 || parts > MOST_PARTS) return "A gift has 1 to 1000 parts";
+  const api::CheckGifts::Gift gift{int(building), int(parts), std::string(text)};
+  if (const std::string problem = api::problemIn(gift); !problem.empty()) return "The gift's " + problem;
   db.run("INSERT INTO gifts (player, building_id, parts, text) VALUES (?, ?, ?, ?)", player, building, parts,
          text);
   return "";
@@ -149,6 +151,9 @@ std::string addDelivery(ServerDatabase& db, std::int64_t player, const json& goo
     if (content == std::end(CONTENTS)) return "A delivery holds no \"" + name + '"';
     if (content->isList != value.is_array())
       return '"' + name + (content->isList ? "\" is a list" : "\" is a number");
+    if (std::vector<int> ids; content->isList)  // the client reads it in the same way
+      if (const std::string problem = api::read(value, ids); !problem.empty())
+        return '"' + name + "\" " + problem;
     for (const json& number : content->isList ? value : json::array({value})) {
       if (!number.is_number_integer() || number < content->lowest || number > content->highest)
         return "\"" + name + "\" can't be " + number.dump();

@@ -12,6 +12,7 @@
 #include <iostream>
 #include <optional>
 
+#include "api/goods.h"
 #include "engine/desktop.h"
 #include "engine/files.h"
 #include "server/accounts.h"
@@ -164,7 +165,7 @@ constexpr Command COMMANDS[] = {
      }},
     {"--poll", 1,
      [](server::ServerDatabase& db, const Words& words, const auto&) {
-       if (!server::addPoll(db, textIn(words[0]))) throw UsageError(words[0] + " holds no poll");
+       check(server::addPoll(db, textIn(words[0])));
      }},
     {"--poll-results", 0,
      [](server::ServerDatabase& db, const Words&, const auto&) { std::cout << server::pollResults(db); }},
@@ -186,6 +187,9 @@ constexpr Command COMMANDS[] = {
        if (std::ranges::find(PRIZES, prize) == std::end(PRIZES))
          throw UsageError("There is no prize " + words[0]);
        if (number < 1 || days < 1) throw UsageError("A code is for at least one thing and one day");
+       const std::int64_t most =
+           prize == Prize::premiumDays ? api::GetPremium::MOST_DAYS : api::CheckPromo::MOST_PRIZES;
+       if (number > most) throw UsageError("NUMBER can be at most " + std::to_string(most));
        std::cout << server::addPromo(db, "",
                                      {.target = NO_CONDITION,
                                       .prize = prize,

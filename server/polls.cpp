@@ -21,23 +21,28 @@ constexpr const char* SCHEMA = R"(
 
 // --- polls
 
-bool addPoll(ServerDatabase& db, std::string_view text) {
+std::string addPoll(ServerDatabase& db, std::string_view text) {
+  constexpr const char* FORM =
+      R"(A poll is written as {"question": "...", "answers": ["...", "..."]}, with 2 to 20 answers)";
   constexpr std::size_t FEWEST_ANSWERS = 2, MOST_ANSWERS = 20;
   const auto poll = net::parseJson(text);
-  if (!poll || !poll->is_object()) return false;
+  if (!poll || !poll->is_object()) return FORM;
   const json answers = poll->value("answers", json::array());
   if (!poll->value("question", json()).is_string() || !answers.is_array() ||
       answers.size() < FEWEST_ANSWERS || answers.size() > MOST_ANSWERS ||
       !std::ranges::all_of(answers, [](const json& one) { return one.is_string(); }))
-    return false;
+    return FORM;
+  api::CheckPoll::Poll shown{.id = 1, .question = (*poll)["question"]};
+  for (const json& answer : answers) shown.answers.push_back({answer});
+  if (const std::string problem = api::problemIn(shown); !problem.empty()) return "The poll's " + problem;
   const auto number = [&](const char* name, int usual, int most) {
     const json value = poll->value(name, json(usual));
     return std::clamp<std::int64_t>(value.is_number_integer() ? value.get<std::int64_t>() : usual, 1, most);
   };
-  db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)",
-         (*poll)["question"].get<std::string>(), answers.dump(), number("selectable", 1, int(answers.size())),
+  db.run("INSERT INTO polls (question, answers, selectable, end) VALUES (?, ?, ?, ?)", shown.question,
+         answers.dump(), number("selectable", 1, int(answers.size())),
          db.now() + number("days", 14, 365) * DAY);
-  return true;
+  return "";
 }
 
 std::string pollResults(ServerDatabase& db) {

@@ -6,9 +6,9 @@
 
 namespace server {
 
-// Adds a poll. `text`: {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. Returns
-// false if `text` isn't a valid poll.
-bool addPoll(ServerDatabase&, std::string_view text);
+// Adds a poll. `text`: {"question": "...", "answers": ["...", "..."], "selectable": 1, "days": 14}. Returns an
+// error message, or an empty text.
+std::string addPoll(ServerDatabase&, std::string_view text);
 std::int64_t pollFor(ServerDatabase&, std::int64_t player);  // id of the poll to show to the player; 0: none
 std::string pollResults(ServerDatabase&);
 // Returns the best-rated translation of each text, in the format of assets/texts/en.json. Leaves out

@@ -65,6 +65,7 @@ struct GetPremium {
   // Names a purchase that is already paid, by its receipt. The server gives the time of an order once.
   static constexpr std::size_t LONGEST_ORDER = 12'000;
   std::string order;
+  static constexpr std::int64_t MOST_DAYS = 3660;  // in one request
 };
 inline void fields(Fields& f, GetPremium& g) {
   f("days", g.days).maybe("order", g.order, GetPremium::LONGEST_ORDER);
@@ -151,6 +152,7 @@ inline void fields(Fields& f, GenPromo::Answer& a) { f("code", a.code, 40)("acti
 
 struct CheckPromo {
   static constexpr std::string_view NAME = "checkPromo";
+  static constexpr int MOST_PRIZES = 1'000'000;
   struct Answer {
     bool exists = false;  // also true for a code that is used or expired
     int status = 0, target = 0, prize = 0, count = 0;
@@ -164,7 +166,7 @@ inline void fields(Fields& f, CheckPromo::Answer& a) {
       .maybe("status", a.status)
       .maybe("target_id", a.target, 0)
       .maybe("prize_id", a.prize, 0);
-  f.maybe("prize_count", a.count, 0, 1'000'000)
+  f.maybe("prize_count", a.count, 0, CheckPromo::MOST_PRIZES)
       .maybe("activation_date", a.date, 0)
       .maybe("date_to", a.end, 0);
 }

@@ -67,6 +67,14 @@ template <class T>
 auto jsonOf(const T& value) {
   return writeJson(visitor<T>, const_cast<T*>(&value));
 }
+// Why the receiver would refuse this value or leave out a part of it; empty: it fits.
+template <class T>
+std::string problemIn(const T& value) {
+  T received;
+  std::string left;
+  const std::string fault = readJson(jsonOf(value), visitor<T>, &received, &left);
+  return fault.empty() ? left : fault;
+}
 template <class T>
 std::string textOf(const T& value) {  // JSON
   return writeText(visitor<T>, const_cast<T*>(&value));

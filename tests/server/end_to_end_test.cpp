@@ -752,6 +752,7 @@ TEST(ServerDatabase, RefusesUnknownGoods) {
                {R"({"units": 12})", false},
                {R"({"units": [12, 99999]})", false},
                {R"({"units_multiplier": 0})", false}};
+  EXPECT_NE(server::addDelivery(db, 7, {{"units", std::vector<int>(101, 12)}}), "");
   for (const auto& c : cases)
     EXPECT_EQ(server::addDelivery(db, 7, json::parse(c.parcel)).empty(), c.isSound) << c.parcel;
   EXPECT_EQ(server::addGift(db, 7, 2, 1, ""), "");

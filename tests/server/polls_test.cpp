@@ -11,8 +11,12 @@ using Polls = ServerTest;
 TEST_F(Polls, CollectAnswersAndTranslations) {
   const std::int64_t ann = enrol("Ann"), bob = enrol("Bob"), eve = enrol("Eve");
   EXPECT_EQ(ask(ann, "checkPoll")["result"], 0);
-  EXPECT_FALSE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"));
-  ASSERT_TRUE(server::addPoll(db, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"));
+  EXPECT_NE(server::addPoll(db, R"({"question": "Why?", "answers": ["one"]})"), "");
+  EXPECT_NE(
+      server::addPoll(db, json{{"question", "Why?"}, {"answers", {"one", std::string(600, 'x')}}}.dump()), "")
+      << "the game would leave the answer out";
+  ASSERT_EQ(server::addPoll(db, R"({"question": "Which?", "answers": ["a", "b", "c"], "selectable": 2})"),
+            "");
   EXPECT_EQ(ask(ann, "getMyData")["new_poll"], 1);
   const std::string poll = ask(ann, "checkPoll")["poll_data"]["id"].dump();
   for (const char* bad : {"[]", "[4]", "[0]", "[1,1]", "[1,2,3]", "x"})
