@@ -72,6 +72,8 @@ using Record = api::GetBattleData::Answer;
 // connect.
 constexpr std::int64_t JOINABLE_SECONDS = 20;
 static_assert(JOINABLE_SECONDS < api::SHORTEST_WAIT);
+// Battles stay for this time, because a device that was offline reports its victory late.
+constexpr std::int64_t KEPT = 10 * DAY;
 
 bool isValidArmy(ServerDatabase& db, const api::Army& army) {
   constexpr std::size_t LARGEST_ARMY = 100;
@@ -92,7 +94,12 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
                          std::int64_t target, std::int64_t strength) {
   const std::int64_t now = db.now();
   db.run("DELETE FROM meetings WHERE id IN (SELECT id FROM meetings ORDER BY id LIMIT 3) AND made < ?",
-         now - 2 * DAY);
+         now - KEPT);
+  // Searches without a guest go earlier, because each new search reads them.
+  db.run(
+      R"(DELETE FROM meetings WHERE id IN (SELECT id FROM meetings WHERE guest = 0 ORDER BY made LIMIT 3)
+           AND made < ?)",
+      now - 2 * DAY);
   db.run("INSERT INTO meetings (made, kind, host, guest, target, strength, key) VALUES (?, ?, ?, ?, ?, ?, ?)",
          now, int(kind), host, guest, target, strength, net::newKey());
   const std::int64_t id = db.number("SELECT last_insert_rowid()");
@@ -265,7 +272,7 @@ api::Result<api::FindOpponent> findOpponent(ServerDatabase& db, std::int64_t pla
   // Deletes some old battles. Other tables contain the sums of their results. The history of challenges shows
   // the battles of the last week, so these must stay.
   db.run("DELETE FROM battles WHERE id IN (SELECT id FROM battles ORDER BY id LIMIT 3) AND made < ?",
-         db.now() - 10 * DAY);
+         db.now() - KEPT);
   const std::string army = api::writeArmy(request.army), general = api::textOf(request.general);
   db.run(
       R"(INSERT INTO battles (player, made, army, general, price, meeting, kind, opponent, clan, war, is_base)

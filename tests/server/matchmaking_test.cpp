@@ -188,6 +188,15 @@ TEST_F(Matchmaking, CountsAVictoryOnceAndTheOpponentsDefeat) {
   EXPECT_EQ(resultsOf(bob), (std::array{0, 1, 0, 1}));
 }
 
+// A report can wait on a device that is offline.
+TEST_F(Matchmaking, CountsAVictoryThatIsReportedDaysLater) {
+  const json battle = search(ann);
+  now += 6 * server::DAY;
+  for (int others = 0; others < 5; ++others) search(bob);
+  ask(ann, "iWin", {{"battle_id", battle["request_id"].dump()}});
+  EXPECT_EQ(resultsOf(ann)[0], 1);
+}
+
 TEST_F(Matchmaking, CountsADisputedBattleForNeitherPlayer) {
   db.isEmbedded = false;
   const net::FormFields battle = fight(ann, bob);
