@@ -101,11 +101,10 @@ void HQWindow::drawStatus(Pane rest) {
   if (!context.windows.has<kit::open::Premium>()) return;
   Group& place = rest.add<Group>();
   place.scale(0.62f);
-  place.add<kit::Button>(context,
-                         kit::plateButton(isPremium ? context.texts["extend"] + ' ' + context.texts["premium"]
-                                                    : context.texts["upgrade_status"],
-                                          kit::ButtonColour::orange),
-                         [this] { context.windows.open(kit::open::Premium{}); });
+  place.add<kit::Button>(
+      context,
+      kit::plateButton(context.texts[isPremium ? "extend" : "upgrade_status"], kit::ButtonColour::orange),
+      [this] { context.windows.open(kit::open::Premium{}); });
 }
 
 void HQWindow::drawStatistics(Pane rest) {
