@@ -142,8 +142,8 @@ def speedup_unlim(a):
 for lang, text in (("en", "UNLIMITED"), ("ru", "БЕЗЛИМИТ")):
     lettered(f"gui/popups/unlim-{lang}", text, 130, 34, 24, "gold", 1.2)
 
-BADGES = {"most-profitable": ("MOST PROFITABLE", "САМОЕ ВЫГОДНОЕ", "orange"), "best-deal": ("BEST DEAL", "ЛУЧШАЯ ЦЕНА", "red"),
-          "hit": ("HIT", "ХИТ", "red")}
+BADGES = {"most-profitable": ("BEST VALUE", "САМОЕ ВЫГОДНОЕ", "orange"), "best-deal": ("BEST DEAL", "ЛУЧШАЯ ЦЕНА", "red"),
+          "hit": ("POPULAR", "ХИТ", "red")}
 for name, (en, ru, color) in BADGES.items():
     for lang, text in (("en", en), ("ru", ru)):
         @picture(f"gui/store/{name}-{lang}", 150 if name == "hit" else 232, 70)
