@@ -150,7 +150,15 @@ void closeLeadersWar(ServerDatabase& db, std::int64_t clan) {
         if (std::ranges::find(order, row.integer(0)) == order.end()) order.push_back(row.integer(0));
       },
       clan);
-  if (!order.empty()) assignPosts(db, clan, order);
+  if (order.empty()) return;  // the clan doesn't exist any more
+  // On the server inside the game, bots join the clan that the player has founded, but don't take it over.
+  const std::int64_t oldest =
+      db.number("SELECT player FROM members WHERE clan = ? ORDER BY since LIMIT 1", clan);
+  if (db.isEmbedded && isHuman(oldest) && isBot(order[0])) {
+    std::erase(order, oldest);
+    order.insert(order.begin(), oldest);
+  }
+  assignPosts(db, clan, order);
 }
 
 void closeEndedWars(ServerDatabase& db) {

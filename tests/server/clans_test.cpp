@@ -109,14 +109,22 @@ TEST_F(Clans, GrowByBotsIfTheirFounderPlaysAlone) {
   db.isEmbedded = true;
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
-  for (int day = 0; day < 9; ++day, now += DAY)
+  for (int day = 0; day < 9; ++day) {
+    now += DAY;
     does(ann, "acceptClanMember", {{"member_id", text(membersOf(clanOf(ann)).at(3))}});
+  }
   EXPECT_EQ(membersOf(clanOf(ann)).size(), 8u) << "Ann, two vacant posts and five bots";
   fight(ann);
   ask(ann, "addClanPoints", {{"points", "[3]"}});
   const json info = ask(ann, "getClanInfo", {{"clan_id", text(clanOf(ann))}});
   EXPECT_EQ(info["prize_type1_number"], 1) << "the bots must give points, too";
   EXPECT_EQ(info["prize_type3_number"], 2);
+  for (int week = 2; week < 10; ++week) {
+    now = MONDAY + week * 7 * DAY;
+    fight(ann, true, {{"is_war", "2"}});  // some bots win more battles
+    now += 2 * DAY;
+    EXPECT_EQ(ask(ann, "getMyData")["player_leadership"], 1) << "no bot may take over Ann's clan";
+  }
 
   const std::int64_t other = enrol("German Ann");
   does(other, "changeClanNew", {{"clan_id", text(clanOf(ann))}});
