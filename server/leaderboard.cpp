@@ -196,8 +196,10 @@ api::Result<api::GetOnlinePlayers> getOnlinePlayers(ServerDatabase& db, std::int
                                                     const api::GetOnlinePlayers&) {
   constexpr int OFFLINE_AFTER = 900;  // seconds without a request
   std::int64_t here = db.number("SELECT count(*) FROM players WHERE seen > ?", db.now() - OFFLINE_AFTER);
-  for (int i = 0; i < BOT_COUNT; ++i)  // bots count if they have won a battle in the last hours
-    here += winsBetween(bot(i), i, db.now() - 6 * HOUR, db.now()) > 0;
+  for (int i = 0; i < BOT_COUNT; ++i) {  // bots count if they have won a battle in the last hours
+    const std::int64_t time = db.now() + i % 24 * HOUR;  // each bot begins its day at another hour
+    here += winsBetween(bot(i), i, time - 6 * HOUR, time) > 0;
+  }
   return {{int(here)}};
 }
 
