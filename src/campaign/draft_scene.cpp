@@ -70,16 +70,11 @@ DraftScene::DraftScene(engine::Parent parent, kit::Context& context, ArmyDraft::
       .place(app().stage().centre());
 }
 
-void DraftScene::saveArmy(bool wantsToFight) {
+void DraftScene::saveArmy() {
   if (!savesChanges) return;
   nlohmann::json units = nlohmann::json::array();
-  bool isArmy = wantsToFight;
-  for (const battle::PlacedUnit& placed : army) {
-    if (placed.isLent) continue;
-    units.push_back({placed.kind, placed.group, placed.cell.x, placed.cell.y});
-    isArmy |= context.player.dict.units[placed.kind].armyFamily() != core::Family::aircraft;
-  }
-  if (!isArmy) units.clear();
+  for (const battle::PlacedUnit& placed : army)
+    if (!placed.isLent) units.push_back({placed.kind, placed.group, placed.cell.x, placed.cell.y});
   setSavedArmy(context.player, savedArmyName(), units);
 }
 
@@ -224,9 +219,22 @@ void DraftScene::erase(core::Cell cell) {
     eraser->rotation = 0;
     return kit::flutter(*eraser, 120, 15);
   }
+  remove(*chosen);
+}
+
+// Planes don't stand on the map, so the eraser takes them from the picture of their group.
+bool DraftScene::erasePlane(int group) {
+  for (std::size_t i = army.size(); i-- > 0;)
+    if (army[i].group == group &&
+        context.player.dict.units[army[i].kind].armyFamily() == core::Family::aircraft)
+      return remove(i), true;
+  return false;
+}
+
+void DraftScene::remove(std::size_t placed) {
   context.sounds.play("button-1");
-  draft.remove(army[*chosen].kind, army[*chosen].group);
-  army.erase(army.begin() + std::ptrdiff_t(*chosen));
+  draft.remove(army[placed].kind, army[placed].group);
+  army.erase(army.begin() + std::ptrdiff_t(placed));
   refresh();
 }
 
@@ -330,6 +338,7 @@ void DraftScene::drawGroups() {
       addCount(button, held.total(), {38, 38});
     }
     battlefield::onQuickPress(context, button, [this, i] {
+      if (isErasing && erasePlane(i)) return;
       selectedGroup = i;
       refresh();
     });

@@ -23,9 +23,6 @@ class DraftScene : public engine::Scene {
   // The name under which the unfinished army is saved. The next visit to the scene places this army again.
   // "": the army isn't saved.
   virtual std::string savedArmyName() const { return {}; }
-  // Saves the army. If `wantsToFight` is false, an army of planes alone isn't saved: the eraser can't remove
-  // planes, so the player couldn't start anew at the next visit.
-  void saveArmy(bool wantsToFight = false);
   void restoreArmy();        // places the saved army; if the scene lends units to the player, do that first
   void forgetArmy();         // the army goes into battle, so it is no longer saved
   virtual void leave() = 0;  // the back button
@@ -61,8 +58,11 @@ class DraftScene : public engine::Scene {
   engine::Ref<engine::Group> firstCard;  // the first unit card in the row; null if no units are left
 
  private:
+  void saveArmy();
   void tapped(core::Cell);
   void erase(core::Cell);
+  bool erasePlane(int group);
+  void remove(std::size_t placed);  // an index in `army`
   void drawStatus();
   void drawGroups();
   void drawStock(const std::vector<int>& kinds);

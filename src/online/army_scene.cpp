@@ -234,7 +234,6 @@ void ArmyScene::begin() {
   // If the running search began with a different army, `arePlacedSent` must stay false.
   if (search.running()) return;
   arePlacedSent = true;
-  saveArmy(true);  // refresh() doesn't save an army that consists of planes alone
   search.start({.units = wholeArmy()});
 }
 

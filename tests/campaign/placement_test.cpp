@@ -116,10 +116,9 @@ TEST(Placement, ReactsToTwoThumbsAtOnce) {
   }
 }
 
-// The eraser can't remove planes. So an army that consists only of planes isn't saved, and the next visit
-// begins with an empty army.
-TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
-  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518};
+// Planes don't stand on the map. The eraser takes them from the picture of their group.
+TEST(Placement, ErasesPlanesByTheirGroup) {
+  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518}, FIRST_GROUP{1302, 52};
   kit::Game game(1);
   game.player.setSetting("no_tutorial", 1);
   for (const int kind : {core::unit::IL_2, core::unit::T_26}) game.player.army.addUnits(kind, 1);
@@ -127,13 +126,12 @@ TEST(Placement, DoesntKeepPlanesWithoutGroundUnits) {
   game.app.scenes.go(campaign::OpenPlacement{5});
   game.run(3000);
   std::vector<std::size_t> kept;
-  // Places the plane and the tank, then erases the tank.
-  for (const engine::Vec at : {GROUND, GROUND, ERASER, GROUND}) {
+  for (const engine::Vec at : {GROUND, GROUND, ERASER, FIRST_GROUP, GROUND}) {
     game.tap(at);
     game.run(3000);
     kept.push_back(game.player.settings.getJson("kept_army")["mission 5"].size());
   }
-  EXPECT_EQ(kept, (std::vector<std::size_t>{0, 2, 2, 0}));
+  EXPECT_EQ(kept, (std::vector<std::size_t>{1, 2, 2, 1, 0}));
 }
 
 // The shop can open above the scene, and bring units.
