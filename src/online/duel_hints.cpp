@@ -146,7 +146,7 @@ void DuelHints::pointAt(const Units& last) {
 
 // Explains that the player has to tap a zone's pin to call the new units.
 void DuelHints::explainNewUnits() {
-  if (battle.over() || field.officer.hint || field.isPointing() || !commandPanel.groups.freeSlot() ||
+  if (battle.over() || field.officer.hint || warning || !commandPanel.groups.freeSlot() ||
       context.player.lessons.isPassed(core::lesson::ZONE_UNITS))
     return;
   for (const battle::Zone& zone : battle.zones().all()) {
@@ -155,6 +155,7 @@ void DuelHints::explainNewUnits() {
     const engine::Vec place = battlefield::toVec(zone.centrePoint);
     field.officer.say("zone_units_wait", place);
     aboutUnits = field.officer.hint;
+    field.hidePointers();
     field.pointAt(place);
     arrowToUnits = field.arrowChanges();
     hideArrowsAfter(kit::readingTime(context.texts["zone_units_wait"]));
