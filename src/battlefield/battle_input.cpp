@@ -206,8 +206,10 @@ void BattleInput::tap(Vec at) {
 
 Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   const TapAnswer& answer = meaning.answer;
-  if (meaning.target.building && answer.mark != Mark::attack && first() && first()->type->infantry())
-    officer.explainRoom(selection.units, meaning.target.building, at);
+  // Also explains about houses with unseen enemies, because silence would reveal these enemies.
+  const bool seemsToEnter =
+      meaning.target.building && answer.mark != Mark::attack && first() && first()->type->infantry();
+  if (seemsToEnter) officer.explainRoom(selection.units, meaning.target.building, at);
   if (answer.stopSelected) order(battle::order::Stop{selection.units});
   if (!answer.order) return answer.mark;
   if (auto attack = std::get_if<battle::order::AttackUnit>(&*answer.order)) {
@@ -228,8 +230,7 @@ Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   // enemies either.
   if (!isObeyed || answer.mark == Mark::deny)
     officer.explainStay(selection.units, answer.mark == Mark::attack);
-  if (std::holds_alternative<battle::order::EnterBuilding>(*answer.order))
-    officer.explainPlace(selection.units, meaning.target, at);
+  if (seemsToEnter) officer.explainPlace(selection.units, meaning.target, at);
   if (std::holds_alternative<battle::order::EnterTrench>(*answer.order))
     officer.explainFull(selection.units, meaning.target.trench, at);
   return isObeyed ? answer.mark : Mark::deny;

@@ -108,11 +108,10 @@ void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec 
 void OfficerHints::explainRoom(const Squad& squad, battle::BuildingId id, Vec at) {
   int inside = 0, coming = 0;
   for (const Unit* unit : field.battle.units().of(Side::own)) {
-    const battle::UnitType& type = *unit->type;
     if (unit->building == id)
       ++inside;
     else if (std::ranges::find(squad, unit->id) != squad.end())
-      coming += type.infantry() && !type.hasHeavyWeapon && !type.flamethrower;
+      coming += unit->type->entersHouses();
   }
   const battle::Building& house = field.battle.map().building(id);
   if (!house.isDestroyed && coming > 0 && inside + coming > house.type->room)

@@ -501,6 +501,28 @@ TEST(CommandPanel, ExplainsEnemiesInTheDarkOnlyWhileNoUnitFights) {
   }
 }
 
+// Otherwise the officer's silence would tell the player that enemies wait in the house.
+TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
+  for (const int enemies : {0, 2}) {
+    kit::Game game(1);
+    std::vector<std::string> rows = field::openField(60, 60);
+    rows[30][50] = 'H';
+    battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict),
+                                             field::levelText(rows, {}, {field::RECRUIT, enemies}));
+    setup.rules = battle::campaignRules();
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::RECRUIT, 1, {10, 30}}, {field::TANK, 1, {12, 30}}};
+    battle::Battle battle(std::move(setup));
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    const battle::Building& house = battle.map().buildings().front();
+    EXPECT_EQ(house.garrison.size(), enemies);
+    view.run(50);
+    view.input.selectGroup(1, field::unitOf(battle, field::RECRUIT)->id);
+    view.input.tap(battlefield::toVec(core::centre(house.level->corner)));
+    EXPECT_TRUE(view.officer.hint) << enemies;
+  }
+}
+
 // A tap that closes the officer's message must not send units to that place.
 TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
   kit::Game game(1);
