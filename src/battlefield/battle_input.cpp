@@ -225,7 +225,10 @@ Mark BattleInput::carryOut(const Meaning& meaning, Vec at) {
   if (isObeyed && tapMode.kind == TapMode::airStrike && !answer.keepMode &&
       context.tutor.markShown(core::lesson::PLANES))
     officer.sayThen("planes_on_their_way");
-  if (!isObeyed && !battle.map().holds(meaning.target.cell)) officer.say("no_way_there", at);
+  // A tap on an enemy or on a roof at the map's edge can also lie outside the map.
+  if (!isObeyed && std::holds_alternative<battle::order::Move>(*answer.order) &&
+      !battle.map().holds(meaning.target.cell))
+    officer.say("no_way_there", at);
   // An attack on a house with unseen enemies shows the mark of a move. The officer mustn't reveal these
   // enemies either.
   if (!isObeyed || answer.mark == Mark::deny)
