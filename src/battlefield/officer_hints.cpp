@@ -114,8 +114,9 @@ void OfficerHints::explainRoom(const Squad& squad, battle::BuildingId id, Vec at
       coming += unit->type->entersHouses();
   }
   const battle::Building& house = field.battle.map().building(id);
-  if (!house.isDestroyed && coming > 0 && inside + coming > house.type->room)
-    sayWords(context.texts.withColon("capacity") + ' ' + std::to_string(house.type->room), at);
+  const int room = house.type->room;  // 0: a parked plane
+  if (!house.isDestroyed && room > 0 && coming > 0 && inside + coming > room)
+    sayWords(context.texts.withColon("capacity") + ' ' + std::to_string(room), at);
 }
 
 void OfficerHints::tellOfNoTarget() {
