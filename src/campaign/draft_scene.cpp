@@ -275,11 +275,13 @@ std::vector<int> DraftScene::kindsInStock() const {
 
 // Selects the first kind that still fits into the army.
 void DraftScene::selectNext(const std::vector<int>& kinds) {
-  const auto next = std::ranges::find_if(kinds, [this](int id) {
-    const store::dict::Unit& kind = context.player.dict.units[id];
-    return draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily());
-  });
+  const auto next = std::ranges::find_if(kinds, [this](int id) { return hasRoomFor(id); });
   if (next != kinds.end()) selectedKind = *next;
+}
+
+bool DraftScene::hasRoomFor(int id) const {
+  const store::dict::Unit& kind = context.player.dict.units[id];
+  return draft.unplaced(id) > 0 && kind.weight <= draft.freeWeight(kind.armyFamily());
 }
 
 engine::Insets DraftScene::insets() const {

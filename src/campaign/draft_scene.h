@@ -37,6 +37,7 @@ class DraftScene : public engine::Scene {
   virtual void unitChosen() {}
   virtual void armyChanged() {}   // called by refresh() when everything is drawn
   engine::Insets insets() const;  // extra distance of the controls from the left and right edge, for notches
+  bool canPlaceSelected() const { return selectedKind && hasRoomFor(selectedKind); }
   void showHint(const std::string& words);  // shows a message from the officer
 
   // `price`: the text below the name. With a currency, its icon stands before the text.
@@ -68,6 +69,7 @@ class DraftScene : public engine::Scene {
   void drawStock(const std::vector<int>& kinds);
   std::vector<int> kindsInStock() const;
   void selectNext(const std::vector<int>& kinds);
+  bool hasRoomFor(int kind) const;
   void addUnitCard(float x, int kind);
   void announceNextKind(engine::Ms haste);
   void leaveGap(int kind);

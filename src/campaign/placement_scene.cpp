@@ -176,6 +176,8 @@ void PlacementScene::teachNextStep() {
     placementMap->hidePointer();
     context.tutor.light(*this,
                         {.target = *startButton, .size = 0.15f, .words = context.texts["press_to_fight"]});
+  } else if (!canPlaceSelected()) {
+    placementMap->hidePointer();  // heavy tanks, for example, soon reach the weight limit
   } else if (firstCard && context.player.lessons.isPassed(core::lesson::PLACE_UNITS)) {
     placementMap->pointAtFreeCell();
   }

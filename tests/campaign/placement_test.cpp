@@ -2,11 +2,14 @@
 
 #include <nlohmann/json.hpp>
 
+#include "battlefield/map_pointer.h"
 #include "battlefield/open_battle.h"
 #include "campaign/open_campaign.h"
 #include "campaign/placement_scene.h"
+#include "core/lessons.h"
 #include "core/units.h"
 #include "player/army.h"
+#include "player/lessons.h"
 #include "tests/kit/game.h"
 
 // An unfinished army is placed again after the game has ended, until the army fights. In the third Soviet
@@ -47,6 +50,30 @@ TEST(Placement, IsKeptWhenTheGameEnds) {
           << "the army must not be kept after the battle has started";
     }
   }
+}
+
+static bool hasArrow(engine::Group& group) {
+  for (int i = 0; i < group.count(); ++i) {
+    if (dynamic_cast<battlefield::MapPointer*>(&group.child(i))) return true;
+    if (auto* inner = dynamic_cast<engine::Group*>(&group.child(i)); inner && hasArrow(*inner)) return true;
+  }
+  return false;
+}
+
+TEST(Placement, ShowsNewPlayersAnArrowOnlyWhileTheChosenUnitFits) {
+  kit::Game game(1);
+  for (const int lesson : {core::lesson::PLACEMENT, core::lesson::PLACE_UNITS})
+    game.player.lessons.pass(lesson);
+  game.player.army.addUnits(core::unit::KV_5, 3);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{1});
+  game.run(3000);
+  EXPECT_TRUE(hasArrow(*game.stage.parent()));
+  for (int i = 0; i < 2; ++i) {
+    game.tap({683, 300});
+    game.run(1000);
+  }
+  EXPECT_FALSE(hasArrow(*game.stage.parent()));
 }
 
 // After placing the last tank, the player may go on tapping in haste. At first, such taps place nothing.
