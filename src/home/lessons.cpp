@@ -141,6 +141,12 @@ bool hasTimeForTasks(const Player& player) {
          (player.lessons.isPassed(lesson::UPGRADE_HEADQUARTERS) || hasMissed) && quest &&
          quest->completed == 1;
 }
+// For lessons that many players don't want to follow yet. Once passed, they come back only at every third visit, so
+// that other lessons get their turn.
+template <int STEP>
+bool isTimeFor(const Player& player) {
+  return !player.lessons.isPassed(STEP) || player.getSetting("base_scene_counter") % 3 == 0;
+}
 bool always(const Player&) { return true; }
 
 using Lit = BaseLesson::Lit;
@@ -182,7 +188,10 @@ constexpr BaseLesson LESSONS[] = {
      .lit = Lit::extendButton,
      .isUseful = canBuyLand,
      .mission = 4,
-     .isInTurn = [](const Player& player) { return knowsTanks(player) && landSize(player) == 1; },
+     .isInTurn =
+         [](const Player& player) {
+           return knowsTanks(player) && landSize(player) == 1 && isTimeFor<lesson::MORE_LAND>(player);
+         },
      .isNext = always},
     {.step = lesson::SECOND_RIG,
      .lit = Lit::buildButton,
@@ -217,7 +226,10 @@ constexpr BaseLesson LESSONS[] = {
     {.step = lesson::ONLINE_BATTLES,
      .lit = Lit::onlineButton,
      .mission = 4,
-     .isInTurn = [](const Player& player) { return player.getSetting("netplay_wnd_counter") == 0; }},
+     .isInTurn =
+         [](const Player& player) {
+           return player.getSetting("netplay_wnd_counter") == 0 && isTimeFor<lesson::ONLINE_BATTLES>(player);
+         }},
     {.step = lesson::UPGRADE_STATION,
      .lit = Lit::station,
      .isOnce = true,
