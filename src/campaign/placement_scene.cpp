@@ -124,7 +124,7 @@ bool PlacementScene::tanksFirst() const {
 
 void PlacementScene::unitChosen() {
   teach(core::lesson::PLACE_UNITS, [this](kit::LessonEnd how) {
-    if (firstCard && how != kit::LessonEnd::dismissed) placementMap->pointAtFreeCell();
+    if (how != kit::LessonEnd::dismissed) teachNextStep();
   });
 }
 
