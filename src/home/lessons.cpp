@@ -99,6 +99,7 @@ bool canUpgradeToSecondLevel(const Player& player) {  // of the laboratory or th
          canSpare(player, {player.dict.railway.level(2).upgrade_price, store::Currency::balance});
 }
 bool canOrderUnit(const Player& player, bool (store::dict::Unit::*isWanted)() const) {
+  if (player.homeBase.warehouseSpace().free <= 0) return false;
   return std::ranges::any_of(player.dict.units, [&](const store::dict::Unit& unit) {
     const auto isDone = [&](int research) { return research == 0 || player.army.isResearched(research); };
     return unit.country == player.edition.party && (unit.*isWanted)() && isDone(unit.research_1) &&
