@@ -102,7 +102,7 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
 // False if the battle was too short for a real victory. The report may arrive late, so the end of the battle
 // is unknown. But the battle ended before the player's next search.
 bool hasPlausibleLength(ServerDatabase& db, std::int64_t player, const Meeting& meeting) {
-  if (db.isEmbedded) return true;  // the server inside the game has only one player
+  if (db.isEmbedded) return true;  // there is nobody to cheat
   // In seconds. A battle against a human can be shorter, because the opponent may surrender at once.
   const std::int64_t shortest = isHuman(meeting.guest) ? 10 : 30;
   const std::int64_t next = db.number(

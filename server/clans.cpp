@@ -239,10 +239,12 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
   given.resize(std::min(given.size(), MOST_POINTS));
   const std::int64_t battle = spendVictory(db, player, clan, int(given.size()));
   if (!growth || !battle) return api::Refused{"for no victory"};
-  // On the server inside the game, the clan's other members are bots. Up to three of them give a point, too, each
-  // to another line.
+  // On the server inside the game, up to three bots of the clan give a point, too, each to another line.
   const std::int64_t bots =
-      db.isEmbedded ? db.number("SELECT min(count(*) - 1, 3) FROM members WHERE clan = ?", clan) : 0;
+      db.isEmbedded
+          ? db.number("SELECT min(count(*), 3) FROM members WHERE clan = ? AND player BETWEEN ? AND ?", clan,
+                      FIRST_BOT, FIRST_BOT + BOT_COUNT - 1)
+          : 0;
   for (int line = 1; line <= bots; ++line) given.push_back(line);
   for (const int line : given) {
     int& points = growth->points[std::size_t(line - 1)];

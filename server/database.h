@@ -78,8 +78,10 @@ class ServerDatabase : public SqlConnection {
 
   const std::function<std::int64_t()> now;  // seconds since 1970
   SqlConnection dictionary;                 // the game's tables, such as units
-  bool isEmbedded;                          // the server inside the game, which serves one person
-  std::int64_t admin = 0;                   // this player writes in the chat as administrator; 0: nobody
+  // The server inside the game. It serves one person, who has a player id for each edition. Bots stand in for
+  // everybody else.
+  bool isEmbedded;
+  std::int64_t admin = 0;  // this player writes in the chat as administrator; 0: nobody
   BotPhrases botPhrases;
   // The first request after this time checks whether a war or a stage of the cup has ended.
   std::int64_t nextDue = 0;

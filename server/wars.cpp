@@ -66,7 +66,7 @@ void awardBest(ServerDatabase& db, const War& war) {
 
 // Gives the prizes of a leaders' war to the members who have won a battle. With fewer than ten such members,
 // the prizes of the first places are left over: three members get those of places 8 to 10. But on the server
-// inside the game, where all other members are bots, three members get those of places 1 to 3.
+// inside the game, where nobody else can join, three members get those of places 1 to 3.
 void awardMembers(ServerDatabase& db, const War& war, const std::vector<Fighter>& fighters) {
   const int places = int(prizedPlaces(war.kind)),
             winnerCount =
