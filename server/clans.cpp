@@ -323,15 +323,16 @@ api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api:
   return answer;
 }
 
-// On the server inside the game, no other player can ask to join the player's clan. So a bot does now and then,
-// until the clan is as large as those of the bots.
+// On the server inside the game, no other player can ask to join the player's clan. So a bot does, once a day, until
+// the clan is as large as those of the bots.
 void letBotApply(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
   constexpr int ENOUGH_MEMBERS = 6;
   const Membership membership = membershipOf(db, player);
+  const std::int64_t today = db.now() / DAY;
   if (!db.isEmbedded || membership.clan != clan || membership.post != Post::leader ||
-      entriesOf(db, clan) >= ENOUGH_MEMBERS ||
-      !db.rateLimiter.allows("bots for clan " + std::to_string(clan), 1, DAY, db.now()))
+      entriesOf(db, clan) >= ENOUGH_MEMBERS || db.clientValue(player, "day_of_last_bot") == today)
     return;
+  db.setClientValue(player, "day_of_last_bot", today);
   db.run(
       R"(INSERT OR IGNORE INTO applicants SELECT player, ?1, ?2 FROM members
            WHERE player BETWEEN ?3 AND ?4 AND clan <> ?1 AND post = 0 ORDER BY random() LIMIT 1)",
