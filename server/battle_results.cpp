@@ -13,11 +13,6 @@ namespace {
 
 using Record = api::GetBattleData::Answer;
 
-// Challenges don't count for the clan, because players choose their opponents. Neither does the cup.
-bool countsForClan(const Victory& victory) {
-  return victory.kind != BattleKind::challenge && victory.kind != BattleKind::cup;
-}
-
 // Stores a player's result. False: the player isn't in this meeting, or already has a result.
 bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, int result,
                std::array<int, 3> kills = {}, bool isOwnWord = true) {
@@ -38,7 +33,7 @@ bool endBattle(ServerDatabase& db, std::int64_t meeting, std::int64_t player, in
            artillery = ?, is_own_word = ? WHERE id = ?)",
       result, db.now(), kills[0], kills[1], kills[2], isOwnWord, entry);
   countBattle(db, player, result == WON);
-  if (result == WON && countsForClan(victory)) countForClan(db, victory);
+  if (result == WON && countsForClan(victory.kind)) addToClanScores(db, victory);
   return true;
 }
 
@@ -88,7 +83,7 @@ bool resolveDispute(ServerDatabase& db, const Meeting& meeting, std::int64_t pla
       meeting.id);
   for (const Ended& one : both) {
     revertBattle(db, one.counted.player, one.isWon, one.at);
-    if (one.isWon && countsForClan(one.counted)) revertForClan(db, one.counted, one.at);
+    if (one.isWon && countsForClan(one.counted.kind)) takeFromClanScores(db, one.counted, one.at);
   }
   const bool hasWon = isOftenDisputed(db, other, player);
   db.run("UPDATE battles SET result = ? WHERE meeting = ?", int(hasWon ? OPEN : DISPUTED), meeting.id);

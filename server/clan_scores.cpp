@@ -155,7 +155,7 @@ void deleteOldScores(ServerDatabase& db) {
 
 }
 
-void countForClan(ServerDatabase& db, const Victory& reported) {
+void addToClanScores(ServerDatabase& db, const Victory& reported) {
   deleteOldScores(db);
   const Victory victory = countedAt(db, reported, db.now());
   const int points = pointsFor(victory);
@@ -180,7 +180,7 @@ void countForClan(ServerDatabase& db, const Victory& reported) {
         victory.war, victory.clan, points, db.now());
 }
 
-void revertForClan(ServerDatabase& db, const Victory& reported, std::int64_t ended) {
+void takeFromClanScores(ServerDatabase& db, const Victory& reported, std::int64_t ended) {
   const Victory victory = countedAt(db, reported, ended);
   const int points = pointsFor(victory);
   for (const ClanPeriod period : {ClanPeriod::day, ClanPeriod::week, ClanPeriod::total})
@@ -198,10 +198,14 @@ void revertForClan(ServerDatabase& db, const Victory& reported, std::int64_t end
 
 std::int64_t spendVictory(ServerDatabase& db, std::int64_t player, std::int64_t clan, int points) {
   if (!clan || points < 1) return 0;
-  const std::int64_t battle = db.number(
-      R"(SELECT id FROM battles WHERE player = ? AND made > ? AND result = ? AND clan IN (0, ?) AND points = 0
-           AND kind NOT IN (?, ?) ORDER BY made DESC LIMIT 1)",
-      player, db.now() - WEEK, int(WON), clan, int(BattleKind::challenge), int(BattleKind::cup));
+  std::int64_t battle = 0;
+  db.each(
+      R"(SELECT id, kind FROM battles WHERE player = ? AND made > ? AND result = ? AND clan IN (0, ?)
+           AND points = 0 ORDER BY made)",
+      [&](const store::Statement& row) {
+        if (countsForClan(BattleKind(row.integer(1)))) battle = row.integer(0);
+      },
+      player, db.now() - WEEK, int(WON), clan);
   if (battle) db.run("UPDATE battles SET points = ? WHERE id = ?", points, battle);
   return battle;
 }

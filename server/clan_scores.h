@@ -10,6 +10,11 @@
 
 namespace server {
 
+// Challenges don't count for the clan, because players choose their opponents. Neither does the cup.
+constexpr bool countsForClan(BattleKind kind) {
+  return kind != BattleKind::challenge && kind != BattleKind::cup;
+}
+
 struct Victory {
   // `clan`: the player's clan when they searched for an opponent; 0: none. `war`: the war in which the battle
   // counts; 0: none.
@@ -17,12 +22,12 @@ struct Victory {
   BattleKind kind = BattleKind::ordinary;
   int kills = 0;
 };
-void countForClan(ServerDatabase&, const Victory&);
-// Subtracts a victory that countForClan() added at the time `ended`.
-void revertForClan(ServerDatabase&, const Victory&, std::int64_t ended);
-// A player gives `points` to the clan for a victory, once for each victory. Finds the latest victory of the
-// last seven days that has no points yet, and stores `points` with it. Challenges and battles for the cup don't
-// count. Returns the id of the battle; 0: there is none.
+void addToClanScores(ServerDatabase&, const Victory&);
+// Subtracts a victory that addToClanScores() added at the time `ended`.
+void takeFromClanScores(ServerDatabase&, const Victory&, std::int64_t ended);
+// A player gives `points` to the clan for a victory, once for each victory. Among the victories of the last seven
+// days that count for the clan, finds the latest without points, and stores `points` with it. Returns the id of
+// the battle; 0: there is none.
 std::int64_t spendVictory(ServerDatabase&, std::int64_t player, std::int64_t clan, int points);
 
 // Among equal scores, the one that was reached first is better. Scores that include victories of bots get

@@ -85,8 +85,8 @@ TEST_F(Wars, RankClansWithoutVictoriesBehindOthers) {
   const int place = server::placeOf(db, war, server::ClanScore{500});
   EXPECT_GT(place, 5);
   const server::Victory victory{.player = 1, .clan = server::bestClans(db, war, 1)[0].clan, .war = war.id};
-  server::countForClan(db, victory);
-  server::revertForClan(db, victory, now);
+  server::addToClanScores(db, victory);
+  server::takeFromClanScores(db, victory, now);
   EXPECT_EQ(server::placeOf(db, war, server::ClanScore{500}), place)
       << "a clan whose victory was taken back must count once";
 }
