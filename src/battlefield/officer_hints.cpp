@@ -107,12 +107,11 @@ void OfficerHints::explainFull(const Squad& squad, battle::TrenchId trench, Vec 
 // because the player may not know of them.
 void OfficerHints::explainRoom(const Squad& squad, battle::BuildingId id, Vec at) {
   int inside = 0, coming = 0;
-  for (const Unit* unit : field.battle.units().of(Side::own)) {
+  for (const Unit* unit : field.battle.units().of(Side::own))
     if (unit->building == id)
       ++inside;
     else if (std::ranges::find(squad, unit->id) != squad.end())
       coming += unit->type->entersHouses();
-  }
   const battle::Building& house = field.battle.map().building(id);
   const int room = house.type->room;  // 0: a parked plane
   if (!house.isDestroyed && room > 0 && coming > 0 && inside + coming > room)

@@ -9,6 +9,7 @@
 // The [[nodiscard]] functions carry out a deal: they check it, take the price, and save everything in one
 // transaction. If they return false or 0, nothing has changed.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "player/player.h"
@@ -34,6 +35,9 @@ struct Upgrade {
     last,         // the building can never reach a higher level
   } state = available;
   bool isAvailable() const { return state == available; }
+  std::optional<store::Price> priceIfAny() const {  // nullopt: there is no higher level
+    return state == last ? std::nullopt : std::optional(price);
+  }
 };
 Upgrade upgradeOf(const player::Player&, const player::Building&);  // to the next level
 [[nodiscard]] bool startUpgrade(player::Player&, int buildingId);

@@ -123,8 +123,7 @@ void BuildingWindow::addUpgrade() {
                       .sign = "gui/basescene/upgrade-arrow",
                       .colour = isInReach ? kit::ButtonColour::green : kit::ButtonColour::grey,
                       .checksMoney = false},
-      next.state == home::Upgrade::last ? std::nullopt : std::optional(next.price),
-      [this] { upgradePressed(); });
+      next.priceIfAny(), [this] { upgradePressed(); });
   upgradeButton = &button;
   ignoreEarlyTaps(button);
 

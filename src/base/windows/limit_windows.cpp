@@ -122,8 +122,7 @@ void HQLimitsWindow::addOffers(Pane rest) {
   rest.add<kit::PriceButton>(
       context,
       kit::PriceStyle{.size = BUTTON, .words = context.texts["upgrade"], .isOpen = next.isAvailable()},
-      next.state == home::Upgrade::last ? std::nullopt : std::optional(next.price),
-      [this, best = headquarters.id] { upgrade(best); });
+      next.priceIfAny(), [this, best = headquarters.id] { upgrade(best); });
 }
 
 // The time until the next upgrade can begin, if `limit` upgrades may run at once.
