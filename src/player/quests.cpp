@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "core/constants.h"
 #include "core/edition.h"
@@ -74,6 +75,15 @@ void reportTo(Quests::QuestState& state, int type, std::int64_t value) {
     entry->value += value;
 }
 
+// Missions and building levels also count if the player reached them before the quest began. Players who have built
+// everything couldn't reach them again.
+std::set<int> tasksWithEarlierProgress() {
+  std::set<int> tasks{TaskKind::mission};
+  for (const BuildingKind& kind : buildingKinds())
+    if (kind.task) tasks.insert(kind.task);
+  return tasks;
+}
+
 // Returns how many of the quest's objectives are reached, in per cent.
 int percentReached(const store::Dictionary& dict, int quest, const Quests::QuestState& state) {
   int total = 0, done = 0;
@@ -117,13 +127,10 @@ void Quests::endExpiredQuests() {
     startPremiumPeriod();
 }
 
-// Who has built everything could never reach a building's level again, so the levels and missions of earlier periods
-// count.
 void Quests::startPremiumPeriod() {
-  settings.setJson(PREMIUM_STATE, QuestState{now(), {}});
-  countForPremium(TaskKind::mission, earlierProgress(TaskKind::mission));
-  for (const BuildingKind& kind : buildingKinds())
-    if (kind.task) countForPremium(kind.task, earlierProgress(kind.task));
+  QuestState state{now(), {}};
+  for (const int task : tasksWithEarlierProgress()) reportTo(state, task, earlierProgress(task));
+  settings.setJson(PREMIUM_STATE, state);
 }
 
 bool Quests::countForBigQuests(int type, std::int64_t value) {
@@ -203,19 +210,12 @@ bool Quests::startBigQuest(int questId) {
     const dict::BigQuest* running = dict.big_quests.find(int(getSetting("current_global_mission")));
     if (running && canTakeBigQuestPrize(*running) && !takeBigQuestPrize(running->id)) return false;
     resetBigQuest(questId);
-    // The new quest also counts missions and building levels that the player reached earlier.
-    countForBigQuests(TaskKind::mission, earlierProgress(TaskKind::mission));
-    for (const BuildingKind& kind : buildingKinds())
-      if (kind.task) countLevel(kind.id, player.homeBase.highestLevel(kind.id));
+    for (const int task : tasksWithEarlierProgress()) countForBigQuests(task, earlierProgress(task));
     return true;
   });
 }
 
-bool Quests::countsEarlierProgress(int type) {
-  return type == TaskKind::mission || std::ranges::any_of(buildingKinds(), [&](const BuildingKind& kind) {
-           return kind.task && kind.task == type;
-         });
-}
+bool Quests::countsEarlierProgress(int type) { return tasksWithEarlierProgress().contains(type); }
 
 std::int64_t Quests::earlierProgress(int type) const {
   std::int64_t highest = 0;
