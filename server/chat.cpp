@@ -67,8 +67,8 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   std::vector<std::int64_t> speakers;
   db.each(
       "SELECT player FROM members WHERE player BETWEEN ? AND ? AND (clan = ? OR ? = 0) ORDER BY player",
-      [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_BOT,
-      FIRST_BOT + BOT_COUNT - 1, clan, clan);
+      [&](const store::Statement& row) { speakers.push_back(row.integer(0)); }, FIRST_BOT, LAST_BOT, clan,
+      clan);
   if (speakers.empty()) return;
   const std::int64_t now = db.now();
   // Messages from a time when the date was ahead count as sent now (see correctBonusTimes() in goods.h).

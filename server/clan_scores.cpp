@@ -50,7 +50,7 @@ std::map<std::int64_t, ClanScore> botScores(ServerDatabase& db, std::int64_t fro
         const int number = int(row.integer(0) - FIRST_BOT);
         scores[row.integer(1)].wins += winsBetween(bot(number), number, from, to);
       },
-      FIRST_BOT, FIRST_BOT + BOT_COUNT - 1);
+      FIRST_BOT, LAST_BOT);
   for (auto& [clan, score] : scores) {
     const std::int64_t wins = score.wins;
     score = {clan, wins / BOT_VICTORIES_FOR_ONE, wins * (POINTS_FOR_VICTORY + 3) / BOT_VICTORIES_FOR_ONE};

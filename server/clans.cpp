@@ -26,6 +26,14 @@ constexpr const char* SCHEMA = R"(
   CREATE INDEX IF NOT EXISTS applicants_of_clan ON applicants (clan);
 )";
 
+constexpr struct {
+  const char* name;
+  int flag;
+} BOT_CLANS[] = {{"Iron Wall", 1},   {"Night Watch", 4},  {"Steppe Wolves", 7}, {"Old Guard", 9},
+                 {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
+                 {"Last Round", 22}, {"Free Company", 26}};
+constexpr int BOTS_PER_CLAN = BOT_COUNT / int(std::size(BOT_CLANS));
+
 Membership membershipOf(ServerDatabase& db, std::int64_t player) {
   Membership membership;
   db.each(
@@ -110,21 +118,14 @@ void assignPosts(ServerDatabase& db, std::int64_t clan, const std::vector<std::i
 }
 
 void foundBotClans(ServerDatabase& db) {
-  constexpr struct {
-    const char* name;
-    int flag;
-  } CLANS[] = {{"Iron Wall", 1},   {"Night Watch", 4},  {"Steppe Wolves", 7}, {"Old Guard", 9},
-               {"Red Foxes", 12},  {"Sea Breeze", 15},  {"Mud Larks", 17},    {"High Ground", 19},
-               {"Last Round", 22}, {"Free Company", 26}};
-  constexpr int BOTS_PER_CLAN = BOT_COUNT / int(std::size(CLANS));
   if (db.number("SELECT 1 FROM sqlite_sequence WHERE name = 'clans'")) return;  // not a new database
   for (int i = 0; i < BOT_COUNT; ++i) {
-    const int clan = i % int(std::size(CLANS)), place = i / int(std::size(CLANS));
+    const int clan = i % int(std::size(BOT_CLANS)), place = i / int(std::size(BOT_CLANS));
     if (!place)
       db.run(
           R"(INSERT INTO clans (id, name, folded, flag, level, line, line_since)
                VALUES (?, ?, ?, ?, ?, ?, ?))",
-          clan + 1, CLANS[clan].name, foldCase(CLANS[clan].name), CLANS[clan].flag, 1 + clan % 4,
+          clan + 1, BOT_CLANS[clan].name, foldCase(BOT_CLANS[clan].name), BOT_CLANS[clan].flag, 1 + clan % 4,
           1 + clan % 3, db.now());
     static_assert(BOTS_PER_CLAN >= 3);
     db.run("INSERT INTO members VALUES (?, ?, ?, ?)", FIRST_BOT + i, clan + 1, place < 3 ? place + 1 : 0,
@@ -242,8 +243,8 @@ api::Result<api::AddClanPoints> addClanPoints(ServerDatabase& db, std::int64_t p
   // On the server inside the game, up to three bots of the clan give a point, too, each to another line.
   const std::int64_t bots =
       db.isEmbedded
-          ? db.number("SELECT min(count(*), 3) FROM members WHERE clan = ? AND player BETWEEN ? AND ?", clan,
-                      FIRST_BOT, FIRST_BOT + BOT_COUNT - 1)
+          ? db.number("SELECT min(count(*), ?) FROM members WHERE clan = ? AND player BETWEEN ? AND ?",
+                      growth->points.size(), clan, FIRST_BOT, LAST_BOT)
           : 0;
   for (int line = 1; line <= bots; ++line) given.push_back(line);
   for (const int line : given) {
@@ -326,17 +327,16 @@ api::Result<api::FindClan> findClan(ServerDatabase& db, std::int64_t, const api:
 // On the server inside the game, no other player can ask to join the player's clan. So a bot does, once a day, until
 // the clan is as large as those of the bots.
 void letBotApply(ServerDatabase& db, std::int64_t player, std::int64_t clan) {
-  constexpr int ENOUGH_MEMBERS = 6;
   const Membership membership = membershipOf(db, player);
   const std::int64_t today = db.now() / DAY;
   if (!db.isEmbedded || membership.clan != clan || membership.post != Post::leader ||
-      entriesOf(db, clan) >= ENOUGH_MEMBERS || db.clientValue(player, "day_of_last_bot") == today)
+      entriesOf(db, clan) >= BOTS_PER_CLAN || db.clientValue(player, "day_of_last_bot") == today)
     return;
   db.setClientValue(player, "day_of_last_bot", today);
   db.run(
       R"(INSERT OR IGNORE INTO applicants SELECT player, ?1, ?2 FROM members
            WHERE player BETWEEN ?3 AND ?4 AND clan <> ?1 AND post = 0 ORDER BY random() LIMIT 1)",
-      clan, db.now(), FIRST_BOT, FIRST_BOT + BOT_COUNT - 1);
+      clan, db.now(), FIRST_BOT, LAST_BOT);
 }
 
 api::Result<api::GetClanFullInfo> getClanFullInfo(ServerDatabase& db, std::int64_t asker,

@@ -6,8 +6,8 @@
 
 namespace server {
 
-constexpr std::int64_t FIRST_BOT = 1000;
-constexpr bool isBot(std::int64_t id) { return id >= FIRST_BOT && id < FIRST_BOT + BOT_COUNT; }
+constexpr std::int64_t FIRST_BOT = 1000, LAST_BOT = FIRST_BOT + BOT_COUNT - 1;
+constexpr bool isBot(std::int64_t id) { return id >= FIRST_BOT && id <= LAST_BOT; }
 constexpr bool isHuman(std::int64_t id) { return id > BOT_PLAYER && !isBot(id); }  // false for 0: no player
 inline Bot botOf(std::int64_t id) { return bot(int(id - FIRST_BOT)); }
 
