@@ -137,12 +137,12 @@ class Quests : PlayerModule {
   void updateRunningQuest();  // updates `current_global_mission_progress`
   bool updatePremiumQuests();
   // Dictionary ids; 0: there is none.
-  int nextLocalQuest() const;
+  int nextTask() const;
   int unfinishedSpecial() const;
   int nextSpecial() const;
-  int missedLocalQuest() const;
+  int missedTask() const;
   int nextOrdinary() const;
-  int startLocalQuest(int questId, Time duration);  // returns the id of the new row; 0: it wasn't saved
+  int startTask(int dictId, Time duration);  // returns the id of the new row; 0: it wasn't saved
 };
 
 }

@@ -74,10 +74,10 @@ void TaskPanel::buildStrip(const char* picture) {
   prize.scale(0.84f);
   drawReward(prize, 84);
 
-  mbutton = &add<Button>(context, ButtonStyle{.image = {"gui/kit/round-bg", 124, 126}, .tapPause = 300},
-                         [this] { unfold(); });
-  mbutton->x = ROUND;
-  drawReward(*mbutton, 84);
+  roundButton = &add<Button>(context, ButtonStyle{.image = {"gui/kit/round-bg", 124, 126}, .tapPause = 300},
+                             [this] { unfold(); });
+  roundButton->x = ROUND;
+  drawReward(*roundButton, 84);
 }
 
 // --- a task that runs
@@ -138,11 +138,11 @@ void TaskPanel::unfold() {
   if (!isFolded || isMoving) return;
   isFolded = false;
   isMoving = true;
-  mbutton->setLocked(true);  // a second press would stop the button's fading
+  roundButton->setLocked(true);  // a second press would stop the button's fading
   strip->to({.alpha = 1}, {100});
   strip->to({.x = 0}, {200, 0, ease::outCubic}, [this] {
-    fadeOut(*mbutton, 200, false, [this] {
-      mbutton->visible = false;
+    fadeOut(*roundButton, 200, false, [this] {
+      roundButton->visible = false;
       isMoving = false;
     });
   });
@@ -151,9 +151,9 @@ void TaskPanel::fold() {
   if (isFolded || isMoving) return;
   isFolded = true;
   isMoving = true;
-  mbutton->visible = true;
-  mbutton->alpha = 1;
-  mbutton->setLocked(false);
+  roundButton->visible = true;
+  roundButton->alpha = 1;
+  roundButton->setLocked(false);
   strip->to({.alpha = 0}, {100, 100});
   strip->to({.x = -PANEL_STRIP.x}, {200, 0, ease::outCubic}, [this] { isMoving = false; });
 }
@@ -165,7 +165,7 @@ void TaskPanel::buildReward() {
   countdown.stop();
   clear();
   buildStrip("gui/netplay/task-item2");
-  mbutton->visible = false;
+  roundButton->visible = false;
   isFolded = isMoving = false;
   const bool isPremium = context.player.isPremium();
   for (const bool isDouble : {false, true})

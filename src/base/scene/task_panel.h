@@ -27,7 +27,7 @@ class TaskPanel : public engine::Group {
   kit::Context& context;
   const std::function<void()> ended;
   bool isCompleted = false, isFolded = true, isMoving = false;
-  kit::Button* mbutton = nullptr;
+  kit::Button* roundButton = nullptr;
   engine::Group* strip = nullptr;
   engine::Picture* fill = nullptr;
   kit::Label *count = nullptr, *clock = nullptr;
