@@ -54,19 +54,11 @@ void saveHireRefund(player::Player& player, const battle::Battle& battle, int pr
 }
 
 void countLosses(player::Player& player, const battle::Tally& tally) {
-  constexpr struct {
-    core::Family family;
-    store::NumberKey key;
-  } FAMILIES[] = {{core::Family::vehicle, "quest_kills1"},
-                  {core::Family::infantry, "quest_kills2"},
-                  {core::Family::artillery, "quest_kills3"},
-                  {core::Family::aircraft, "quest_kills4"},
-                  {core::Family::decoration, "quest_kills6"}};
   std::ignore = player.transaction([&] {
     player.addSettingValue("units_lost", tally.unitsLost);
     player.addSettingValue("units_destroyed", tally.killCount);
-    for (const auto& [family, key] : FAMILIES)
-      if (const int killed = tally.killsByFamily[std::size_t(family)]) player.addSettingValue(key, killed);
+    for (std::size_t family = 0; family < tally.killsByFamily.size(); ++family)
+      player.quests.countKills(core::Family(family), tally.killsByFamily[family]);
     return true;
   });
 }

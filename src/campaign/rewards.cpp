@@ -49,7 +49,7 @@ std::optional<Rewards> recordVictory(player::Player& player, const battlefield::
     const bool isFirstVictory = outcome.newlyReached.contains(core::Objective::victory);
     if (!outcome.newlyReached.empty()) {
       if (!player.generals.countVictory()) return false;
-      player.addSettingValue("quest_wins", 1);
+      player.quests.countVictory();
     }
     // Makes the game ask the player later: `rated` 3 for a rating, `ask_rosetta` 1 for help with translations.
     const int completed = Progress(player).wonCount();

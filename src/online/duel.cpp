@@ -17,6 +17,7 @@
 #include "player/generals.h"
 #include "player/player.h"
 #include "player/prizes.h"
+#include "player/quests.h"
 #include "player/wallet.h"
 #include "store/dictionary.h"
 
@@ -188,7 +189,7 @@ bool countVictory(player::Player& player) {
   if (player.settings.modifiedAt("today_wins") / core::DAY != player.now() / core::DAY)
     player.setSetting("today_wins", 0);
   player.addSettingValue("today_wins", 1);
-  player.addSettingValue("quest_wins", 1);
+  player.quests.countVictory();
   return player.generals.countVictory();
 }
 }

@@ -8,17 +8,20 @@
 
 namespace player {
 
+// These settings count victories and destroyed units since the task began.
+constexpr NumberKey WINS = "quest_wins";
+constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
+                               "quest_kills4", "quest_kills5", "quest_kills6"};  // by core::Family, from 1
+
 Quests::DailyTask Quests::dailyTask() const {
   if (quests_local.empty() || quests_local.newest().completed) return {};
   DailyTask task{&quests_local.newest(), dict.quests_local.find(quests_local.newest().quest_id)};
   if (!task.dictRow) return {};
   switch (task.dictRow->mission_type) {
     case dict::LocalQuest::winBattles:
-      task.result = int(getSetting("quest_wins"));
+      task.result = int(getSetting(WINS));
       break;
     case dict::LocalQuest::destroyFamily: {
-      constexpr NumberKey KILLS[] = {"quest_kills1", "quest_kills2", "quest_kills3",
-                                     "quest_kills4", "quest_kills5", "quest_kills6"};
       const int family = task.dictRow->unit_type;
       if (family >= 1 && family <= int(std::size(KILLS))) task.result = int(getSetting(KILLS[family - 1]));
       break;
@@ -35,6 +38,13 @@ Quests::DailyTask Quests::dailyTask() const {
 bool Quests::isDailyTaskOpen() const {
   const DailyTask task = dailyTask();
   return task.row && (task.progress >= 100 || task.row->time_end > now());
+}
+
+void Quests::countVictory() { addSettingValue(WINS, 1); }
+
+void Quests::countKills(core::Family family, int number) {
+  const std::size_t index = std::size_t(family) - 1;
+  if (number && index < std::size(KILLS)) addSettingValue(KILLS[index], number);
 }
 
 bool Quests::countForDailyTask(int missionType, int unitType) {
@@ -138,10 +148,8 @@ int Quests::startTask(int dictId, Time duration) {
         last.row && last.result != last.row->result &&
         !quests_local.update(last.row->id, [&](LocalQuest& row) { row.result = last.result; }))
       return false;
-    for (NumberKey counter : {NumberKey("quest_wins"), NumberKey("quest_kills1"), NumberKey("quest_kills2"),
-                              NumberKey("quest_kills3"), NumberKey("quest_kills4"), NumberKey("quest_kills5"),
-                              NumberKey("quest_kills6")})
-      setSetting(counter, 0);
+    setSetting(WINS, 0);
+    for (const NumberKey& kills : KILLS) setSetting(kills, 0);
     id = quests_local.add({.quest_id = dictId, .time_end = now() + duration});
     return id != 0;
   });

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/kinds.h"
 #include "player/player_module.h"
 #include "player/prizes.h"
 #include "store/columns.h"
@@ -58,8 +59,9 @@ class Quests : PlayerModule {
   // Completes the task, and gives its reward and the daily prizes. Nullopt: its goal isn't reached, or saving
   // failed.
   std::optional<PrizeBoxes> takeDailyTaskPrize();
-  // Adds one to the current task if it has these types. Tasks for victories and destroyed units are counted
-  // in settings instead.
+  void countVictory();
+  void countKills(core::Family, int number);
+  // For all other tasks. Adds one to the current task if it has these types.
   bool countForDailyTask(int missionType, int unitType = 0);
 
   // --- big quests

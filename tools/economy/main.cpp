@@ -295,7 +295,7 @@ class Life {
     player.addSettingValue("badges", medals);
     player.setSetting("max_mission", std::max<std::int64_t>(player.getSetting("max_mission"), mission));
     player.quests.countForBigQuests(player::TaskKind::mission, mission);
-    if (medals > 0) player.addSettingValue("quest_wins", 1);
+    if (medals > 0) player.quests.countVictory();
   }
 
   void winOnline() {
@@ -304,12 +304,12 @@ class Life {
     player.quests.countForBigQuests(player::TaskKind::onlineWins, 1);
     for (int type = 0; type < 3; ++type)
       player.quests.countForBigQuests(player::TaskKind::vehicles + type, KILLS[type]);
-    player.addSettingValue("quest_wins", 1);
+    player.quests.countVictory();
   }
 
   void countKills(double part) {  // for the daily task
-    constexpr player::NumberKey KEYS[] = {"quest_kills1", "quest_kills2", "quest_kills3"};
-    for (int type = 0; type < 3; ++type) player.addSettingValue(KEYS[type], int(part * KILLS[type]));
+    for (int type = 0; type < 3; ++type)
+      player.quests.countKills(core::Family(type + 1), int(part * KILLS[type]));
   }
 
   bool happens(double part) { return player.random.whole(0, 999) < int(1000 * part); }
