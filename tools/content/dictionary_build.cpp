@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 #include "core/texts.h"
@@ -16,6 +17,38 @@ namespace {
 
 const std::filesystem::path FOLDER = "content/dictionary";
 
+// Adds daily tasks until there are enough for a year: numbers 31 to 60 again and again, but with other units to
+// produce. Every fourth gives the reward of an early task.
+void repeatDailyTasks(std::vector<store::dict::LocalQuest>& tasks, std::vector<int>& lines) {
+  using store::dict::LocalQuest;
+  constexpr std::size_t ENOUGH = 240, REPEATED = 30;
+  constexpr int EARLY[] = {4, 8, 12, 22};   // the ids of these early tasks
+  if (tasks.size() < 2 * REPEATED) return;  // the table has mistakes
+  std::vector<int> units;
+  for (const LocalQuest& task : tasks)
+    if (task.mission_type == LocalQuest::produceUnit &&
+        std::ranges::find(units, task.unit_type) == units.end())
+      units.push_back(task.unit_type);
+  std::size_t unit = 3;
+  while (tasks.size() < ENOUGH) {
+    const std::size_t repeated = REPEATED + tasks.size() % REPEATED;
+    LocalQuest task = tasks[repeated];
+    task.id = task.mission_number = int(tasks.size()) + 1;
+    if (task.mission_type == LocalQuest::produceUnit) {
+      task.unit_type = units[unit % units.size()];
+      unit += 5;  // in another order than in the early tasks
+    }
+    if (task.id % 4 == 0) {
+      const LocalQuest& early = tasks[std::size_t(EARLY[task.id / 4 % 4]) - 1];
+      task.reward_type = early.reward_type;
+      task.reward_id = early.reward_id;
+      task.reward_count = early.reward_count;
+    }
+    tasks.push_back(task);
+    lines.push_back(lines[repeated]);
+  }
+}
+
 class Build {
  public:
   Build(const std::filesystem::path& root, store::Database& database, Translations& translations,
@@ -32,11 +65,8 @@ class Build {
     const store::Schema& schema = store::schemaOf<Row>();
     const std::vector<const store::Column*> columns = find(schema, sheet);
 
+    std::vector<Row> rows;
     std::vector<int> lines;
-    for (const Sheet::Line& line : sheet.lines) lines.push_back(line.number);
-    problems.remember(name, sheet.file, lines);
-
-    store::createDictionaryTable(database, schema, name);
     Row above;  // only for missions: their empty cells repeat the army of the row above
     for (std::size_t i = 0; i < sheet.lines.size(); ++i) {
       const Sheet::Line& line = sheet.lines[i];
@@ -54,8 +84,13 @@ class Build {
         if (row.army_price == 0) row.army_price = above.army_price;
         above = row;
       }
-      store::insertDictionaryRow(database, schema, name, &row);
+      rows.push_back(std::move(row));
+      lines.push_back(line.number);
     }
+    if constexpr (std::is_same_v<Row, store::dict::LocalQuest>) repeatDailyTasks(rows, lines);
+    problems.remember(name, sheet.file, lines);
+    store::createDictionaryTable(database, schema, name);
+    for (const Row& row : rows) store::insertDictionaryRow(database, schema, name, &row);
   }
 
   // Maps can use every measured building picture. Without a row in the table, the building would be only a
