@@ -69,13 +69,12 @@ void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   for (UnitId id : squad)
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
   for (const ActionButton& button : chooseActions(units)) {
-    const char* reason = button.action == Action::packUp   ? "guns_are_ready"
-                         : button.action == Action::digOut ? "tanks_are_dug_in"
-                         : button.action == Action::leaveBuilding && isAttack
-                             ? "target_out_of_reach"  // soldiers don't come out of a house to attack
-                             : nullptr;
-    if (!reason || hint) continue;
-    say(isAttack ? "target_out_of_reach" : reason);
+    const bool packsUp = button.action == Action::packUp;
+    // Soldiers don't come out of a house to attack.
+    const bool holdsBack =
+        packsUp || button.action == Action::digOut || (isAttack && button.action == Action::leaveBuilding);
+    if (!holdsBack || hint) continue;
+    say(isAttack ? "target_out_of_reach" : packsUp ? "guns_are_ready" : "tanks_are_dug_in");
     aboutButton = hint;
   }
 }
