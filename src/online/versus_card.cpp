@@ -102,10 +102,10 @@ void VersusCard::addMedals(kit::Group& to, float y) {
 void VersusCard::addBack(const std::string& metal) {
   back.add<Picture>("gui/loading/vs-upgrade/shield" + metal, SIZE);
   float y = -112;
-  for (const auto& [skill, percent] : context.player.generals.skillBonuses(who.general, who.skills)) {
+  for (const auto& [skill, bonus] : context.player.generals.skillBonuses(who.general, who.skills)) {
     isBackFilled = true;
     kit::write(back, context.texts["skill_name_" + std::to_string(skill)], 20, {0, y}, IVORY, 210);
-    kit::write(back, context.texts.skillBonus(skill, percent), 26, {0, y + 24}, GOLD, 120);
+    kit::write(back, context.texts.skillBonus(skill, bonus), 26, {0, y + 24}, GOLD, 120);
     y += 56;
   }
   float x = -58;

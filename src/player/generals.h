@@ -66,7 +66,7 @@ class Generals : PlayerModule {
   Rank getMilitaryRank(int stars) const;
   struct SkillValue {
     int skill;
-    double percent;
+    double bonus;
   };
   // The bonus for each skill of a general. `points`: the points for skill 1, skill 2, and so on.
   std::vector<SkillValue> skillBonuses(int dictGeneralId, const std::vector<int>& points) const;

@@ -136,7 +136,7 @@ void GadgetCard::addBack() {
 void addSkill(Pane place, kit::Context& context, const Skill& skill) {
   const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
   const Pane bar = place.bottom(22);
-  place.right(90, 6).write(context.texts.skillBonus(skill.number, skill.percent()), 26, GOLD, Align::right);
+  place.right(90, 6).write(context.texts.skillBonus(skill.number, skill.bonus()), 26, GOLD, Align::right);
   place.write(context.texts["skill_name_" + std::to_string(skill.number)], 21, CREAM, Align::left);
   bar.add<SkillBar>(context, SkillBar::wide, skill.own * rate, skill.learned * rate, skill.fromGadgets * rate,
                     skill.number, bar.size());

@@ -27,7 +27,7 @@ struct Skill {
   int number;  // 1 to 20
   // Points from the dictionary, from promotions, and from gadgets.
   int own = 0, learned = 0, fromGadgets = 0;
-  double percent() const;
+  double bonus() const;  // in per cent, or a number of planes
 };
 std::vector<Skill> skillsOf(const player::Player&, const store::dict::General&,
                             const player::General* row = nullptr);

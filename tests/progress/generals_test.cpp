@@ -99,7 +99,7 @@ TEST(GeneralRoster, FormatsSkillsWithoutRoundingErrors) {
                 {11, 3, "+0.9%"}, {3, -3, "-0.3%"}, {16, 3, "+3"}};
   Staff game;
   for (const auto& [skill, points, text] : skills)
-    EXPECT_EQ(game.texts.skillBonus(skill, Skill{.number = skill, .own = points}.percent()), text);
+    EXPECT_EQ(game.texts.skillBonus(skill, Skill{.number = skill, .own = points}.bonus()), text);
   EXPECT_EQ(core::Texts("assets/texts", "de", "DE").skillBonus(1, -1.5), "-1,5\u00a0%");
   const struct {
     int seconds;
