@@ -30,6 +30,8 @@ constexpr auto SKILLS = std::to_array<Skill>({
     {Family::artillery, Skill::vision, 0.3}, {Family::artillery, Skill::pause, 0.3},
 });
 
+constexpr const Skill& skill(int number) { return SKILLS[std::size_t(number - 1)]; }
+
 // The index of the skill that raises this figure of planes. If there is none, the call doesn't compile.
 consteval std::size_t planeSkill(Skill::Figure figure) {
   std::size_t index = 0;

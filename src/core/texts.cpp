@@ -77,7 +77,7 @@ std::string Texts::percent(const std::string& written) const {
 
 std::string Texts::skillBonus(int skill, double value) const {
   const std::string size = number(decimal(std::abs(value)));
-  const bool isCount = SKILLS[std::size_t(skill - 1)].figure == Skill::number;
+  const bool isCount = core::skill(skill).figure == Skill::number;
   return (value < 0 ? "-" : "+") + (isCount ? size : percent(size));
 }
 

@@ -112,7 +112,7 @@ void GadgetCard::addBack() {
   rest.darken(0.6f, 10);
   rest = rest.inside(7, 4);
   for (const store::dict::Influence& influence : gadget.influence) {
-    const double value = influence.points * core::SKILLS[std::size_t(influence.skill - 1)].rate;
+    const double value = influence.points * core::skill(influence.skill).rate;
     std::string number = context.texts.skillBonus(influence.skill, value);
     if (value == 0) number.erase(0, 1);
     Pane line = rest.top(55);
@@ -134,7 +134,7 @@ void GadgetCard::addBack() {
 // --- skills
 
 void addSkill(Pane place, kit::Context& context, const Skill& skill) {
-  const double rate = core::SKILLS[std::size_t(skill.number - 1)].rate;
+  const double rate = core::skill(skill.number).rate;
   const Pane bar = place.bottom(22);
   place.right(90, 6).write(context.texts.skillBonus(skill.number, skill.bonus()), 26, GOLD, Align::right);
   place.write(context.texts["skill_name_" + std::to_string(skill.number)], 21, CREAM, Align::left);

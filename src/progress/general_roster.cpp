@@ -160,7 +160,7 @@ bool takeAllGadgets(player::Player& player) {
 // --- skills
 
 double Skill::bonus() const {
-  const double exact = (own + learned + fromGadgets) * core::SKILLS[std::size_t(number - 1)].rate;
+  const double exact = (own + learned + fromGadgets) * core::skill(number).rate;
   return std::floor(exact * 10 + 1e-6) / 10;  // 9 * 0.3 is slightly less than 2.7 in binary fractions
 }
 

@@ -71,9 +71,8 @@ void PromotionWindow::drawSkill(Pane row, const Skill& skill, bool isOpen) {
   row.left(15);
   addSkill(row.inside(0, 22), context, skill);
   if (isOpen)
-    side.bottom(24).write(
-        context.texts.skillBonus(skill.number, core::SKILLS[std::size_t(skill.number - 1)].rate), 20,
-        kit::GREEN);
+    side.bottom(24).write(context.texts.skillBonus(skill.number, core::skill(skill.number).rate), 20,
+                          kit::GREEN);
   auto& button = side.add<kit::Button>(
       context,
       kit::ButtonStyle{.image = {isOpen ? "gui/kit/btn-round-green" : "gui/kit/btn-round-grey", 70, 72},

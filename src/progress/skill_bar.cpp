@@ -30,9 +30,9 @@ SkillBar::SkillBar(Parent parent, Context& context, Width width, double own, dou
                    double fromGadgets, int skill, Vec size)
     : Group(parent) {
   skill = std::clamp(skill, 1, int(core::SKILLS.size()));
-  const double full = width == narrow ? NARROW_FULL
-                                      : (strongest(context.player.dict, skill) + ROOM_TO_GROW) *
-                                            core::SKILLS[std::size_t(skill - 1)].rate;
+  const double full = width == narrow
+                          ? NARROW_FULL
+                          : (strongest(context.player.dict, skill) + ROOM_TO_GROW) * core::skill(skill).rate;
   if (size == Vec{}) size = {width == narrow ? 129.f : 189.f, 26};
   add<Picture>("gui/kit/bar-bg", size);
   // Draws the longest part first. The shorter parts cover its beginning.
