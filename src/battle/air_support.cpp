@@ -62,15 +62,12 @@ const Plane* AirSupport::find(PlaneId id) const {
 }
 
 Plane& AirSupport::add(const UnitType& type, Side side, float waitMs) {
-  const General& general = world.general(side);
   Plane plane;
   plane.id = {count++, 1};
   plane.type = &type;
   plane.side = side;
   plane.damage = type.gun.damage;
   plane.hp = type.hp;
-  plane.durationFactor =
-      std::max(0.1f, 1 - general.planeSkillPoints[core::planeSkill(core::Skill::speed)] / 100);
   plane.waitMs = waitMs;
   flying.push_back(std::move(plane));
   world.tell(event::PlaneComing{flying.back().id});
@@ -139,7 +136,7 @@ void AirSupport::nextLeg(Plane& plane) {
   if (plane.next > 0) act(plane, plane.legs[plane.next - 1]);
   if (plane.next == plane.legs.size()) return leave(plane, false);
   const Leg& leg = plane.legs[plane.next++];
-  fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.durationFactor);
+  fly(plane, core::centre(leg.to), leg.height, RAID_MS * plane.type->flightTimeFactor);
 }
 
 // Bombs fall in pairs. The second one does no damage; it is there for the look and the sound.
@@ -222,7 +219,7 @@ void AirSupport::crossMap(Plane& plane) {
   plane.at = core::centre(low);
   plane.chasing = false;
   fly(plane, core::centre(high), CRUISE_HEIGHT,
-      PATROL_MS / std::max(1.f, plane.type->speed) * plane.durationFactor);
+      PATROL_MS / std::max(1.f, plane.type->speed) * plane.type->flightTimeFactor);
   plane.patrolSeconds -= plane.legMs / 1000;
 }
 

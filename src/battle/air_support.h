@@ -49,7 +49,6 @@ struct Plane {
   // again and again until their time is up. A fighter leaves earlier if it has fired at an enemy plane.
   std::vector<Leg> legs;
   std::size_t next = 0;
-  float durationFactor = 1;  // factor for flight times; less than 1 if the general makes planes faster
   std::vector<core::Cell> landingCells;  // where its soldiers or tanks land
   int group = 0;
   Controller controller = Controller::script;  // who commands the plane, and later its soldiers

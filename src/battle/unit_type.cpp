@@ -113,7 +113,7 @@ UnitType withSkillsOf(const General& general, UnitType type) {
     float points = (isPlane ? general.planeSkillPoints : general.skillPoints)[i];
     for (const auto& extra : general.extras)
       if (extra.unitKind == type.id && extra.skill == int(i) + 1) points += extra.points;
-    const float factor = 1 + points * float(skill.rate) / 100;
+    const float bonus = points * float(skill.rate) / 100, factor = 1 + bonus;
     Gun none;
     // Skills don't change the machine guns of vehicles.
     Gun& light = type.infantry() ? type.lightGun : none;
@@ -129,7 +129,10 @@ UnitType withSkillsOf(const General& general, UnitType type) {
         type.vision *= factor;
         break;
       case core::Skill::speed:
-        if (!isPlane) type.speed *= factor;  // planes: see AirSupport::add()
+        if (isPlane)
+          type.flightTimeFactor = std::max(0.1f, 1 - bonus);
+        else
+          type.speed *= factor;
         break;
       case core::Skill::range:
         type.gun.range *= factor;

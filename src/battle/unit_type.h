@@ -76,6 +76,7 @@ struct UnitType {
   std::vector<int> carries;  // unit ids that a carrier releases or a transport plane drops
   RaidPlan raid;             // of a plane
   bool fighter = false;
+  float flightTimeFactor = 1;  // less than 1 if the general makes planes faster
 
   // For each facing, the corners of the hull as offsets from the centre, in map units. Fences under the corners
   // break.
