@@ -104,12 +104,13 @@ UnitType withoutAbilities(UnitType type) {
 
 UnitType withSkillsOf(const General& general, UnitType type) {
   const bool isPlane = type.family == Family::aircraft;
-  const auto obeys = [&](Family family) {
+  // Self-propelled guns get the skills for vehicles, too.
+  const auto isFor = [&](Family family) {
     return family == type.family || (family == Family::vehicle && type.selfPropelled);
   };
   for (std::size_t i = 0; i < core::SKILLS.size(); ++i) {
     const core::Skill& skill = core::SKILLS[i];
-    if (!obeys(skill.family)) continue;
+    if (!isFor(skill.family)) continue;
     float points = (isPlane ? general.planeSkillPoints : general.skillPoints)[i];
     for (const auto& extra : general.extras)
       if (extra.unitKind == type.id && extra.skill == int(i) + 1) points += extra.points;

@@ -21,11 +21,9 @@ store::dict::Unit underCurrentGeneral(const player::Player& player, store::dict:
   unit.fire_damage = type.gun.damage;
   unit.fire_distance = type.gun.range;
   unit.fire_delay = type.gun.delayMs;
-  if (type.lightGun) {
-    unit.machine_gun_damage = type.lightGun.damage;
-    unit.machine_gun_distance = type.lightGun.range;
-    unit.machine_gun_fire_delay = type.lightGun.delayMs;
-  }
+  unit.machine_gun_damage = type.lightGun.damage;
+  unit.machine_gun_distance = type.lightGun.range;
+  unit.machine_gun_fire_delay = type.lightGun.delayMs;
   return unit;
 }
 

@@ -25,8 +25,8 @@ UnitInfoWindow::UnitInfoWindow(Parent parent, kit::Context& context, int id)
     : Popup(parent, context,
             {.frame = "gui/basescene/popup-914x711", .title = context.player.dict.units[id].name.text}) {
   using store::dict::Unit;
-  const Unit &unit = context.player.dict.units[id],
-             inBattle = home::underCurrentGeneral(context.player, unit);
+  const Unit& unit = context.player.dict.units[id];
+  const Unit inBattle = home::underCurrentGeneral(context.player, unit);
   Pane rest(body(), {838, 560}, {1, 30});
   Pane picture = rest.left(400, 34);
   picture.frame();
