@@ -336,7 +336,7 @@ void addWarInfo(ServerDatabase& db, std::int64_t player, api::GetMyData::Answer&
   answer.warEnd = war.end - now;
   answer["battle_type"] = war.kind == Contest::superClanWar ? api::SUPER_CLAN_WAR
                           : war.kind == Contest::best       ? api::BATTLE_OF_THE_BEST
-                                                            : 1;
+                                                            : api::USUAL_WAR;
   answer["royal_wins"] = war.kind == Contest::leadersWar ? victoriesIn(db, war, player) : 0;
   db.each("SELECT id, winner FROM wars WHERE winner > 0 ORDER BY id DESC LIMIT 1",
           [&](const store::Statement& row) {

@@ -190,8 +190,8 @@ inline void fields(Fields& f, AddClanPoints& r) { f("points", r.points, 100, 1, 
 
 // --- wars
 
-// Values of the setting `battle_type` during these wars. During the others it is 1.
-constexpr int SUPER_CLAN_WAR = 2, BATTLE_OF_THE_BEST = 3;
+// Values of the setting `battle_type`. USUAL_WAR: clans fight, or the members of each clan for its posts.
+constexpr int USUAL_WAR = 1, SUPER_CLAN_WAR = 2, BATTLE_OF_THE_BEST = 3;
 
 struct ServerPrize {
   enum Type { unit = 1, building, gadget, medal } type = unit;

@@ -103,7 +103,8 @@ void OnlineWindow::askAboutEvents() {
           const std::int64_t war = player.getSetting("clan_war_start");
           const bool isFought = battles && !battles->empty() && (war <= 0 || war > player.now());
           // Players join a clan because of "clan_members_only", so it appears only while clans fight for posts.
-          const bool needsClan = clan <= 0 && player.getSetting("battle_type") == 1 && war > player.now();
+          const bool needsClan =
+              clan <= 0 && player.getSetting("battle_type") == api::USUAL_WAR && war > player.now();
           tabs->setActive(Tab::leadersWar, isFought, needsClan ? "clan_members_only" : "coming_soon");
           tabs->countDown(Tab::leadersWar, isFought ? player.getSetting("clan_war_end") - player.now() : 0);
         });
