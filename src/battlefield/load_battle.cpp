@@ -7,8 +7,8 @@
 #include "battle/missions.h"
 #include "battle/path_cache.h"
 #include "battlefield/find_level.h"
-#include "battlefield/player_setup.h"
 #include "engine/files.h"
+#include "home/unit_bonuses.h"
 #include "kit/loading_screen.h"
 
 namespace battlefield {
@@ -104,7 +104,7 @@ battle::BattleSetup setupFor(engine::App& app, const player::Player& player, bat
   setup.edition = player.edition.party;
   setup.catalogue = battle::catalogueOf(player.dict);
   setup.rules = std::move(rules);
-  setup.generals[std::size_t(battle::Side::own)] = currentGeneral(player);
+  setup.generals[std::size_t(battle::Side::own)] = home::currentGeneral(player);
   setup.seed = seed ? seed : std::uint64_t(app.random.whole(1, 1'000'000'000));
   return setup;
 }

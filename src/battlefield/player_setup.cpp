@@ -3,36 +3,11 @@
 #include <algorithm>
 
 #include "player/army.h"
-#include "player/generals.h"
 #include "player/player.h"
 #include "player/quests.h"
 #include "player/task_kind.h"
-#include "store/dictionary.h"
 
 namespace battlefield {
-
-void applyGadget(battle::General& general, const store::dict::Gadget& gadget) {
-  general.gadgets.push_back(gadget.id);
-  if (gadget.unit_influence)
-    for (const auto& influence : gadget.influence)
-      general.extras.push_back({gadget.unit_influence, influence.skill, float(influence.points)});
-}
-
-battle::General currentGeneral(const player::Player& player) {
-  battle::General general;
-  const player::General* row = player.generals.currentGeneral();
-  if (!row) return general;
-  const auto points = player.generals.currentSkillPoints(), gadgets = player.generals.currentGadgetPoints();
-  std::copy(points.begin(), points.end(), general.skillPoints.begin());
-  std::copy(gadgets.begin(), gadgets.end(), general.planeSkillPoints.begin());
-  for (int slot : row->gadget) {
-    const player::Gadget* held = slot > 0 ? player.generals.gadgets.find(slot) : nullptr;
-    const store::dict::Gadget* gadget =
-        held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
-    if (gadget) applyGadget(general, *gadget);
-  }
-  return general;
-}
 
 void saveSurvivors(player::Player& player, const battle::Battle& battle) {
   if (battle.over()) return;  // after the end, endBattle() or loseBattle() removes the fallen units

@@ -1,21 +1,10 @@
-// Reads the general's bonuses for a battle from the saved game, and stores the battle's losses and statistics
-// there.
+// Stores a battle's losses and statistics in the saved game.
 #pragma once
 #include "battle/battle.h"
 #include "battle/referee.h"
-#include "battle/setup.h"
 #include "player/player.h"
 
-namespace store::dict {
-struct Gadget;
-}
-
 namespace battlefield {
-
-battle::General currentGeneral(const player::Player&);
-// Gives the general a gadget. If the gadget's bonus is for one kind of unit only, adds the bonus, too.
-// Bonuses for all units are already in General::skillPoints.
-void applyGadget(battle::General&, const store::dict::Gadget&);
 
 // Removes the fallen units from the saved game. If the game is closed during the battle, the player gets the
 // living units back at the next start. Call it each second.

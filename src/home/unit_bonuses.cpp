@@ -3,16 +3,37 @@
 #include <algorithm>
 #include <cmath>
 
-#include "battle/setup.h"
 #include "battle/unit_type.h"
 #include "core/format.h"
 #include "player/generals.h"
+#include "store/dictionary.h"
 
 namespace home {
 
-store::dict::Unit underCurrentGeneral(const player::Player& player, store::dict::Unit unit) {
+void applyGadget(battle::General& general, const store::dict::Gadget& gadget) {
+  general.gadgets.push_back(gadget.id);
+  if (gadget.unit_influence)
+    for (const auto& influence : gadget.influence)
+      general.extras.push_back({gadget.unit_influence, influence.skill, float(influence.points)});
+}
+
+battle::General currentGeneral(const player::Player& player) {
   battle::General general;
-  std::ranges::copy(player.generals.currentSkillPoints(unit.id), general.skillPoints.begin());
+  const player::General* row = player.generals.currentGeneral();
+  if (!row) return general;
+  std::ranges::copy(player.generals.currentSkillPoints(), general.skillPoints.begin());
+  std::ranges::copy(player.generals.currentGadgetPoints(), general.planeSkillPoints.begin());
+  for (int slot : row->gadget) {
+    const player::Gadget* held = slot > 0 ? player.generals.gadgets.find(slot) : nullptr;
+    const store::dict::Gadget* gadget =
+        held && held->count > 0 ? player.dict.gadgets.find(held->dict_gadget_id) : nullptr;
+    if (gadget) applyGadget(general, *gadget);
+  }
+  return general;
+}
+
+store::dict::Unit underCurrentGeneral(const player::Player& player, store::dict::Unit unit) {
+  battle::General general = currentGeneral(player);
   general.planeSkillPoints = general.skillPoints;
   const battle::UnitType type = battle::withSkillsOf(general, battle::fromDictionary(unit));
   unit.hp = type.hp;

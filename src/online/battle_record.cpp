@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "battlefield/player_setup.h"
 #include "engine/files.h"
+#include "home/unit_bonuses.h"
 #include "player/player.h"
 #include "store/dictionary.h"
 
@@ -27,7 +27,7 @@ battle::General readGeneral(const api::BattleGeneral& told, const store::Diction
   for (std::size_t i = 0; i < general.skillPoints.size() && i < told.skills.size(); ++i)
     general.skillPoints[i] = float(std::clamp(told.skills[i], 0, 1000));
   for (const int id : told.gadgets)
-    if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) battlefield::applyGadget(general, *gadget);
+    if (const store::dict::Gadget* gadget = dict.gadgets.find(id)) home::applyGadget(general, *gadget);
   return general;
 }
 

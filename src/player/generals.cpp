@@ -30,13 +30,13 @@ int pointsLeft(const General& general, int skill) {
 
 }
 
-Generals::SkillPoints Generals::gadgetPoints(const General& general, int dictUnitId) const {
+Generals::SkillPoints Generals::gadgetPoints(const General& general) const {
   SkillPoints points{};
   for (int slot : general.gadget) {
     const Gadget* held = slot > 0 ? gadgets.find(slot) : nullptr;
     if (!held) continue;
     const dict::Gadget& gadget = dict.gadgets[held->dict_gadget_id];
-    if (gadget.unit_influence != 0 && gadget.unit_influence != dictUnitId) continue;
+    if (gadget.unit_influence) continue;
     for (const dict::Influence& influence : gadget.influence)
       if (influence.skill >= 1 && influence.skill <= int(points.size()))
         points[std::size_t(influence.skill - 1)] += influence.points;
@@ -44,13 +44,13 @@ Generals::SkillPoints Generals::gadgetPoints(const General& general, int dictUni
   return points;
 }
 
-Generals::SkillPoints Generals::currentGadgetPoints(int dictUnitId) const {
+Generals::SkillPoints Generals::currentGadgetPoints() const {
   const General* general = currentGeneral();
-  return general ? gadgetPoints(*general, dictUnitId) : SkillPoints{};
+  return general ? gadgetPoints(*general) : SkillPoints{};
 }
 
-Generals::SkillPoints Generals::currentSkillPoints(int dictUnitId) const {
-  SkillPoints points = currentGadgetPoints(dictUnitId);
+Generals::SkillPoints Generals::currentSkillPoints() const {
+  SkillPoints points = currentGadgetPoints();
   if (const General* general = currentGeneral())
     if (const dict::General* dictRow = dict.generals.find(general->dict_general_id))
       for (std::size_t i = 0; i < points.size(); ++i) points[i] += general->skill[i] + dictRow->skill[i];

@@ -50,9 +50,9 @@ class Generals : PlayerModule {
   store::Table<Reward> rewards;
 
   using SkillPoints = std::array<int, core::SKILLS.size()>;  // points by skill; [0] is skill 1
-  SkillPoints currentSkillPoints(int dictUnitId = 0) const;
-  SkillPoints currentGadgetPoints(int dictUnitId = 0) const;  // a part of currentSkillPoints()
-  SkillPoints gadgetPoints(const General&, int dictUnitId = 0) const;
+  SkillPoints currentSkillPoints() const;
+  SkillPoints currentGadgetPoints() const;  // a part of currentSkillPoints()
+  SkillPoints gadgetPoints(const General&) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
   bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
   bool rentGeneral(int dictGeneralId, double hours);

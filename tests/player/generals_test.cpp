@@ -16,9 +16,7 @@ TEST(Generals, AddUpPointsAndGadgets) {
   player->generals.generals.update(
       1, [](General& general) { general.skill[0] = 2, general.gadget = {1, 2, 77}; });
   EXPECT_EQ(player->generals.currentSkillPoints()[0], 5);
-  EXPECT_EQ(player->generals.currentSkillPoints(2)[0], 9);
   EXPECT_EQ(player->generals.currentSkillPoints()[2], 10);
-  EXPECT_EQ(player->generals.currentGadgetPoints(2)[0], 4);
   player->generals.gadgets.remove(1);
   EXPECT_EQ(player->generals.currentSkillPoints()[2], 0);
   player->setSetting("current_general", 50);
