@@ -9,7 +9,7 @@
 #include "battlefield/goal_places.h"
 #include "battlefield/load_battle.h"
 #include "battlefield/objective_alerts.h"
-#include "battlefield/player_setup.h"
+#include "battlefield/save_losses.h"
 #include "core/format.h"
 #include "kit/message_box.h"
 #include "player/army.h"

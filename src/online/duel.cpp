@@ -8,7 +8,7 @@
 #include "battle/line_up.h"
 #include "battle/missions.h"
 #include "battle/unit_type.h"
-#include "battlefield/player_setup.h"
+#include "battlefield/save_losses.h"
 #include "core/constants.h"
 #include "core/format.h"
 #include "core/units.h"

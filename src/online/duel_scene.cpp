@@ -9,7 +9,7 @@
 #include "battle/referee.h"
 #include "battlefield/controls.h"
 #include "battlefield/load_battle.h"
-#include "battlefield/player_setup.h"
+#include "battlefield/save_losses.h"
 #include "core/lessons.h"
 #include "core/tuning.h"
 #include "core/units.h"

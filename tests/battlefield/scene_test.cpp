@@ -4,7 +4,7 @@
 #include "battlefield/battle_scene.h"
 #include "battlefield/field.h"
 #include "battlefield/group_bar.h"
-#include "battlefield/player_setup.h"
+#include "battlefield/save_losses.h"
 #include "kit/window.h"
 #include "player/army.h"
 #include "player/player.h"

@@ -1,4 +1,4 @@
-#include "battlefield/player_setup.h"
+#include "battlefield/save_losses.h"
 
 #include <algorithm>
 
