@@ -9,6 +9,7 @@
 #include "core/kinds.h"
 #include "core/skills.h"
 #include "core/tuning.h"
+#include "server/dice.h"
 #include "server/schedule.h"
 
 namespace server {
@@ -37,13 +38,6 @@ constexpr Name NAMES[BOT_COUNT] = {
     {"Lotus", "jp"},       {"Boris", "ru"},       {"Amber", "lt"},         {"Kestrel", "ie"},
     {"Nico", "be"},        {"Carpathian", "ro"},  {"Recruit 9", "us"},     {"Heron", "ch"}};
 
-// The same arguments always give the same random numbers.
-engine::Random diceOf(std::int64_t a, std::int64_t b) {
-  engine::Random dice(std::uint64_t(a) * 1'000'003 + std::uint64_t(b));
-  dice.next();
-  return dice;
-}
-
 struct Kind {
   int id = 0, type = 0, mount = 0;  // mount of the gun: 0 none, 1 fixed, 2 in a turret
   double worth = 0;                 // combat value, computed by kinds()
@@ -59,7 +53,7 @@ struct Kind {
 
 Bot bot(int number) {
   number = std::clamp(number, 0, BOT_COUNT - 1);
-  engine::Random dice = diceOf(number, 7);
+  engine::Random dice = diceFor(number * 1'000'003 + 7);
   const Name& name = NAMES[number];
   constexpr int STARS_LIMIT = 100;  // all bots have fewer stars
   return {name.name,         name.flag,          dice.whole(1, 3),
@@ -69,7 +63,7 @@ Bot bot(int number) {
 namespace {
 
 int winsOfDay(const Bot& bot, int number, std::int64_t day) {
-  engine::Random dice = diceOf(day, number);
+  engine::Random dice = diceFor(day * 1'000'003 + number);
   return dice.whole(0, 12) * bot.winPercentage / 60;
 }
 }

@@ -7,6 +7,7 @@
 #include "api/chat.h"
 #include "server/actions.h"
 #include "server/clans.h"
+#include "server/dice.h"
 #include "server/profiles.h"
 #include "server/text_filter.h"
 
@@ -79,8 +80,7 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
-  engine::Random dice(std::uint64_t(now / LONGEST_PAUSE) * 31 + std::uint64_t(clan));
-  dice.next();
+  engine::Random dice = diceFor(now / LONGEST_PAUSE * 31 + clan);
   for (std::int64_t time = std::max(last, now - OLDEST) + dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE);
        time < now; time += dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE)) {
     int phrase = 0;

@@ -4,6 +4,7 @@
 
 #include "api/tournaments.h"
 #include "server/actions.h"
+#include "server/dice.h"
 #include "server/leaderboard.h"
 #include "server/matchmaking.h"
 #include "server/profiles.h"
@@ -42,12 +43,6 @@ std::vector<Pair> pairsOf(ServerDatabase& db, std::int64_t cup, int stage) {
       },
       cup, stage);
   return pairs;
-}
-
-engine::Random diceOf(std::int64_t cup, int stage) {
-  engine::Random dice(std::uint64_t(cup) * 101 + std::uint64_t(stage));
-  dice.next();
-  return dice;
 }
 
 struct CupVictory {
@@ -115,7 +110,7 @@ std::vector<std::int64_t> drawParticipants(ServerDatabase& db, std::int64_t cup)
   db.each(
       "SELECT player FROM cup_players WHERE cup = ? ORDER BY player",
       [&](const store::Statement& row) { players.push_back(row.integer(0)); }, cup);
-  engine::Random dice = diceOf(cup, 0);
+  engine::Random dice = diceFor(cup * 101);
   const auto shuffle = [&dice](std::vector<std::int64_t>& all) {
     for (std::size_t i = all.size(); i > 1; --i)
       std::swap(all[i - 1], all[std::size_t(dice.whole(0, int(i - 1)))]);
@@ -154,7 +149,7 @@ void advance(ServerDatabase& db, const CupTime& cup, int stage) {
   if (stage == 1) {
     winners = drawParticipants(db, cup.id);
   } else {
-    engine::Random dice = diceOf(cup.id, stage);
+    engine::Random dice = diceFor(cup.id * 101 + stage);
     for (const Pair& pair : pairsOf(db, cup.id, stage - 1)) {
       winners.push_back(winnerOf(db, cup, stage - 1, pair, dice));
       db.run("UPDATE cup_pairs SET winner = ? WHERE cup = ? AND stage = ? AND slot = ?", winners.back(),

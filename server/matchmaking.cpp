@@ -11,6 +11,7 @@
 #include "server/actions.h"
 #include "server/clans.h"
 #include "server/cup.h"
+#include "server/dice.h"
 #include "server/leaderboard.h"
 #include "server/matchmaking.h"
 #include "server/profiles.h"
@@ -103,8 +104,7 @@ std::int64_t makeMeeting(ServerDatabase& db, std::int64_t host, BattleKind kind,
   db.run("INSERT INTO meetings (made, kind, host, guest, target, strength, key) VALUES (?, ?, ?, ?, ?, ?, ?)",
          now, int(kind), host, guest, target, strength, net::newKey());
   const std::int64_t id = db.number("SELECT last_insert_rowid()");
-  engine::Random dice(std::uint64_t(now) * 7919 + std::uint64_t(id));
-  dice.next();
+  engine::Random dice = diceFor(now * 7919 + id);
   const int roll = needsStandardMap(db, host, kind) ? 0 : dice.whole(1, 8);
   const bool isAtSea = roll == 1, isHunt = roll == 2;
   const int map = isAtSea ? SEA_MAP : dice.whole(0, LAND_MAPS - 1);
@@ -390,8 +390,7 @@ api::Result<api::GetBattleData> getRecord(ServerDatabase& db, std::int64_t playe
                : meeting->target ? lastArmyOf(db, meeting->target)
                                  : std::nullopt;
   if (!host || (isMet && !guest)) return api::Refused{"the other one has gone"};
-  engine::Random dice(std::uint64_t(meeting->seed));  // a repeated request gets the same bot
-  dice.next();
+  engine::Random dice = diceFor(meeting->seed);  // a repeated request gets the same bot
   if (!guest) guest = botSide(db, *host, meeting->target, dice);
   // The player must see that a bot plays instead of the challenged player.
   if (!isMet && guest->player == meeting->target) guest->card.name += " (bot)";

@@ -6,6 +6,7 @@
 #include "core/edition.h"
 #include "core/kinds.h"
 #include "core/texts.h"
+#include "server/dice.h"
 #include "server/leaderboard.h"
 #include "server/matchmaking.h"
 #include "server/parcels.h"
@@ -38,8 +39,7 @@ std::string tasksOf(ServerDatabase& db, std::int64_t player) {
 
 std::vector<Quest> questsOf(ServerDatabase& db, std::int64_t player, std::int64_t today) {
   std::vector<Quest> quests;
-  engine::Random dice(std::uint64_t(today) + 17);
-  dice.next();
+  engine::Random dice = diceFor(today + 17);
   std::vector<std::pair<int, int>> prizes;
   db.dictionary.each(
       "SELECT reward_id, reward_count FROM " + tasksOf(db, player) + " WHERE reward_type = 1 AND id <= 20",
