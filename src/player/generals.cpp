@@ -15,8 +15,6 @@ Generals::Generals(Player& player, store::Store& store)
 
 namespace {
 
-constexpr int MOST_POINTS = 20;  // points that promotions can add to one skill
-
 std::vector<int> skillsOf(const dict::General& general) {  // numbers of the skills, from 1
   std::vector<int> skills;
   for (std::size_t i = 0; i < general.skill.size(); ++i)
@@ -25,7 +23,7 @@ std::vector<int> skillsOf(const dict::General& general) {  // numbers of the ski
 }
 
 int pointsLeft(const General& general, int skill) {
-  return std::max(MOST_POINTS - general.skill[std::size_t(skill - 1)], 0);
+  return std::max(Generals::MOST_POINTS - general.skill[std::size_t(skill - 1)], 0);
 }
 
 }

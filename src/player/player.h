@@ -12,24 +12,13 @@
 
 #include "core/edition.h"
 #include "core/format.h"
-#include "engine/random.h"
-#include "store/settings.h"
+#include "player/player_module.h"
 
-namespace core {
-struct Tuning;
-}
 namespace engine {
 class Bus;
 }
-namespace store {
-class Dictionary;
-class Store;
-}
 
 namespace player {
-
-using store::NumberKey, store::TextKey;
-using Time = std::int64_t;  // seconds since 1970, or a duration in seconds
 
 struct Options {
   std::filesystem::path file;  // the saved game; empty: in memory

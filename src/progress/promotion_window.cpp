@@ -13,12 +13,6 @@ namespace progress {
 using namespace engine;
 using kit::Pane;
 
-namespace {
-
-constexpr int MOST_LEARNED = 20;  // most points that a general can learn in one skill
-
-}
-
 PromotionWindow::PromotionWindow(Parent parent, kit::Context& context, int general)
     : Popup(parent, context,
             {.frame = "gui/building/building-popup", .title = context.texts["general_levelup"]}),
@@ -46,7 +40,7 @@ void PromotionWindow::rebuild() {
   for (Skill skill : skillsOf(player, player.dict.generals[row->dict_general_id], row)) {
     skill.learned += int(std::ranges::count(learned, skill.number));
     skill.fromGadgets = 0;
-    drawSkill(rest.top(96, 10), skill, left > 0 && skill.learned < MOST_LEARNED);
+    drawSkill(rest.top(96, 10), skill, left > 0 && skill.learned < player::Generals::MOST_POINTS);
   }
   if (left > 0) rest.write(context.texts["upgrades_left"], 24, CREAM);
   addPremiumStrip(*content, context, "+ " + context.texts["gadget"]).y = 242;

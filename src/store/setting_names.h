@@ -13,6 +13,7 @@ struct NumberSetting {
   std::int64_t initial = 0;
   bool isInserted = true;
 };
+constexpr std::int64_t NOW = -1;  // as `initial`: the time when the saved game is made
 struct TextSetting {
   std::string_view name, initial = {};
   bool isInserted = true;
@@ -31,12 +32,12 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"zoom_stage", 2},
     {"avatar", 1},
     {"base_location_size", 1},
-    {"track1_arrival", 0},
-    {"track2_arrival", 0},
+    {"track1_arrival", NOW},
+    {"track2_arrival", NOW},
     {"track1_percent", 500},
     {"track2_percent", 500},
     {"barrels", 1},
-    {"last_barrel_fill", 0},
+    {"last_barrel_fill", NOW},
     {"tutorial_variant", 2},
     {"battle_type", 1},
     {"daily_award_timer", 1},
@@ -70,7 +71,7 @@ constexpr NumberSetting NUMBER_SETTINGS[] = {
     {"xz_end"},
     {"stat_participations"},
     {"init"},
-    {"game_started"},
+    {"game_started", NOW},
     {"current_mission", 1},
     {"current_mission_resource"},
     {"is_img_uploaded"},

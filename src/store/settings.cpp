@@ -118,9 +118,7 @@ void Settings::Values::addMissing(std::string_view username) {
   for (const auto& [name, initial, isInserted] : NUMBER_SETTINGS) {
     Setting& setting = *find(hashOf(name));
     if (!isInserted || setting.id) continue;
-    const bool isTime = name == "track1_arrival" || name == "track2_arrival" || name == "last_barrel_fill" ||
-                        name == "game_started";
-    set(setting, isTime ? time : initial, {});
+    set(setting, initial == NOW ? time : initial, {});
   }
   for (const auto& [name, initial, isInserted] : TEXT_SETTINGS) {
     Setting& setting = *find(hashOf(name));

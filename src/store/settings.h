@@ -23,8 +23,7 @@ struct SettingChanged {
 
 class Settings {
  public:
-  // Adds missing settings with their default values. Exceptions: the player's name begins as `username`, and
-  // four points in time, such as "game_started", begin as now().
+  // Adds missing settings with their default values. The player's name begins as `username`.
   Settings(Store& store, std::function<std::int64_t()> now, std::string_view username);
   ~Settings();
 

@@ -138,7 +138,7 @@ void checkFactories(const Audit& audit) {
   const std::string table = audit.ofEdition("research");
   std::map<std::pair<int, int>, int> places;
   for (const store::dict::Research& research : audit.dict.research) {
-    if (!places.emplace(std::pair(research.level, research.type % 10), research.id).second)
+    if (!places.emplace(std::pair(research.level, research.type), research.id).second)
       audit.wrong(table, research.id, "type", "another research stands in this level and column");
     if (research.price <= 0 || research.time <= 0)
       audit.wrong(table, research.id, "price", "price and time above 0");

@@ -24,7 +24,6 @@ namespace {
 constexpr Currency BARS[] = {Currency::balance, Currency::steel, Currency::soldiers, Currency::badges};
 constexpr ButtonPressed::Button ADD[] = {ButtonPressed::addMoney, ButtonPressed::addIron,
                                          ButtonPressed::addSoldiers, ButtonPressed::addMedals};
-constexpr bool SHOW_MEGATASK_BUTTON = true, ENABLE_MULTIPLAYER = true;
 constexpr int FIRST_TASK = 4;  // daily tasks begin when the player has reached this mission
 constexpr float LONG = 1400;   // smallest width of a long screen, in screen units
 
@@ -117,16 +116,14 @@ void Hud::addRightButtons() {
   armyButton = &add<ArmyButton>(context);
   armyButton->place({right - 100, bottom - 226});
   showQuests();
-  if (ENABLE_MULTIPLAYER) {
-    netplayButton = &add<kit::Button>(context,
-                                      ButtonStyle{.image = {"basescene/netplay-btn"},
-                                                  .label = context.texts["online_game"],
-                                                  .labelSize = 24,
-                                                  .yShift = 37},
-                                      sender(ButtonPressed::onlineGame));
-    netplayButton->place({right - 100, bottom - 82});
-    markChallenges(context, *netplayButton, {66, -56});
-  }
+  netplayButton = &add<kit::Button>(context,
+                                    ButtonStyle{.image = {"basescene/netplay-btn"},
+                                                .label = context.texts["online_game"],
+                                                .labelSize = 24,
+                                                .yShift = 37},
+                                    sender(ButtonPressed::onlineGame));
+  netplayButton->place({right - 100, bottom - 82});
+  markChallenges(context, *netplayButton, {66, -56});
   shopButton = &add<UnitsShopBtn>(context, [this](UnitsShopBtn::Mode) { app().bus.send(OpenUnitsShop{}); });
   shopButton->place(isLong ? Vec{stage.safe.left + 86, buildButton->y - 136} : Vec{right - 90, bottom - 370});
 }
@@ -193,7 +190,7 @@ void Hud::update() {
 // Shows the button of the big quests when the player has got new land, or earlier if a big quest runs.
 void Hud::showQuests() {
   const player::Player& player = context.player;
-  if (!SHOW_MEGATASK_BUTTON || !hasBigQuests(player) ||
+  if (!hasBigQuests(player) ||
       (player.getSetting("base_location_size") == 1 && player.getSetting("current_global_mission") == 0))
     return;
   const Stage& stage = app().stage();

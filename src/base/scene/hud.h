@@ -46,7 +46,7 @@ class Hud : public engine::Group {
   kit::Context& context;
   std::array<kit::CurrencyBar*, 4> bars;
   BattleButton* battleButton;
-  kit::Button *buildButton, *netplayButton = nullptr;
+  kit::Button *buildButton, *netplayButton;
   engine::Picture *buildMark, *generalsMark;
   ExtendButton* extendButton;
   ArmyButton* armyButton;

@@ -115,7 +115,7 @@ void LaboratoryWindow::rebuild() {
     cells[0].add<Badge>(core::roman(level));
     for (const store::dict::Research& research : player.dict.research)
       if (research.level == level)
-        card(cells[std::size_t(std::clamp(research.type % 10, 1, 3))].add<Group>(), research);
+        card(cells[std::size_t(std::clamp(research.type, 1, 3))].add<Group>(), research);
   }
 }
 
