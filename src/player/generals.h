@@ -54,10 +54,10 @@ class Generals : PlayerModule {
   SkillPoints currentGadgetPoints() const;  // a part of currentSkillPoints()
   SkillPoints gadgetPoints(const General&) const;
   const General* currentGeneral() const { return generals.find(int(getSetting("current_general"))); }
-  bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
-  bool rentGeneral(int dictGeneralId, double hours);
+  [[nodiscard]] bool addGadgets(int dictGadgetId, int uses, int generalId = 0);
+  [[nodiscard]] bool rentGeneral(int dictGeneralId, double hours);
   static constexpr int REPEATED_REWARD = 4;  // the only decoration that a player can have several times
-  bool addReward(int rewardId);
+  [[nodiscard]] bool addReward(int rewardId);
   struct Rank {
     const dict::MilitaryRank* row;
     std::string pic;
@@ -81,10 +81,10 @@ class Generals : PlayerModule {
   int drawPromotionGadget(int generalId);    // dictionary id of the random gadget for the promotion; 0: none
   // `skills`: which skill gets each point that the player has assigned. The remaining points go to the
   // general's skills in turn.
-  bool promote(int generalId, const std::vector<int>& skills, int points);
-  bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
-  bool useGadgets();                   // a battle begins: each gadget of the current general is used once
-  bool countVictory();                 // the current general has won a battle
+  [[nodiscard]] bool promote(int generalId, const std::vector<int>& skills, int points);
+  [[nodiscard]] bool releaseGadgets(int generalId);  // returns the general's gadgets to the stock
+  [[nodiscard]] bool useGadgets();    // a battle begins: each gadget of the current general is used once
+  [[nodiscard]] bool countVictory();  // the current general has won a battle
 
  private:
   bool isRentalOver(const General&) const;

@@ -89,7 +89,7 @@ void PromotionWindow::learn(int skill) {
 void PromotionWindow::hide() {
   if (closing()) return;
   closed = [&player = player, general = general, learned = learned, points = points] {
-    player.generals.promote(general, learned, points);
+    std::ignore = player.generals.promote(general, learned, points);  // if it fails, it stays due
   };
   Popup::hide();
 }

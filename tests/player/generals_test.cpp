@@ -8,9 +8,9 @@ namespace {
 
 TEST(Generals, AddUpPointsAndGadgets) {
   TestPlayer player;
-  player->generals.addGadgets(1, 5);
-  player->generals.addGadgets(2, 5);
-  player->generals.addGadgets(1, 2);
+  ASSERT_TRUE(player->generals.addGadgets(1, 5));
+  ASSERT_TRUE(player->generals.addGadgets(2, 5));
+  ASSERT_TRUE(player->generals.addGadgets(1, 2));
   EXPECT_EQ(player->generals.gadgets.size(), 2);
   EXPECT_EQ(player->generals.gadgets.find(1)->count, 7);
   player->generals.generals.update(
@@ -25,17 +25,17 @@ TEST(Generals, AddUpPointsAndGadgets) {
 
 TEST(Generals, EndTheirServiceAndUseUpGadgets) {
   TestPlayer player;
-  player->generals.rentGeneral(14, 24);
+  ASSERT_TRUE(player->generals.rentGeneral(14, 24));
   player.time += 3600;
-  player->generals.rentGeneral(14, 24);
+  ASSERT_TRUE(player->generals.rentGeneral(14, 24));
   EXPECT_EQ(player->generals.generals_enabled.newest().time_end, player.time + DAY + DAY - 3600);
   EXPECT_EQ(player->generals.generals_enabled.size(), 1);
 
-  player->generals.addGadgets(1, 3);
-  player->generals.addGadgets(2, 1);
+  ASSERT_TRUE(player->generals.addGadgets(1, 3));
+  ASSERT_TRUE(player->generals.addGadgets(2, 1));
   player->generals.generals.update(2, [](General& general) { general.gadget = {1, 2, 0}; });
   player->setSetting("current_general", 2);
-  player->generals.useGadgets();
+  ASSERT_TRUE(player->generals.useGadgets());
   EXPECT_EQ(player->generals.generals.find(2)->gadget, (std::array{1, 0, 0}));
   EXPECT_EQ(player->generals.gadgets.size(), 1);
   EXPECT_EQ(player->generals.gadgets.find(1)->count, 2);
@@ -83,7 +83,7 @@ TEST(Generals, HaveRanksAndAwards) {
     EXPECT_EQ(player->generals.getMilitaryRank(stars).pic, pic) << stars;
     EXPECT_EQ(player->generals.getMilitaryRank(stars).stars, lit) << stars;
   }
-  for (int medal : {2, 2, 4, 4, 9}) player->generals.addReward(medal);
+  for (int medal : {2, 2, 4, 4, 9}) EXPECT_EQ(player->generals.addReward(medal), medal != 9);
   EXPECT_EQ(player->generals.rewards.size(), 3);
 }
 

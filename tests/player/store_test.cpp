@@ -333,8 +333,8 @@ TEST_F(StoreTest, RestoresABackupCompletelyOrNotAtAll) {
   ASSERT_TRUE(old->army.sendToBattle({{2, 1}}, {5, Currency::steel}));  // the backup is made during a battle
   old->army.researches.add({.dict_research_id = 1, .status = Research::running, .time_end = 9});
   old->homeBase.addToStock(5, 1, 2);
-  old->generals.addReward(4);
-  old->generals.rentGeneral(14, 24);
+  ASSERT_TRUE(old->generals.addReward(4));
+  ASSERT_TRUE(old->generals.rentGeneral(14, 24));
   const auto bought = [](const char* receipt) {
     return nlohmann::json{{"receipt", receipt}, {"key", "medals50"}, {"goods", ""}};
   };

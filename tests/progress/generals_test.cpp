@@ -30,7 +30,7 @@ struct Staff : kit::Game {
     return player.generals.generals.find(&player::General::dict_general_id, dictId)->id;
   }
   int gadget(int dictId, int count) {
-    player.generals.addGadgets(dictId, count);
+    EXPECT_TRUE(player.generals.addGadgets(dictId, count));
     return player.generals.gadgets.find(&player::Gadget::dict_gadget_id, dictId)->id;
   }
   // Taps at the x of `column` and the y of `row`. Both are texts or pictures that the screen shows.
@@ -72,8 +72,8 @@ TEST(GeneralRoster, HiresGeneralsForMedalsOrForATime) {
   EXPECT_FALSE(hire(player, 38)) << "the same general can't be hired twice";
 
   // Both generals are rented for an hour. After that, general 14 leaves, but general 38 stays.
-  player.generals.rentGeneral(14, 1);
-  player.generals.rentGeneral(38, 1);
+  ASSERT_TRUE(player.generals.rentGeneral(14, 1));
+  ASSERT_TRUE(player.generals.rentGeneral(38, 1));
   const int lent = game.general(14), own = game.general(38);
   const int sight = game.gadget(11, 2), boots = game.gadget(4, 2);
   EXPECT_TRUE(giveGadget(player, lent, 0, sight));
@@ -130,7 +130,7 @@ TEST(GeneralsWindow, RemovesAGeneralWhoseTimeHasEnded) {
   auto& player = game.player;
   const auto first = player.getSetting("current_general");
   const int sight = game.gadget(11, 2);
-  player.generals.rentGeneral(14, 1);
+  ASSERT_TRUE(player.generals.rentGeneral(14, 1));
   const int hired = game.general(14);
   player.setSetting("current_general", hired);
   game.windows.open<kit::open::Generals>();
