@@ -224,19 +224,24 @@ std::vector<player::Unit> Economy::collectUnits(int buildingId) {
 
 // --- research ---
 
+bool Economy::finish(std::vector<player::Research> rows) {
+  std::string news = player.getText("research_news");
+  for (player::Research& row : rows) {
+    row.status = player::Research::done;
+    news += std::to_string(row.dict_research_id) + ' ';
+  }
+  return player.army.researches.updateAll(std::move(rows)) && player.setSetting("research_news", news);
+}
+
 void Economy::continueResearch(player::Time now) {
   std::vector<player::Research> done;
   for (const player::Research& row : player.army.researches)
     if (row.status == player::Research::running && row.time_end <= now) done.push_back(row);
-  if (!done.empty()) {
-    for (player::Research& row : done) row.status = player::Research::done;
-    if (player.army.researches.updateAll(done)) {
-      for (const player::Research& row : done) {
-        bus.send(ResearchDone{row.dict_research_id, row.building_id});
-        bus.send(ResearchChanged{row.dict_research_id});
-      }
+  if (!done.empty() && player.transaction([&] { return finish(done); }))
+    for (const player::Research& row : done) {
+      bus.send(ResearchDone{row.dict_research_id, row.building_id});
+      bus.send(ResearchChanged{row.dict_research_id});
     }
-  }
 
   std::map<int, std::optional<player::Research>> next;  // by laboratory; no value: the laboratory is busy
   for (const player::Research& row : player.army.researches) {
@@ -298,11 +303,7 @@ bool Economy::speedUpResearch(int researchId) {
   const player::Research* known = player.army.researches.find(researchId);
   if (!known || known->status == player::Research::done) return false;
   if (known->status == player::Research::running && known->time_end <= soon) return false;
-  const bool isDone = player.wallet.charge(HORN, [&] {
-    return player.army.researches.update(researchId,
-                                         [](player::Research& row) { row.status = player::Research::done; });
-  });
-  if (!isDone) return false;
+  if (!player.wallet.charge(HORN, [&] { return finish({*known}); })) return false;
   const player::Research row = *player.army.researches.find(researchId);
   bus.send(ResearchDone{row.dict_research_id, row.building_id});
   bus.send(ResearchChanged{row.dict_research_id});

@@ -7,6 +7,7 @@
 
 namespace player {
 struct Building;
+struct Research;
 struct Unit;
 }
 
@@ -97,6 +98,7 @@ class Economy {
   void receiveTrains();
   void continueProduction(player::Time now);
   void continueResearch(player::Time now);
+  bool finish(std::vector<player::Research>);  // also notes what the player must still be told
   void finishUpgrades(player::Time now);
   void drawGifts(player::Time now);
   const player::Building* station() const;

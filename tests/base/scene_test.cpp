@@ -446,12 +446,11 @@ TEST(BaseScene, ShowsFinishedResearchWhereTheLaboratoryStands) {
     home.enter();
     auto& researches = home.player.army.researches;
     const int id = home.building(home.player.edition.labId).id;
-    const int row =
-        researches.add({.dict_research_id = 2, .status = player::Research::running, .building_id = id});
+    const int row = researches.add({.dict_research_id = 2, .building_id = id});
     const Vec laboratory = home.onScreen(home.player.edition.labId);
     home.touch(Touch::began, laboratory);
     home.run(held);
-    researches.update(row, [](player::Research& research) { research.status = player::Research::done; });
+    ASSERT_TRUE(home::Economy(home.player, home.app.bus).speedUpResearch(row));
     home.run(400);
     for (const Vec at : {laboratory, Vec{450, 520}}) home.touch(Touch::moved, at);
     home.touch(Touch::ended, {450, 520});

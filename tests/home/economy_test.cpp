@@ -88,6 +88,7 @@ TEST_F(Economy, StartsQueuedResearchWhenItsLaboratoryIsFree) {
       << "queued research must start now, not in the past";
   ASSERT_TRUE(economy.speedUpResearch(2));
   EXPECT_EQ(player->army.researches.find(2)->status, player::Research::done);
+  EXPECT_EQ(player->getText("research_news"), "1 2 ") << "the player must be told, also after a crash";
 }
 
 TEST_F(Economy, SpendsAHornOnlyOnWorkThatStillRuns) {

@@ -35,7 +35,8 @@ Pin::Kind pinOf(store::Goods::Kind goods) {
                                     : Pin::gadget;
 }
 
-// Research whose results the player hasn't collected at the laboratory yet.
+// Research whose results the player hasn't collected at the laboratory yet. Several results may wait, because the
+// player can start other research before.
 std::vector<int> untold(const player::Player& player) {
   std::vector<int> known;
   std::istringstream news(player.getText("research_news"));
@@ -233,9 +234,6 @@ void Collector::collectUnits(int building) {
 // --- research, gifts
 
 void Collector::finished(const player::Research& research) {
-  // The player can start other research before collecting this one. So several results may wait.
-  player.setSetting("research_news",
-                    player.getText("research_news") + std::to_string(research.dict_research_id) + ' ');
   const BuildingView* view = site.find(research.building_id);
   if (!view) return;  // while the player drags the laboratory; its pin appears when the player puts it down
   showResearch(*view);
