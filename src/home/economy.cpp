@@ -163,7 +163,6 @@ void Economy::unloadTrains(int agreedLoss) {
     }
     return true;
   });
-  bus.send(TrainsChanged{});
 }
 
 std::optional<int> Economy::takeVictorySteel() {
@@ -237,11 +236,8 @@ void Economy::continueResearch(player::Time now) {
   std::vector<player::Research> done;
   for (const player::Research& row : player.army.researches)
     if (row.status == player::Research::running && row.time_end <= now) done.push_back(row);
-  if (!done.empty() && player.transaction([&] { return finish(done); }))
-    for (const player::Research& row : done) {
-      bus.send(ResearchDone{row.dict_research_id, row.building_id});
-      bus.send(ResearchChanged{row.dict_research_id});
-    }
+  // If this fails, it is tried again a second later.
+  if (!done.empty()) std::ignore = player.transaction([&] { return finish(std::move(done)); });
 
   std::map<int, std::optional<player::Research>> next;  // by laboratory; no value: the laboratory is busy
   for (const player::Research& row : player.army.researches) {
@@ -255,7 +251,7 @@ void Economy::continueResearch(player::Time now) {
     row->time_start = now;
     row->time_end = now + player::HomeBase::productionTime(player.dict.research[row->dict_research_id].time,
                                                            building->level);
-    if (player.army.researches.update(*row)) bus.send(ResearchChanged{row->dict_research_id});
+    std::ignore = player.army.researches.update(*row);  // if this fails, it is tried again a second later
   }
 }
 
@@ -292,10 +288,7 @@ bool Economy::speedUpTrain(int track) {
   if (track < 1 || track > 2) return false;
   const player::Time soon = player.now() + 1;
   if (player.getSetting(TRACKS[track - 1].arrival) <= soon) return false;
-  if (!player.wallet.charge(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); }))
-    return false;
-  bus.send(TrainsChanged{});
-  return true;
+  return player.wallet.charge(HORN, [&] { return player.setSetting(TRACKS[track - 1].arrival, soon); });
 }
 
 bool Economy::speedUpResearch(int researchId) {
@@ -303,11 +296,7 @@ bool Economy::speedUpResearch(int researchId) {
   const player::Research* known = player.army.researches.find(researchId);
   if (!known || known->status == player::Research::done) return false;
   if (known->status == player::Research::running && known->time_end <= soon) return false;
-  if (!player.wallet.charge(HORN, [&] { return finish({*known}); })) return false;
-  const player::Research row = *player.army.researches.find(researchId);
-  bus.send(ResearchDone{row.dict_research_id, row.building_id});
-  bus.send(ResearchChanged{row.dict_research_id});
-  return true;
+  return player.wallet.charge(HORN, [&] { return finish({*known}); });
 }
 
 // --- gifts

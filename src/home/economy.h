@@ -17,18 +17,11 @@ class Bus;
 
 namespace home {
 
-// Events of the economy, sent on the bus. Changes are saved before they are announced. Ids that begin with
-// `dict` are rows of the dictionary, all others are rows of the player's tables.
-struct ResearchDone {
-  int dictResearchId, buildingId;
-};
-struct ResearchChanged {
-  int dictResearchId;
-};  // research has started or finished
+// Events of the economy, sent on the bus. The store itself announces what was saved: see store::Changed and
+// store::SettingChanged.
 struct TrainArrived {
   int track;
 };
-struct TrainsChanged {};
 // Nothing was collected, because the player can't store all of it. Collecting anyway would waste `lost`.
 struct TreasuryFull {
   store::Currency currency;

@@ -9,7 +9,6 @@
 #include "core/constants.h"
 #include "engine/files.h"
 #include "home/deals.h"
-#include "home/economy.h"
 #include "kit/message_box.h"
 #include "kit/price_button.h"
 #include "player/device_data.h"
@@ -152,10 +151,7 @@ std::string Checkout::priceText(const Product& product) const {
 
 bool Checkout::creditPurchase(const core::AppStoreProduct& sold, const kit::Payments::Purchase& purchase) {
   if (sold.premiumDays > 0) orderPremium(sold.premiumDays, purchase.receipt);
-  if (sold.key == "2railroads") {
-    after(0, [this] { app().bus.send(home::TrainsChanged{}); });
-    return player.wallet.credit({{Goods::secondTrack}});
-  }
+  if (sold.key == "2railroads") return player.wallet.credit({{Goods::secondTrack}});
 
   const json goods = json::parse(purchase.goods, nullptr, false);
   if (goods.is_object() && goods.contains(LEVELS) && goods[LEVELS].is_number_integer() &&

@@ -132,7 +132,6 @@ TEST(LaboratoryWindow, IgnoresTapsThatWereMeantForThePreviousResearch) {
   game.stage.add<LaboratoryWindow>(game.context, laboratory);
   game.run(2000);
   researches.update(before, [](player::Research& row) { row.status = player::Research::done; });
-  game.app.bus.send(home::ResearchChanged{1});
   for (const int begun : {1, 2}) {
     game.press("gui/kit/btn-small-green", 600);
     EXPECT_EQ(researches.size(), begun);

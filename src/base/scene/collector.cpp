@@ -61,15 +61,14 @@ Collector::Collector(Site& site, Hud& hud, Traffic& traffic, NoticeScheduler& no
   listen<Changed<player::Research>>([this](const auto& changed) { hear(changed); });
   listen<Changed<player::Building>>([this](const auto& changed) { hear(changed); });
   listen<home::TrainArrived>([this](const home::TrainArrived& train) { showTrain(train.track, false); });
-  listen<home::TrainsChanged>([this](const home::TrainsChanged&) {
-    if (player.getSetting("track1_arrived") == 0 && player.getSetting("track2_arrived") == 0) hideTrains();
-  });
 }
 
 void Collector::hear(const store::SettingChanged& changed) {
   if (changed.is("balance") || changed.is("steel") || changed.is("soldiers") || changed.is("badges"))
     hud.showAmounts();
   if (changed.is("track_count") && changed.value == 2 && site.tracks) site.tracks->unlock();
+  const bool isTrain = changed.is("track1_arrived") || changed.is("track2_arrived");
+  if (isTrain && !player.getSetting("track1_arrived") && !player.getSetting("track2_arrived")) hideTrains();
 }
 
 void Collector::hear(const Changed<player::Unit>& changed) {

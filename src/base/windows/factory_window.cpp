@@ -8,7 +8,6 @@
 #include "base/windows/trade_window.h"
 #include "core/edition.h"
 #include "core/lessons.h"
-#include "home/economy.h"
 #include "home/factories.h"
 #include "home/lessons.h"
 #include "home/unit_bonuses.h"
@@ -58,7 +57,10 @@ FactoryWindow::FactoryWindow(Parent parent, kit::Context& context, int building)
   own(list().onScroll([this, position](ScrollView::Event event) {
     if (event == ScrollView::rested) player.setSetting(position, std::lround(list().position()));
   }));
-  listen<home::ResearchDone>([this](const home::ResearchDone&) { rebuild(); });
+  listen<store::Changed<player::Research>>([this](const store::Changed<player::Research>& changed) {
+    constexpr auto STATUS = &player::Research::status;
+    if (std::ranges::find(changed.rows, player::Research::done, STATUS) != changed.rows.end()) rebuild();
+  });
   if (home::isAllied(player.edition, row().dict_building_id))
     listen<store::Changed<player::Building>>([this](const store::Changed<player::Building>& changed) {
       constexpr auto LEVEL = &player::Building::level;

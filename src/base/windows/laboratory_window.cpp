@@ -6,7 +6,6 @@
 #include "base/windows/labels.h"
 #include "core/constants.h"
 #include "core/lessons.h"
-#include "home/economy.h"
 #include "kit/animations.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
@@ -56,7 +55,7 @@ LaboratoryWindow::LaboratoryWindow(Parent parent, kit::Context& context, int bui
   drawHorns(room()).place({24, 14});
   rebuild();
   list().jumpTo(LINE * float(rowsToScroll(wanted)));
-  listen<home::ResearchChanged>([this](const home::ResearchChanged&) { rebuild(); });
+  listen<store::Changed<player::Research>>([this](const auto&) { rebuild(); });
   using Change = store::Changed<player::Building>;
   listen<Change>([this, level = row().level](const Change& change) mutable {
     if (change.type != Change::updated || row().level == level) return;
@@ -248,12 +247,7 @@ void LaboratoryWindow::press(int research, Vec at) {
   if (now.state == home::ResearchState::available) {
     const store::Price price = home::priceOf(player.dict.research[research]);
     if (kit::offerMissingMoney(context, price)) return;
-    if (home::startResearch(player, research, building)) {
-      if (research == core::LIGHT_TANKS_RESEARCH)
-        hide();
-      else
-        rebuild();
-    }
+    if (home::startResearch(player, research, building) && research == core::LIGHT_TANKS_RESEARCH) hide();
   } else if (const player::Research* row =
                  player.army.researches.find(&player::Research::dict_research_id, research)) {
     app().bus.send(SpeedUp{SpeedUp::research, row->id, at});

@@ -7,7 +7,6 @@
 #include "base/windows/labels.h"
 #include "base/windows/laboratory_window.h"
 #include "home/deals.h"
-#include "home/economy.h"
 #include "kit/colours.h"
 #include "kit/countdown.h"
 #include "kit/icon.h"
@@ -177,7 +176,7 @@ ResearchRequiredWindow::ResearchRequiredWindow(Parent parent, kit::Context& cont
     tile.bottom(30).write(player.dict.research[id].name, 23, GOLD);
     tile.inside(0, 16).fit<kit::Icon>(context, kit::Icon::research, id);
   }
-  listen<home::ResearchDone>([this, &player, unit](const home::ResearchDone&) {
+  listen<store::Changed<player::Research>>([this, &player, unit](const auto&) {
     if (home::missingResearch(player, player.dict.units[unit]).empty()) hide();
   });
 

@@ -39,7 +39,9 @@ RailwayWindow::RailwayWindow(Parent parent, kit::Context& context, int building)
       economy(player, app().bus),
       tracks(&room().add<Group>()) {
   rebuild();
-  listen<home::TrainsChanged>([this](const home::TrainsChanged&) { rebuild(); });
+  listen<store::SettingChanged>([this](const store::SettingChanged& changed) {
+    if (changed.is("track_count") || changed.is("track1_arrival") || changed.is("track2_arrival")) rebuild();
+  });
   listen<home::TrainArrived>([this](const home::TrainArrived&) { rebuild(); });
   if (player.getSetting("balance") >= 50 && !player.getSetting("rzd_upgrade_show") &&
       guideToUpgrade(core::lesson::UPGRADE_STATION, context.texts["upgrade_station"]))
