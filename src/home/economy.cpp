@@ -143,19 +143,21 @@ std::int64_t Economy::uncollected(store::Currency currency) const {
   return sum;
 }
 
-void Economy::unloadTrains(int agreedLoss) {
+bool Economy::unloadTrains(int agreedLoss) {
   const player::Building* at = station();
-  if (!at) return;
+  if (!at) return false;
   const std::int64_t waiting = uncollected(store::Currency::steel);
   const std::int64_t room =
       std::max<std::int64_t>(player.homeBase.treasuryLimit() - player.getSetting("steel"), 0);
   const std::int64_t steel = std::min(waiting, room);
-  if (waiting - steel > agreedLoss)
-    return bus.send(TreasuryFull{store::Currency::steel, int(waiting - steel)});
+  if (waiting - steel > agreedLoss) {
+    bus.send(TreasuryFull{store::Currency::steel, int(waiting - steel)});
+    return false;
+  }
   const store::GoodsList goods{{store::Goods::steel, int(steel)},
                                {store::Goods::soldiers, int(uncollected(store::Currency::soldiers))}};
   const player::Time next = player.now() + player.dict.railway.level(at->level).arrival_time;
-  std::ignore = player.wallet.credit(goods, [&] {  // if it fails, all trains stay loaded
+  return player.wallet.credit(goods, [&] {
     for (int track = 1; track <= trackCount(); ++track) {
       if (!hasTrain(track)) continue;
       player.setSetting(TRACKS[track - 1].arrival, next);

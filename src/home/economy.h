@@ -69,8 +69,8 @@ class Economy {
   Cargo trainLoad(int track = 1) const;       // cargo of a train on this track
   int trackCount() const;
   // Unloads all trains that have arrived. Steel above the limit is lost. If more than `agreedLoss` would be
-  // lost, all trains stay loaded instead.
-  void unloadTrains(int agreedLoss = 0);
+  // lost, all trains stay loaded instead, and the function returns false.
+  [[nodiscard]] bool unloadTrains(int agreedLoss = 0);
   // For each online victory since the last call, the player gets as much steel as a train brings, and twice as
   // much with premium time. Returns the amount without premium, or nullopt if it couldn't be saved.
   std::optional<int> takeVictorySteel();

@@ -200,14 +200,14 @@ TEST_F(Economy, DeliversTheCargoThatThePlayerHasChosen) {
   economy.secondPassed();
   EXPECT_EQ(player->getSetting("track1_arrived"), 1);
   const auto soldiers = player->getSetting("soldiers");
-  economy.unloadTrains();
+  EXPECT_FALSE(economy.unloadTrains());
   EXPECT_EQ(player->getSetting("track1_arrived"), 1)
       << "the cargo must stay on the train while the base has no room";
   EXPECT_FALSE(economy.speedUpTrain(1)) << "a horn must not be spent on a train that has arrived";
-  economy.unloadTrains(49);
+  EXPECT_FALSE(economy.unloadTrains(49));
   EXPECT_EQ(player->getSetting("track1_arrived"), 1)
       << "the train must not be unloaded if more is lost than the player agreed to";
-  economy.unloadTrains(50);
+  EXPECT_TRUE(economy.unloadTrains(50));
   EXPECT_EQ(player->getSetting("steel"), player->homeBase.treasuryLimit())
       << "the steel must not exceed its limit";
   EXPECT_EQ(player->getSetting("soldiers"), soldiers + 51);

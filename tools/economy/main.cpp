@@ -117,7 +117,7 @@ class Life {
       if (building.dict_building_id == core::OIL_RIG) economy.collectOil(building.id, ANY_LOSS);
       economy.collectUnits(building.id);
     }
-    if (player.getSetting("track1_arrived")) economy.unloadTrains(ANY_LOSS);
+    if (player.getSetting("track1_arrived")) std::ignore = economy.unloadTrains(ANY_LOSS);
     orderForTask();
     player.quests.takeDailyTaskPrize();
     if (!player.quests.isDailyTaskOpen()) player.quests.startNextDailyTask();

@@ -25,7 +25,8 @@ using store::Changed, store::Currency;
 namespace {
 // When a rig holds this many coins per level, its pumps stop moving, but it still produces coins.
 constexpr int COINS_AT_REST = 20;
-constexpr Ms HINT = 2500, PIN_COMES_BACK = 5000;
+constexpr Ms HINT = 2500;
+constexpr Ms PIN_COMES_BACK = 5000;  // until then, the player can tap the building to upgrade it
 
 Pin::Kind pinOf(store::Goods::Kind goods) {
   using store::Goods;
@@ -169,11 +170,10 @@ void Collector::showTrains() {
 void Collector::hear(const home::TreasuryFull& full) {
   hud.bar(full.currency).shake();
   const bool isOil = full.currency == Currency::balance;
-  // The pin comes back after a while. Until then, the player can tap the building to upgrade it.
-  after(PIN_COMES_BACK, [this, isOil, id = full.building] {
-    if (!isOil) return showTrains();
-    if (const player::Building* rig = player.homeBase.buildings.find(id)) showOil(*rig);
-  });
+  if (isOil)
+    after(PIN_COMES_BACK, [this, id = full.building] {
+      if (const player::Building* rig = player.homeBase.buildings.find(id)) showOil(*rig);
+    });
   if (!full.isWorthIt) {
     app().stage().add<kit::Hint>(context, context.texts["reached_limit_oil"], HINT);
     return;
@@ -188,7 +188,7 @@ void Collector::hear(const home::TreasuryFull& full) {
                      if (isOil)
                        self->site.economy.collectOil(rig, lost);
                      else
-                       self->site.economy.unloadTrains(lost);
+                       self->takeSteel(lost);
                    }});
 }
 
@@ -284,15 +284,21 @@ void Collector::showTrain(int track, bool isStanding) {
   const int soldiers = int(site.economy.uncollected(Currency::soldiers));
   const Vec at{station->x, station->y};
   if (steel > 0)
-    setPin(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) {
-      if (player.getSetting("steel") < player.homeBase.treasuryLimit())
-        after(50,
-              [this] { home::teachIfDue(app().bus, player, core::lesson::TANK_FACTORY, home::Due::next); });
-      site.economy.unloadTrains();
-    });
+    setPin(STEEL, {.kind = Pin::metal, .value = steel}, at + Vec{-65, 35}, [this](int) { takeSteel(); });
   if (soldiers > 0)
     setPin(SOLDIERS, {.kind = Pin::sol, .value = soldiers}, at + Vec{62, -25},
-           [this](int) { site.economy.unloadTrains(); });
+           [this](int) { unloadTrains(); });
+}
+
+bool Collector::unloadTrains(int agreedLoss) {
+  const bool isUnloaded = site.economy.unloadTrains(agreedLoss);
+  if (!isUnloaded) after(PIN_COMES_BACK, [this] { showTrains(); });
+  return isUnloaded;
+}
+
+void Collector::takeSteel(int agreedLoss) {
+  if (unloadTrains(agreedLoss))
+    after(50, [this] { home::teachIfDue(app().bus, player, core::lesson::TANK_FACTORY, home::Due::next); });
 }
 
 void Collector::hideTrains() {

@@ -48,6 +48,8 @@ class Collector : public engine::Owner {
   void showTrains();
   void showTrain(int track, bool isStanding);
   void hideTrains();
+  bool unloadTrains(int agreedLoss = 0);  // if it fails, the pins come back after a while
+  void takeSteel(int agreedLoss = 0);     // unloads the trains; then the officer may tell what steel is for
 
   Site& site;
   Hud& hud;

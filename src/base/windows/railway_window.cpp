@@ -77,7 +77,7 @@ void RailwayWindow::drawTrack(Pane half, int track) {
   if (left <= 0) {
     foot.add<kit::Button>(
         context, kit::plateButton(context.texts["get"], kit::ButtonColour::green, kit::ButtonSize::wide),
-        [this] { economy.unloadTrains(); });
+        [this] { std::ignore = economy.unloadTrains(); });
     return;
   }
   half.left(half.width() / 2 - 22, 8)
