@@ -1,4 +1,4 @@
-// How far the base should be developed for the next missions, and which step comes next.
+// How far the base should be developed for the next missions, and which step comes next. Only ReadinessWindow needs it.
 #pragma once
 #include <optional>
 

@@ -1,5 +1,6 @@
-// Warns the player that the base has fallen behind the campaign, and offers the next upgrade or research. If
-// the player lacks medals for the upgrade, the window offers a mission where they can earn some.
+// Tells that the base has fallen behind the campaign, and offers the next upgrade or research. If the player
+// lacks medals for the upgrade, the window offers a mission where they can earn some. The game doesn't open this
+// window by itself: only the developers' menu shows it.
 #pragma once
 #include "home/readiness.h"
 #include "kit/pane.h"
