@@ -58,6 +58,38 @@ struct GetTournamentInfo {
       api::pass(roundEnd, seconds);
       api::pass(next, seconds);
     }
+
+    // A pair as one of its players sees it. Cards can be null.
+    struct Match {
+      const CupStage* stage;
+      std::int64_t winner;
+      const PlayerCard *own, *other;
+    };
+    std::vector<Match> matchesOf(std::int64_t player) const {  // in the two stages, earlier one first
+      const auto pointer = [](const std::optional<PlayerCard>& card) { return card ? &*card : nullptr; };
+      std::vector<Match> matches;
+      for (const auto* stage : {&left, &centre})
+        if (*stage)
+          for (const CupPair& pair : (*stage)->pairs) {
+            const PlayerCard *one = pointer(pair.card1), *two = pointer(pair.card2);
+            if (pair.player1 == player) matches.push_back({&**stage, pair.winner, one, two});
+            if (pair.player2 == player) matches.push_back({&**stage, pair.winner, two, one});
+          }
+      return matches;
+    }
+    const PlayerCard* opponent() const {  // the next one; null if there is none
+      for (const Match& match : matchesOf(target))
+        if (target && !match.winner && match.own) return match.own;
+      return nullptr;
+    }
+    // Whether the player has won their battle in the last stage that they have reached. `target` is 0 between two
+    // stages, for winners and for losers.
+    bool hasWon(std::int64_t player) const {
+      const std::vector<Match> matches = matchesOf(player);
+      if (matches.empty()) return false;
+      const Match& last = matches.back();
+      return last.winner == player || (!last.winner && last.own && !last.own->hour.empty());
+    }
   };
 };
 inline void fields(Fields& f, GetTournamentInfo::Answer::Won& w) {

@@ -250,39 +250,12 @@ void CupPage::addWinner(Pane rest, const api::CupStage& stage) {
   kit::shake(shield, 1300, {0, 2});
 }
 
-const api::PlayerCard* CupPage::opponentIn(const api::GetTournamentInfo::Answer& cup) {
-  if (!cup.target) return nullptr;
-  for (const auto* stage : {&cup.left, &cup.centre}) {
-    if (!*stage) return nullptr;
-    for (const api::CupPair& pair : (*stage)->pairs) {
-      if (pair.winner) continue;
-      if (pair.player1 == cup.target && pair.card1) return &*pair.card1;
-      if (pair.player2 == cup.target && pair.card2) return &*pair.card2;
-    }
-  }
-  return nullptr;
-}
-
-// Looks at the player's pairs, because `cup.target` is 0 between two stages, for winners and for losers.
-bool CupPage::hasWon(const api::GetTournamentInfo::Answer& cup, std::int64_t player) {
-  bool isAhead = false;
-  for (const auto* stage : {&cup.left, &cup.centre})  // the player's last pair decides
-    for (const api::CupPair& pair : *stage ? (*stage)->pairs : std::vector<api::CupPair>())
-      if (pair.player1 == player || pair.player2 == player) {
-        const auto& own = pair.player1 == player ? pair.card1 : pair.card2;
-        isAhead = pair.winner == player || (!pair.winner && own && !own->hour.empty());
-      }
-  return isAhead;
-}
-
 std::string CupPage::defeatText(const api::GetTournamentInfo::Answer& cup) const {
   const std::int64_t id = context.player.getSetting("id");
-  for (const auto* stage : {&cup.left, &cup.centre})
-    for (const api::CupPair& pair : *stage ? (*stage)->pairs : std::vector<api::CupPair>()) {
-      const auto& winner = pair.winner == pair.player1 ? pair.card1 : pair.card2;
-      if ((pair.player1 == id || pair.player2 == id) && pair.winner && pair.winner != id && winner)
-        return core::fill(core::fill(context.texts["cup_lost"], "##2", (*stage)->name), "##1", winner->name);
-    }
+  for (const auto& match : cup.matchesOf(id))
+    if (match.winner && match.winner != id && match.other)
+      return core::fill(core::fill(context.texts["cup_lost"], "##2", match.stage->name), "##1",
+                        match.other->name);
   return {};
 }
 
@@ -290,8 +263,8 @@ void CupPage::addStrip(const api::GetTournamentInfo::Answer& cup) {
   const player::Player& player = context.player;
   const core::Texts& texts = context.texts;
   const std::int64_t state = player.getSetting("tournament_participation");
-  const api::PlayerCard* opponent = opponentIn(cup);
-  if (state == CupState::takesPart && !cup.target && hasWon(cup, player.getSetting("id"))) {
+  const api::PlayerCard* opponent = cup.opponent();
+  if (state == CupState::takesPart && !cup.target && cup.hasWon(player.getSetting("id"))) {
     const bool isMore = player.getSetting("tournament_active") < CupState::over;
     addLines(addBand(*strip, "-sel"), texts["victory_is_yours"], rgb(0xCEEE54),
              isMore ? texts["expect_next_stage"] : "");

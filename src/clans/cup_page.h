@@ -27,10 +27,6 @@ class CupPage : public online::Page {
 
   // Makes a RecruitmentPage if the player can apply now, else a CupPage.
   static online::Page& make(kit::Group&, kit::Context&, online::OnlineWindow&);
-  // The player's next opponent; null if there is none.
-  static const api::PlayerCard* opponentIn(const api::GetTournamentInfo::Answer&);
-  // Whether the player has won their battle in the last stage that they have reached.
-  static bool hasWon(const api::GetTournamentInfo::Answer&, std::int64_t player);
 
  private:
   void show(const api::GetTournamentInfo::Answer&);

@@ -29,21 +29,22 @@ TEST(CupPage, CallsThePlayerAWinnerOnlyAfterTheResultsAreCounted) {
                      {{early}, {{}}, true}, {{won}, {mine}, false}, {{won}, {early}, true},
                      {{}, {}, false}};
   for (const auto& c : cases)
-    EXPECT_EQ(clans::CupPage::hasWon(
-                  {.left = api::CupStage{"1/4", c.left}, .centre = api::CupStage{"1/2", c.centre}}, ME),
+    EXPECT_EQ((api::GetTournamentInfo::Answer{.left = api::CupStage{"1/4", c.left},
+                                              .centre = api::CupStage{"1/2", c.centre}}
+                   .hasWon(ME)),
               c.hasWon)
         << &c - cases;
-  EXPECT_FALSE(clans::CupPage::hasWon({}, ME));
+  EXPECT_FALSE(api::GetTournamentInfo::Answer().hasWon(ME));
 }
 
 TEST(CupPage, FindsTheNextOpponentInAnOpenPair) {
   api::GetTournamentInfo::Answer now{.target = 8};
   now.left = api::CupStage{.pairs = {{.player1 = 7, .player2 = 8, .winner = 7, .card2 = api::PlayerCard{}}}};
-  EXPECT_EQ(clans::CupPage::opponentIn(now), nullptr);
+  EXPECT_EQ(now.opponent(), nullptr);
   now.centre =
       api::CupStage{.pairs = {{.player1 = 8, .player2 = 7, .card1 = api::PlayerCard{.name = "Ann"}}}};
-  ASSERT_NE(clans::CupPage::opponentIn(now), nullptr);
-  EXPECT_EQ(clans::CupPage::opponentIn(now)->name, "Ann");
+  ASSERT_NE(now.opponent(), nullptr);
+  EXPECT_EQ(now.opponent()->name, "Ann");
 }
 
 TEST(BestPage, ListsTheClansWithMostOfTheBestPlayers) {
