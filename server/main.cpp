@@ -329,6 +329,37 @@ bool waitForTheEnd(server::Server& server, const std::string& push) {
   }
 }
 
+// Decides who can get in: returns what games need for that, and the certificate if the server speaks HTTPS. A server
+// that has served before keeps its keys, and goes on to speak HTTP if it did. `file`: access.json.
+std::pair<net::Access, std::string> entranceOf(const Arguments& arguments,
+                                               const std::filesystem::path& file) {
+  const server::Options& options = arguments.options;
+  net::Access access;
+  std::error_code error;
+  bool needsKey = arguments.wantsHttps;
+  if (const auto kept = net::readAccess(file, true))
+    access = *kept;
+  else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
+    // With new keys, the server would refuse the players, because their games have the old keys.
+    throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
+  else {
+    access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
+    needsKey |= arguments.address.empty();
+  }
+  // A server that only this machine reaches needs no HTTPS. But a new one makes a key for the day when friends join.
+  const bool isPublic = arguments.wantsHttps || !server::isThisMachine(options.host);
+  const auto key = options.data / "https.pem";
+  if (isPublic && arguments.address.starts_with("http:") && (needsKey || std::filesystem::exists(key, error)))
+    throw UsageError("This server speaks HTTPS, so --address has to begin with https://");
+  const std::string certificate = server::certificateIn(key, needsKey);
+  if (isPublic && certificate.empty() && !access.fingerprint.empty())
+    std::cout << "There is no " << key.string()
+              << " any more, so this server now speaks HTTP. Put the key back, or "
+              << "give all players the new access.json" << std::endl;
+  access.address = arguments.address;
+  return {access, isPublic ? certificate : ""};
+}
+
 // Returns false if the server has to start again.
 bool serve(const Arguments& arguments) {
   umask(077);                // the database contains the players' secrets
@@ -352,28 +383,7 @@ bool serve(const Arguments& arguments) {
   if (!lock.take())
     throw std::runtime_error("A server is already running with the files in " + options.data.string() +
                              ". Give another one a folder of its own: --data DIR");
-  bool needsKey = arguments.wantsHttps;
-  if (const auto kept = net::readAccess(file, true))
-    options.access = *kept;
-  else if (std::filesystem::exists(file, error) || std::filesystem::exists(options.data / "server.db", error))
-    // With new keys, the server would refuse the players, because their games have the old keys.
-    throw std::runtime_error("Can't read " + file.string() + ": put back the one that your players have");
-  else {
-    options.access = {.requestKey = net::newKey(), .deliveryKey = net::newKey(), .server = net::newKey()};
-    needsKey |= arguments.address.empty();
-  }
-  // A server that only this machine reaches needs no HTTPS. But a new one makes a key for the day when friends join.
-  const bool isPublic = arguments.wantsHttps || !server::isThisMachine(options.host);
-  const auto key = options.data / "https.pem";
-  if (isPublic && arguments.address.starts_with("http:") && (needsKey || std::filesystem::exists(key, error)))
-    throw UsageError("This server speaks HTTPS, so --address has to begin with https://");
-  const std::string certificate = server::certificateIn(key, needsKey);
-  if (isPublic) options.certificate = certificate;
-  if (isPublic && certificate.empty() && !options.access.fingerprint.empty())
-    std::cout << "There is no " << key.string()
-              << " any more, so this server now speaks HTTP. Put the key back, or "
-              << "give all players the new access.json" << std::endl;
-  options.access.address = arguments.address;
+  std::tie(options.access, options.certificate) = entranceOf(arguments, file);
   options.relayPort = arguments.relayPort.value_or(options.port ? net::Access().relayPort : 0);
   options.log = [](const std::string& line) { std::cerr << line + "\n"; };
   server::Server server(options);
