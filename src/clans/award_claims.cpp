@@ -91,22 +91,23 @@ bool AwardClaims::show(engine::Ref<kit::Group> view, const std::optional<player:
                        const char* banner, std::string reached) {
   if (!prizes) return false;
   if (prizes->own.empty()) return true;
-  const Award award{*prizes, banner, std::move(reached)};
-  engine::Stage& stage = app().stage();
-  auto& placeholder = stage.add<engine::Group>();  // so that claimNext() shows no other award meanwhile
-  shown = placeholder;
-  const auto open = [this, view, &stage, &placeholder, award] {
-    auto& window = stage.add<AwardWindow>(context, checkout, award);
-    shown = window;
-    window.onRemove([this, view] {
-      if (view) view->after(0, [this, view] { claimNext(*view); });
+  context.player.whenSaved([this, view, award = Award{*prizes, banner, std::move(reached)}] {
+    engine::Stage& stage = app().stage();
+    auto& placeholder = stage.add<engine::Group>();  // so that claimNext() shows no other award meanwhile
+    shown = placeholder;
+    const auto open = [this, view, &stage, &placeholder, award] {
+      auto& window = stage.add<AwardWindow>(context, checkout, award);
+      shown = window;
+      window.onRemove([this, view] {
+        if (view) view->after(0, [this, view] { claimNext(*view); });
+      });
+      window.show();
+      placeholder.remove();
+    };
+    placeholder.after(500, [this, view, &placeholder, open] {
+      if (view) return open();
+      base::whenHome(placeholder, context, open);  // the player has left the base meanwhile
     });
-    window.show();
-    placeholder.remove();
-  };
-  placeholder.after(500, [this, view, &placeholder, open] {
-    if (view) return open();
-    base::whenHome(placeholder, context, open);  // the player has left the base meanwhile
   });
   return true;
 }

@@ -73,6 +73,7 @@ Player::Player(Options options, store::Dictionary dictionary)
 Player::~Player() = default;
 
 bool Player::transaction(const std::function<bool()>& steps) { return store->change(steps); }
+void Player::whenSaved(std::function<void()> then) { store->whenSaved(std::move(then)); }
 void Player::keepCopy() { store->keepCopy(); }
 void Player::sync() {
   store->database().run("PRAGMA wal_checkpoint(FULL)");

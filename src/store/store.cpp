@@ -69,9 +69,14 @@ bool Store::change(const std::function<bool()>& steps) {
   return isSaved;
 }
 
+void Store::whenSaved(std::function<void()> then) {
+  if (!isRunning) return then();
+  waiting.push_back(std::move(then));
+}
+
 void Store::finish(bool isSaved) {
   isRunning = false;
-  std::vector<std::function<void()>> announcements;
+  std::vector<std::function<void()>> announcements, others = std::exchange(waiting, {});
   for (Journal* journal : std::exchange(journals, {})) {
     if (isSaved)
       announcements.push_back(journal->commit());
@@ -80,6 +85,8 @@ void Store::finish(bool isSaved) {
   }
   // Listeners may start changes of their own. If these fail, they must not find entries of this transaction.
   for (const auto& announce : announcements) announce();
+  if (isSaved)
+    for (const auto& then : others) then();
 }
 
 std::string Store::hash(std::string_view rowText) const {

@@ -33,6 +33,9 @@ class Store {
   // false. A change() inside `steps` belongs to the same transaction, and is saved or undone with it.
   bool change(const std::function<bool()>& steps);
 
+  // Calls `then` once the running transaction is saved, or never if it is undone. Without a transaction, at once.
+  void whenSaved(std::function<void()> then);
+
   // Call it before each write. When the transaction ends, the store calls commit() or rollBack().
   void beginWrite(Journal&);
 
@@ -63,7 +66,8 @@ class Store {
   const std::string hashKey;
   const bool skipsHashCheck;
   Statement begin, commit, rollback;
-  std::vector<Journal*> journals;  // of the running transaction
+  std::vector<Journal*> journals;              // of the running transaction
+  std::vector<std::function<void()>> waiting;  // for its end: see whenSaved()
   bool isRunning = false, hasFailed = false;
   int writes = 0;
 };

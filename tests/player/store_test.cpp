@@ -120,6 +120,7 @@ TEST_F(StoreTest, UndoesAFailedTransaction) {
     EXPECT_EQ(player->army.units.find(2)->dict_unit_id, 2);
   };
   const bool isDone = player->transaction([&] {
+    player->whenSaved([] { ADD_FAILURE() << "nothing has been saved"; });
     player->addSettingValue("balance", 50);
     player->army.units.update(1, [](Unit& unit) { unit.status = Unit::ready; });
     player->army.units.update(1, [](Unit& unit) { unit.building_id = 9; });
