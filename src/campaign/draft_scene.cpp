@@ -222,10 +222,11 @@ void DraftScene::erase(core::Cell cell) {
   remove(*chosen);
 }
 
-// Planes don't stand on the map, so the eraser takes them from the picture of their group.
+// Planes don't stand on the map, so the eraser takes them from the picture of their group. Lent planes stay: placed
+// again, they would be the player's own.
 bool DraftScene::erasePlane(int group) {
   for (std::size_t i = army.size(); i-- > 0;)
-    if (army[i].group == group &&
+    if (army[i].group == group && !army[i].isLent &&
         context.player.dict.units[army[i].kind].armyFamily() == core::Family::aircraft)
       return remove(i), true;
   return false;

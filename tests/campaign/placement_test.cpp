@@ -161,6 +161,21 @@ TEST(Placement, ErasesPlanesByTheirGroup) {
   EXPECT_EQ(kept, (std::vector<std::size_t>{1, 2, 2, 1, 0}));
 }
 
+TEST(Placement, ErasesNoLentPlanes) {
+  kit::Game game(1);
+  game.player.setSetting("no_tutorial", 1);
+  game.app.scenes.add<campaign::OpenPlacement, campaign::PlacementScene>("placement", game.context);
+  game.app.scenes.go(campaign::OpenPlacement{3});
+  game.run(3000);
+  constexpr engine::Vec GROUND{683, 300}, ERASER{62, 518}, FIRST_GROUP{1302, 52};
+  for (const engine::Vec at : {ERASER, FIRST_GROUP, ERASER, GROUND}) {
+    game.tap(at);
+    game.run(3000);
+  }
+  EXPECT_TRUE(game.player.settings.getJson("kept_army")["mission 3"].empty())
+      << "a lent plane has become the player's own";
+}
+
 // The shop can open above the scene, and bring units.
 TEST(Placement, OffersUnitsThatComeMeanwhile) {
   constexpr int TANK = core::unit::T_26;
