@@ -196,8 +196,11 @@ void BattleInput::tap(Vec at) {
     lastTap = time;
   }
   if (tapped) tapped(toMapPoint(at));
-  const bool isInVain =
-      !answer.order && !answer.select && tapMode.kind == TapMode::none && selection.units.empty();
+  const auto isBusy = [&cell = target.cell](const Unit* unit) {  // digging in, so it can't be selected yet
+    return unit->busy() && std::abs(unit->cell.x - cell.x) <= 2 && std::abs(unit->cell.y - cell.y) <= 2;
+  };
+  const bool isInVain = !answer.order && !answer.select && tapMode.kind == TapMode::none &&
+                        selection.units.empty() && std::ranges::none_of(battle.units().of(Side::own), isBusy);
   if (isInVain && tappedInVain) tappedInVain();
   context.sounds.play("button-1");
   if (target.building) landscape.pulse(target.building);
