@@ -351,10 +351,11 @@ std::pair<net::Access, std::string> entranceOf(const Arguments& arguments,
   const auto key = options.data / "https.pem";
   if (isPublic && arguments.address.starts_with("http:") && (needsKey || std::filesystem::exists(key, error)))
     throw UsageError("This server speaks HTTPS, so --address has to begin with https://");
+  const bool isKeyLost = !access.fingerprint.empty() && !std::filesystem::exists(key, error);
   const std::string certificate = server::certificateIn(key, needsKey);
-  if (isPublic && certificate.empty() && !access.fingerprint.empty())
-    std::cout << "There is no " << key.string()
-              << " any more, so this server now speaks HTTP. Put the key back, or "
+  if (isPublic && isKeyLost)
+    std::cout << "There is no " << key.string() << " any more, so this server now "
+              << (certificate.empty() ? "speaks HTTP" : "has a new key") << ". Put the old key back, or "
               << "give all players the new access.json" << std::endl;
   access.address = arguments.address;
   return {access, isPublic ? certificate : ""};
