@@ -4,6 +4,7 @@
 
 #include "battle/air_support.h"
 #include "battle/missions.h"
+#include "battle/occupancy.h"
 #include "battle/world.h"
 #include "battlefield/command_panel.h"
 #include "battlefield/map_pointer.h"
@@ -520,6 +521,32 @@ TEST(CommandPanel, ExplainsAHouseInTheDarkAlsoIfEnemiesAreInside) {
     view.input.selectGroup(1, field::unitOf(battle, field::RECRUIT)->id);
     view.input.tap(battlefield::toVec(core::centre(house.level->corner)));
     EXPECT_TRUE(view.officer.hint) << enemies;
+  }
+}
+
+// If only enemies kept them inside, the player would know that somebody waits there.
+TEST(CommandPanel, SendsSoldiersFromOneHouseToAnotherAlsoIfUnseenEnemiesAreInside) {
+  for (const bool isEnemyInside : {false, true}) {
+    kit::Game game(1);
+    std::vector<std::string> rows = field::openField(60, 60);
+    rows[30][10] = rows[30][50] = 'H';
+    battle::BattleSetup setup = field::setup(battle::catalogueOf(game.player.dict),
+                                             field::levelText(rows, {{field::RECRUIT, 2, {50, 20}}}));
+    setup.rules = battle::campaignRules();
+    setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+    setup.army = {{field::RECRUIT, 1, {10, 35}}};
+    battle::Battle battle(std::move(setup));
+    battle::World& world = battle::BattleInternals::of(battle);
+    const auto& houses = battle.map().buildings();
+    battle::putIntoBuilding(world, *world.units.of(battle::Side::own).front(), houses[0].id);
+    if (isEnemyInside)
+      battle::putIntoBuilding(world, *world.units.of(battle::Side::enemy).front(), houses[1].id);
+    auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+    view.run(50);
+    view.input.selectGroup(1);
+    view.input.tap(battlefield::toVec(core::centre(houses[1].level->corner)));
+    for (int frame = 0; frame < 20; ++frame) view.run(50);
+    EXPECT_TRUE(battle.units().of(battle::Side::own).front()->path) << isEnemyInside;
   }
 }
 
