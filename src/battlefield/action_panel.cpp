@@ -189,7 +189,7 @@ void ActionPanel::aim(TapMode mode, Group& button) {
 
 void ActionPanel::press(Action action, Group& button) {
   if (pressed) pressed();
-  field.officer.removeButtonHint();
+  const bool wasAdvised = field.officer.removeButtonHint();
   const auto units = field.input.selected();
   bool isDone = false;  // true: clears the selection
   switch (action) {
@@ -216,7 +216,7 @@ void ActionPanel::press(Action action, Group& button) {
       field.input.order(order::SetDeployed{units, false});
       kit::ignoreRepeatedTaps(app());
       if (action == Action::stopBarrage) {
-        field.input.rememberStoppedFire();
+        if (!wasAdvised) field.input.rememberStoppedFire();  // else the player wants to move the launchers
         if (showMessage) showMessage("fire_stopped");
       }
       break;

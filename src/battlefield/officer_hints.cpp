@@ -68,19 +68,23 @@ void OfficerHints::explainStay(const Squad& squad, bool isAttack) {
   std::vector<const Unit*> units;
   for (UnitId id : squad)
     if (const Unit* unit = field.battle.units().alive(id)) units.push_back(unit);
+  // While rocket launchers aim or fire, each tap is a target for them, until the player presses their button.
+  const bool isAiming = field.input.mode().kind == TapMode::barrage;
   for (const ActionButton& button : chooseActions(units)) {
     const bool packsUp = button.action == Action::packUp;
     // Soldiers don't come out of a house to attack.
-    const bool holdsBack =
-        packsUp || button.action == Action::digOut || (isAttack && button.action == Action::leaveBuilding);
+    const bool holdsBack = packsUp || button.action == Action::digOut ||
+                           (isAttack && (isAiming || button.action == Action::leaveBuilding));
     if (!holdsBack || hint) continue;
     say(isAttack ? "target_out_of_reach" : packsUp ? "guns_are_ready" : "tanks_are_dug_in");
     aboutButton = hint;
   }
 }
 
-void OfficerHints::removeButtonHint() {
-  if (aboutButton) aboutButton->remove();
+bool OfficerHints::removeButtonHint() {
+  if (!aboutButton) return false;
+  aboutButton->remove();
+  return true;
 }
 
 // Explains why some of the units can't enter the house or trench that was tapped.

@@ -39,7 +39,7 @@ class OfficerHints {
 
   using Squad = std::vector<battle::UnitId>;
   void explainStay(const Squad&, bool isAttack);
-  void removeButtonHint();  // removes the message that suggests to press a button
+  bool removeButtonHint();  // removes the message that suggests to press a button; false: there is none
   void explainPlace(const Squad&, const PickedTarget&, Vec at);
   void explainFull(const Squad&, battle::TrenchId, Vec at);
   void explainRoom(const Squad&, battle::BuildingId, Vec at);

@@ -550,6 +550,41 @@ TEST(CommandPanel, SendsSoldiersFromOneHouseToAnotherAlsoIfUnseenEnemiesAreInsid
   }
 }
 
+// The officer then advises the player to press the button and to move the launcher. So the next tap must move it,
+// although it lies in the fog.
+TEST(CommandPanel, ExplainsThatATargetIsTooFarForALauncher) {
+  kit::Game game(1);
+  battle::BattleSetup setup =
+      field::setup(battle::catalogueOf(game.player.dict), field::levelText(field::openField(100, 100)));
+  setup.rules.fog = true;
+  setup.rules.winCondition = battle::BattleRules::WinCondition::none;
+  setup.army = {{field::LAUNCHER, 1, {8, 50}}};
+  battle::Battle battle(std::move(setup));
+  auto& view = game.stage.add<battlefield::Field>(game.context, battle);
+  game.stage.add<battlefield::CommandPanel>(game.context, view);
+  const auto wait = [&] {
+    for (int frame = 0; frame < 20; ++frame) view.run(50), game.run(50);
+  };
+  const auto tap = [&](core::Cell cell) {
+    view.input.tap(battlefield::toVec(core::centre(cell)));
+    wait();
+  };
+  const auto pressButton = [&] {
+    game.tap({115, game.stage.height - 115});
+    wait();
+  };
+  view.input.selectGroup(1);
+  game.run(400);
+  pressButton();
+  tap({30, 50});
+  EXPECT_FALSE(view.officer.hint);
+  tap({95, 50});
+  EXPECT_TRUE(view.officer.hint);
+  pressButton();
+  tap({50, 50});
+  EXPECT_TRUE(field::unitOf(battle, field::LAUNCHER)->path);
+}
+
 // A tap that closes the officer's message must not send units to that place.
 TEST(CommandPanel, ClosesAMessageByATapWithoutAnOrder) {
   kit::Game game(1);
