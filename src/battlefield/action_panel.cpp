@@ -249,10 +249,9 @@ void ActionPanel::press(Action action, Group& button) {
       if (!field.input.order(order::AirSupport{wing->group, {}})) field.officer.tellOfNoTarget();
       break;
   }
-  if (isDone)
-    field.input.select({});
-  else
-    refresh();
+  if (!isDone) return refresh();
+  field.input.select({});
+  kit::ignoreRepeatedTaps(app());  // the button is gone, so a second tap would hit the map
 }
 
 }
