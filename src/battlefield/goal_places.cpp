@@ -180,6 +180,10 @@ static std::vector<core::MapPoint> centresOf(const std::vector<core::Cell>& plac
 }
 
 bool isStarAtRisk(const battle::Battle& battle) {
+  // In some missions, friends stand in a place from the start, or no enemy does. The first arrows of a battle
+  // show only the main objective.
+  constexpr double BEGINNING = 20'000;
+  if (battle.time() < BEGINNING) return false;
   const auto places = placesToTake(battle);
   const auto isLeft = [](const GoalPlace& place) { return !place.enemies.empty(); };
   return !battle.setup().mission.reachedBefore.contains(core::Objective::secondary) &&
