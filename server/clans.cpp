@@ -106,7 +106,11 @@ void join(ServerDatabase& db, std::int64_t player, std::int64_t clan, Post post 
   leave(db, player);
   closeLeadersWar(db, clan);
   db.run("DELETE FROM applicants WHERE player = ?", player);
-  db.run("INSERT INTO members VALUES (?, ?, ?, ?)", player, clan, int(post), db.now());
+  // The founder stays the oldest member, even if the device's date has been set back since.
+  db.run(
+      R"(INSERT INTO members
+           SELECT ?1, ?2, ?3, max(?4, coalesce(max(since) + 1, 0)) FROM members WHERE clan = ?2)",
+      player, clan, int(post), db.now());
 }
 
 }
