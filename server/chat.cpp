@@ -76,12 +76,18 @@ void addBotMessages(ServerDatabase& db, std::int64_t clan) {
   db.run("UPDATE messages SET sent = ?1 WHERE clan = ?2 AND sent > ?1", now, clan);
   const std::int64_t last =
       db.number("SELECT sent FROM messages WHERE clan = ? ORDER BY id DESC LIMIT 1", clan);
+  // In a clan that a player has founded, bots write nothing before the first of them has joined.
+  const std::int64_t joined = db.number(
+      R"(SELECT min(since) FROM members WHERE clan = ?1 AND player BETWEEN ?2 AND ?3 AND since <= ?4
+           AND since > (SELECT min(since) FROM members WHERE clan = ?1))",
+      clan, FIRST_BOT, LAST_BOT, now);
   std::vector<int> said;  // recent phrases, newest first; they aren't repeated
   db.each(
       "SELECT phrase FROM messages WHERE clan = ? AND phrase > 0 ORDER BY id DESC LIMIT ?",
       [&](const store::Statement& row) { said.push_back(int(row.integer(0))); }, clan, phrases.size() / 2);
   engine::Random dice = diceFor(now / LONGEST_PAUSE * 31 + clan);
-  for (std::int64_t time = std::max(last, now - OLDEST) + dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE);
+  for (std::int64_t time =
+           std::max({last, joined, now - OLDEST}) + dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE);
        time < now; time += dice.whole(LONGEST_PAUSE / 2, LONGEST_PAUSE)) {
     int phrase = 0;
     do phrase = dice.pick(phrases);

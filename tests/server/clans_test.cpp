@@ -107,11 +107,14 @@ TEST_F(Clans, KeepTheirLeaderAndLevelWhileTheServerIsOff) {
 
 TEST_F(Clans, GrowByBotsIfTheirFounderPlaysAlone) {
   db.isEmbedded = true;
+  db.botPhrases = server::BotPhrases("assets/texts");
   const std::int64_t ann = enrol("Ann");
   does(ann, "newClan", {{"flag", "3"}, {"name", "Foxes"}});
   for (int day = 0; day < 9; ++day) {
     now += DAY;
     does(ann, "acceptClanMember", {{"member_id", text(membersOf(clanOf(ann)).at(3))}});
+    EXPECT_EQ(ask(ann, "getMessages", {{"clan_id", text(clanOf(ann))}}).empty(), day == 0)
+        << "the first bot can't have written before it joined";
   }
   EXPECT_EQ(membersOf(clanOf(ann)).size(), 8u) << "Ann, two vacant posts and five bots";
   fight(ann);
